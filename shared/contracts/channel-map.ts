@@ -1,6 +1,73 @@
+import type { AgentRegistration, AgentState } from './agent-state.ts';
+import type {
+  HelperCleanupRequest,
+  HelperCleanupResult,
+  HelperInventoryReply,
+  HelperInventoryRequest,
+} from './android-helpers.ts';
 import type { ApiProxyReply, ApiProxyRequest, ImageUploadReply, ImageUploadRequest } from './api-proxy.ts';
+import type { AppiumPrepareReply, AppiumPrepareRequest } from './appium-setup.ts';
+import type { AutomationConsentRequest } from './automation-consent.ts';
 import type { bridgeRequests } from './bridge-requests.ts';
+import type {
+  DesignCaptureFrameReply,
+  DesignCaptureFrameRequest,
+  DesignCaptureSessionRef,
+  DesignCaptureSnapshotReply,
+  DesignCaptureSnapshotRequest,
+  DesignCaptureStartReply,
+  DesignCaptureStartRequest,
+} from './design-capture.ts';
 import type { DesktopSession } from './desktop-session.ts';
+import type { DeviceInfo } from './device-info.ts';
+import type { DeviceSessionState } from './device-session-state.ts';
+import type { DiscoveryCapabilities } from './discovery-capabilities.ts';
+import type { PreviewReadRequest, PreviewReadResponse } from './discovery-preview.ts';
+import type {
+  DiscoveryAnswerRequest,
+  DiscoveryCancelRequest,
+  DiscoveryExplorationResumeRequest,
+  DiscoveryProjectQuery,
+  DiscoveryResumeRequest,
+  DiscoveryStartRequest,
+  WaitingResumeRequest,
+} from './discovery-requests.ts';
+import type { DiscoveryStateReply } from './discovery-state.ts';
+import type {
+  InspectorMappingRequest,
+  InspectorOpenRequest,
+  InspectorSaveRequest,
+  InspectorTargetRef,
+  ValidatedTarget,
+} from './inspector.ts';
+import type { IosSigningReply, IosSigningSaveRequest, IosSigningScope } from './ios-signing.ts';
+import type {
+  MobileSecretDeleteRequest,
+  MobileSecretReply,
+  MobileSecretRequest,
+  MobileSecretScope,
+} from './mobile-secrets.ts';
+import type { OutboxStatusQuery, OutboxStatusReply } from './outbox-status.ts';
+import type { RunCancelReply } from './run-cancel-reply.ts';
+import type { DiagnosticsReply, DiagnosticsRequest } from './runner-diagnostics.ts';
+import type { MappingSummary } from './scenario-mapping.ts';
+import type { ScreenCapture } from './screen-capture.ts';
+import type { LocalDataCleanup, UpdateStatus } from './update-status.ts';
+import type { VirtualDeviceSetupRequest, VirtualDeviceSetupState } from './virtual-device-setup.ts';
+import type {
+  AppStoreRequest,
+  VirtualDeviceList,
+  VirtualDeviceStartReply,
+  VirtualDeviceStartRequest,
+} from './virtual-devices.ts';
+import type {
+  WebCredentialReply,
+  WebCredentialRequestScope,
+  WebCredentialSaveRequest,
+} from './web-credentials.ts';
+import type { WebLocalApprovalReply, WebLocalApprovalRevocation } from './web-local-approvals.ts';
+import type { WebRunStartReply, WebRunStartRequest, WebRunState } from './web-run-state.ts';
+import type { WorkerStartRequest, WorkerState } from './worker-state.ts';
 
 /** Each request channel with what the page sends and what the main process answers. */
 export type ChannelMap = {
@@ -8,11 +75,11 @@ export type ChannelMap = {
   'app:get-platform': () => DesktopBridge['platform'];
   'app:ping': () => { message: string; timestamp: number };
   'app:quit': () => void;
-  'app:download-update': () => unknown;
+  'app:download-update': () => UpdateStatus;
   'app:install-update': () => boolean;
-  'app:check-update': () => unknown;
-  'app:get-update-status': () => unknown;
-  'app:clean-local-data': () => unknown;
+  'app:check-update': () => UpdateStatus;
+  'app:get-update-status': () => UpdateStatus;
+  'app:clean-local-data': () => LocalDataCleanup;
   'auth:cancel-api': (requestId: string) => void;
   'auth:upload-file': (upload: ImageUploadRequest) => ImageUploadReply;
   'auth:request-api': (request: ApiProxyRequest) => ApiProxyReply;
@@ -22,63 +89,63 @@ export type ChannelMap = {
   'auth:get-session': () => DesktopSession | null;
   'auth:get-server-url': () => string;
   'auth:set-server-url': (origin: string) => void;
-  'agent:ensure-project': (request: unknown) => unknown;
-  'agent:get-state': () => unknown;
-  'agent:register': (request: unknown) => unknown;
-  'agent:rotate': () => unknown;
-  'agent:disconnect': () => unknown;
-  'worker:start': (request: unknown) => unknown;
-  'worker:stop': () => unknown;
-  'worker:get-state': () => unknown;
-  'worker:get-outbox-summary': (request: unknown) => unknown;
-  'inspector:open': (request: unknown) => unknown;
-  'inspector:validate-target': (request: unknown) => unknown;
-  'inspector:save': (request: unknown) => unknown;
-  'inspector:register-mapping': (request: unknown) => unknown;
-  'inspector:close': (request: unknown) => unknown;
-  'inspector:capture-screen': (request: unknown) => unknown;
-  'design-capture:start': (request: unknown) => unknown;
-  'design-capture:frame': (request: unknown) => unknown;
-  'design-capture:snapshot': (request: unknown) => unknown;
-  'design-capture:stop': (request: unknown) => unknown;
-  'discovery:get-capabilities': () => unknown;
-  'discovery:start': (request: unknown) => unknown;
-  'discovery:resume-waiting': (request: unknown) => unknown;
-  'discovery:resume-exploration': (request: unknown) => unknown;
-  'discovery:resume-assets': (request: unknown) => unknown;
-  'discovery:read': (request: unknown) => unknown;
-  'discovery:preview': (request: unknown) => unknown;
-  'discovery:cancel': (request: unknown) => unknown;
-  'discovery:answer': (request: unknown) => unknown;
-  'devices:open-store': (request: unknown) => unknown;
-  'devices:session-states': () => unknown;
-  'runner:get-devices': () => unknown;
-  'runner:android-automation-helpers': (request: unknown) => unknown;
-  'runner:android-helpers-cleanup': (request: unknown) => unknown;
-  'runner:cancel-run': () => unknown;
-  'runner:get-diagnostics': (request: unknown) => unknown;
-  'runner:emergency-stop': () => unknown;
-  'virtual-devices:setup': (request: unknown) => unknown;
-  'virtual-devices:list': () => unknown;
-  'virtual-devices:start': (request: unknown) => unknown;
-  'appium:prepare': (request: unknown) => unknown;
-  'automation:request-consent': (request: unknown) => unknown;
-  'ios-signing:get': (request: unknown) => unknown;
-  'ios-signing:save': (request: unknown) => unknown;
-  'ios-signing:delete': (request: unknown) => unknown;
-  'mobile-secrets:register': (request: unknown) => unknown;
-  'mobile-secrets:list': (request: unknown) => unknown;
-  'mobile-secrets:delete': (request: unknown) => unknown;
-  'web-credential:register': (request: unknown) => unknown;
-  'web-credential:list': (request: unknown) => unknown;
-  'web-credential:delete': (request: unknown) => unknown;
-  'web-local-approvals:list': (request: unknown) => unknown;
-  'web-local-approvals:revoke': (request: unknown) => unknown;
-  'web-run:start': (request: unknown) => unknown;
-  'web-run:stop': () => unknown;
-  'web-run:state': () => unknown;
-  'web-run:recover': () => unknown;
-  'web-run:project': (request: unknown) => unknown;
+  'agent:ensure-project': (projectId: string) => AgentState;
+  'agent:get-state': () => AgentState;
+  'agent:register': (registration: AgentRegistration) => AgentState;
+  'agent:rotate': () => AgentState;
+  'agent:disconnect': () => AgentState;
+  'worker:start': (request: WorkerStartRequest) => WorkerState;
+  'worker:stop': () => WorkerState;
+  'worker:get-state': () => WorkerState;
+  'worker:get-outbox-summary': (query: OutboxStatusQuery) => OutboxStatusReply;
+  'inspector:open': (request: InspectorOpenRequest) => ScreenCapture;
+  'inspector:validate-target': (target: InspectorTargetRef) => ValidatedTarget;
+  'inspector:save': (request: InspectorSaveRequest) => ApiProxyReply;
+  'inspector:register-mapping': (request: InspectorMappingRequest) => MappingSummary;
+  'inspector:close': (captureId: string) => void;
+  'inspector:capture-screen': (request: InspectorOpenRequest) => ScreenCapture;
+  'design-capture:start': (request: DesignCaptureStartRequest) => DesignCaptureStartReply;
+  'design-capture:frame': (request: DesignCaptureFrameRequest) => DesignCaptureFrameReply | null;
+  'design-capture:snapshot': (request: DesignCaptureSnapshotRequest) => DesignCaptureSnapshotReply;
+  'design-capture:stop': (session: DesignCaptureSessionRef) => void;
+  'discovery:get-capabilities': () => DiscoveryCapabilities;
+  'discovery:start': (request: DiscoveryStartRequest) => DiscoveryStateReply;
+  'discovery:resume-waiting': (request: WaitingResumeRequest) => DiscoveryStateReply;
+  'discovery:resume-exploration': (request: DiscoveryExplorationResumeRequest) => DiscoveryStateReply;
+  'discovery:resume-assets': (request: DiscoveryResumeRequest) => DiscoveryStateReply;
+  'discovery:read': (query: DiscoveryProjectQuery) => DiscoveryStateReply;
+  'discovery:preview': (request: PreviewReadRequest) => PreviewReadResponse;
+  'discovery:cancel': (request: DiscoveryCancelRequest) => DiscoveryStateReply;
+  'discovery:answer': (request: DiscoveryAnswerRequest) => DiscoveryStateReply;
+  'devices:open-store': (request: AppStoreRequest) => void;
+  'devices:session-states': () => DeviceSessionState[];
+  'runner:get-devices': () => DeviceInfo[];
+  'runner:android-automation-helpers': (request: HelperInventoryRequest) => HelperInventoryReply;
+  'runner:android-helpers-cleanup': (request: HelperCleanupRequest) => HelperCleanupResult;
+  'runner:cancel-run': () => RunCancelReply;
+  'runner:get-diagnostics': (request?: DiagnosticsRequest) => DiagnosticsReply;
+  'runner:emergency-stop': () => { success: boolean; timestamp: number };
+  'virtual-devices:setup': (request: VirtualDeviceSetupRequest) => VirtualDeviceSetupState;
+  'virtual-devices:list': () => VirtualDeviceList;
+  'virtual-devices:start': (request: VirtualDeviceStartRequest) => VirtualDeviceStartReply;
+  'appium:prepare': (request?: AppiumPrepareRequest) => AppiumPrepareReply;
+  'automation:request-consent': (request: AutomationConsentRequest) => string;
+  'ios-signing:get': (scope: IosSigningScope) => IosSigningReply;
+  'ios-signing:save': (request: IosSigningSaveRequest) => IosSigningReply;
+  'ios-signing:delete': (scope: IosSigningScope) => IosSigningReply;
+  'mobile-secrets:register': (request: MobileSecretRequest) => MobileSecretReply;
+  'mobile-secrets:list': (scope: MobileSecretScope) => MobileSecretReply;
+  'mobile-secrets:delete': (request: MobileSecretDeleteRequest) => MobileSecretReply;
+  'web-credential:register': (request: WebCredentialSaveRequest) => WebCredentialReply;
+  'web-credential:list': (scope: WebCredentialRequestScope) => WebCredentialReply;
+  'web-credential:delete': (scope: WebCredentialRequestScope) => WebCredentialReply;
+  'web-local-approvals:list': (scope: WebCredentialRequestScope) => WebLocalApprovalReply;
+  'web-local-approvals:revoke': (request: WebLocalApprovalRevocation) => WebLocalApprovalReply;
+  'web-run:start': (request: WebRunStartRequest) => WebRunStartReply;
+  'web-run:stop': () => WebRunState;
+  'web-run:state': () => WebRunState;
+  'web-run:recover': () => WebRunState;
+  'web-run:project': (projectId: string | null) => void;
 };
 
 export type RequestChannel = keyof ChannelMap;

@@ -1,0 +1,26 @@
+import { ActionCommand } from './discovery-action.ts';
+import { DiscoveryContractError } from './discovery-contract-error.ts';
+import { DecisionReceipt } from './discovery-decision.ts';
+
+function toCommand(value: unknown): ActionCommand {
+  const result = ActionCommand.safeParse(value);
+  if (!result.success) throw new DiscoveryContractError('INPUT_INVALID');
+  return result.data;
+}
+
+/** The text whose hash stands for an action: the same bytes for the same action, always. */
+export const serializeActionCommand = (value: unknown): string => JSON.stringify(toCommand(value));
+
+/** Turns the AI's decision into a command for the device, or refuses it. */
+export function receiptToActionCommand(value: unknown): ActionCommand {
+  const receipt = DecisionReceipt.safeParse(value).data;
+  // Only empty fields may go: a command refuses those that its kind of action does not have.
+  const given = Object.entries(receipt?.decision?.action ?? {}).filter(([, field]) => field !== null);
+  return toCommand({
+    actionKey: receipt?.actionKey,
+    observationRef: receipt?.observationRef,
+    expectedRunVersion: receipt?.acceptedRunVersion,
+    executionEpoch: receipt?.executionEpoch,
+    action: Object.fromEntries(given),
+  });
+}

@@ -1,0 +1,24 @@
+import { z } from 'zod';
+import { ScopeId } from './primitives.ts';
+
+/** With what WebDriverAgent is built and signed for a real iOS device. */
+export const IosSigning = z.strictObject({
+  teamId: z.string().regex(/^[A-Z0-9]{10}$/),
+  wdaBundleId: z
+    .string()
+    .max(255)
+    .regex(/^[A-Za-z0-9](?:[A-Za-z0-9-]*[A-Za-z0-9])?(?:\.[A-Za-z0-9](?:[A-Za-z0-9-]*[A-Za-z0-9])?)+$/),
+});
+export type IosSigning = z.infer<typeof IosSigning>;
+
+/** The account whose signing settings are meant. */
+export const IosSigningScope = z.strictObject({ serverUrl: z.url().max(500), userId: ScopeId });
+export type IosSigningScope = z.infer<typeof IosSigningScope>;
+
+export const IosSigningSaveRequest = z.strictObject({ scope: IosSigningScope, settings: IosSigning });
+export type IosSigningSaveRequest = z.infer<typeof IosSigningSaveRequest>;
+
+export type IosSigningErrorCode = 'INVALID_INPUT' | 'SESSION_CHANGED' | 'STORAGE_UNAVAILABLE' | 'FAILED';
+
+export type IosSigningReply =
+  { ok: true; settings: IosSigning | null } | { ok: false; code: IosSigningErrorCode };

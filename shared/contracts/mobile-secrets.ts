@@ -1,0 +1,38 @@
+import { z } from 'zod';
+import { boundedText, ScopeId } from './primitives.ts';
+
+/** The project of an account whose secrets are meant. */
+export const MobileSecretScope = z.strictObject({
+  serverUrl: z.url().max(500),
+  userId: ScopeId,
+  projectId: ScopeId,
+});
+export type MobileSecretScope = z.infer<typeof MobileSecretScope>;
+
+/** The name by which scenarios refer to a secret. */
+export const MobileSecretName = z.string().regex(/^[A-Za-z0-9_.-]{1,128}$/);
+
+export const MobileSecretRequest = z.strictObject({
+  scope: MobileSecretScope,
+  name: MobileSecretName,
+  value: boundedText(4096),
+});
+export type MobileSecretRequest = z.infer<typeof MobileSecretRequest>;
+
+export const MobileSecretDeleteRequest = MobileSecretRequest.omit({ value: true });
+export type MobileSecretDeleteRequest = z.infer<typeof MobileSecretDeleteRequest>;
+
+export type MobileSecretErrorKey = `desktopSecrets.${
+  | 'invalid'
+  | 'storageUnavailable'
+  | 'duplicate'
+  | 'limit'
+  | 'missing'
+  | 'sessionChanged'
+  | 'accessDenied'
+  | 'failed'
+  | 'offline'
+  | 'restartRequired'}`;
+
+export type MobileSecretReply =
+  { ok: true; names: string[] } | { ok: false; messageKey: MobileSecretErrorKey };

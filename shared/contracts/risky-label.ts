@@ -1,0 +1,23 @@
+/**
+ * Labels that may sign in or out, pay, send, delete or agree to something. Discovery explores on its own
+ * and leaves these elements alone.
+ */
+export const RISKY_LABEL_PATTERN = new RegExp(
+  [
+    String.raw`\b(?:log[ _-]?in|sign[ _-]?in|password|passcode|otp|delete|remove|purchase|payment|checkout|subscribe|unsubscribe|send|submit|transfer|logout|save|confirm|accept|agree|allow|enable|finish|complete|continue|next|ok)\b`,
+    'sign.?out',
+    '로그인|비밀번호|인증번호|삭제|탈퇴|결제|구매|송금|전송|제출|구독|로그아웃|저장|확인|동의|허용|완료|계속|다음',
+    'ログイン|パスワード|削除|購入|支払|送信|退会|保存|確認|同意|許可|完了|続行|次へ',
+  ].join('|'),
+  'i',
+);
+
+export function hasRiskyLabel(text: string): boolean {
+  const words = text.replace(/([a-z])([A-Z])/g, '$1 $2').replace(/[_./:-]/g, ' ');
+  return RISKY_LABEL_PATTERN.test(words);
+}
+
+/** Whether discovery may tap or scroll an element. */
+export function isSafeCandidateLabel({ role, text }: { role: string; text: string }): boolean {
+  return !/EditText|WebView|SurfaceView/i.test(role) && text.trim() !== '' && !hasRiskyLabel(text);
+}

@@ -1,0 +1,42 @@
+import { z } from 'zod';
+import type { IosSessionFailureCode } from './ios-session-failure.ts';
+import { MobilePlatform } from './primitives.ts';
+import type { WorkerState } from './worker-state.ts';
+
+export const DiagnosticsRequest = z.strictObject({
+  platform: MobilePlatform,
+  allowInstall: z.boolean().optional(),
+});
+export type DiagnosticsRequest = z.infer<typeof DiagnosticsRequest>;
+
+/** Why a device tool failed. */
+export type DeviceCommandErrorCode = 'UNAVAILABLE' | 'INVALID_OUTPUT' | 'TIMEOUT' | 'FAILED';
+
+/** A platform whose devices could not be listed, or an iOS device that no session can use. */
+export type InventoryError = {
+  platform: MobilePlatform;
+  code: DeviceCommandErrorCode;
+  iosSessionFailureCode?: IosSessionFailureCode;
+};
+
+/** What the device bridge finds out about the tools on this computer. */
+export type RunnerDiagnostics = {
+  nodeVersion: string;
+  /** `process.platform`. */
+  platform: string;
+  adbAvailable: boolean;
+  adbVersion?: string;
+  appiumRunning: boolean;
+  appiumVersion?: string;
+  devicesConnectedCount: number;
+  inventoryErrors: InventoryError[];
+  agentStatus: 'idle' | 'stopped';
+};
+
+export type DiagnosticsReply = RunnerDiagnostics & {
+  /** Whether the automation engine has the driver of each platform asked about. */
+  appiumDrivers: Partial<Record<MobilePlatform, boolean>>;
+  /** Present when one platform was asked about. */
+  appiumDriverReady?: boolean;
+  workerStatus: WorkerState['status'];
+};

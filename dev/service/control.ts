@@ -1,0 +1,88 @@
+import type { Fault, Faults, Seen } from './core/faults.ts';
+import { envelope } from './core/listener.ts';
+import { Refusal, type RefusalKey } from './core/refusal.ts';
+import { Plain } from './core/routes.ts';
+import type { Site } from './core/site.ts';
+import type { Records } from './records/records.ts';
+import { openSession } from './resources/session.ts';
+import { type Person, people } from './sample/people.ts';
+
+type Options = Pick<Fault, 'times'>;
+
+/**
+ * The strings behind the service. A route is named as `GET /api/projects/:projectId` or by a real path;
+ * a fault holds until its number of `times` is used up or the function that it returned is called.
+ */
+export class Control {
+  /** Every record, to be read and written past all rules. */
+  readonly records: Records;
+  readonly #site: Site;
+  readonly #faults: Faults;
+
+  constructor(site: Site, faults: Faults) {
+    this.records = site.db;
+    this.#site = site;
+    this.#faults = faults;
+  }
+
+  fail(route: string, status: number, key: RefusalKey = 'api.error.server', options?: Options): () => void {
+    return this.#faults.add(route, {
+      ...options,
+      instead: envelope(status, new Refusal(status, key).envelope),
+    });
+  }
+
+  /** Answers with this as it stands, also at an address that the service does not know. */
+  answer(
+    route: string,
+    content: string | Uint8Array,
+    options: Options & { status?: number; type?: string } = {},
+  ): () => void {
+    const instead = new Plain(content, { 'content-type': options.type ?? 'text/html' }, options.status);
+    return this.#faults.add(route, { ...options, instead });
+  }
+
+  /** Holds requests back for some milliseconds or until a promise settles. */
+  delay(route: string, until: number | Promise<unknown>, options?: Options): () => void {
+    return this.#faults.add(route, { ...options, after: until });
+  }
+
+  /** Does the work and cuts the connection, as when a train enters a tunnel. */
+  loseReply(route: string, options?: Options): () => void {
+    return this.#faults.add(route, { ...options, loseReply: true });
+  }
+
+  requests(route?: string): Seen[] {
+    return this.#faults.seen(route);
+  }
+
+  /** A valid session of a person, without the browser. */
+  signIn(person: Person, length?: number): ReturnType<typeof openSession> {
+    const user = this.records.users.find(people[person].id);
+    if (!user) throw new Error(`${person} is not in the sample`);
+    return openSession(this.#site, user, length);
+  }
+
+  /** Sends a request as another person, for instance to change what the tested client has just read. */
+  async as(person: Person, method: string, path: string, body?: unknown) {
+    const response = await fetch(this.#site.origin + path, {
+      method,
+      headers: { authorization: `Bearer ${this.signIn(person).token}`, 'content-type': 'application/json' },
+      ...(body === undefined ? {} : { body: JSON.stringify(body) }),
+    });
+    const reply = await response.json();
+    return { status: response.status, data: reply.data, messageKey: reply.messageKey };
+  }
+
+  /** Ends every session of a person on the service's side. */
+  expireSessions(person: Person): void {
+    for (const session of this.records.sessions.where({ userId: people[person].id }).all()) {
+      this.records.sessions.remove(session);
+    }
+  }
+
+  /** Moves the service's clock on. */
+  advance(ms: number): void {
+    this.#site.clock.advance(ms);
+  }
+}

@@ -1,0 +1,67 @@
+import { matchPath } from './router.ts';
+import type { Plain } from './routes.ts';
+
+/** A request that reached the service, and how it ended. */
+export type Seen = {
+  method: string;
+  path: string;
+  query: Record<string, string | string[]>;
+  body: unknown;
+  /** Bytes of the body as it was sent. */
+  size: number;
+  token: string | undefined;
+  /** Fields of query and body that the route does not know: often a client's slip of the pen. */
+  ignored: string[];
+  status?: number;
+};
+
+export type Fault = {
+  /** Answered in place of the work. */
+  instead?: Plain;
+  /** The work is done, then the connection is cut. */
+  loseReply?: boolean;
+  /** Milliseconds, or a promise that the test settles, before anything happens. */
+  after?: number | Promise<unknown>;
+  times?: number;
+};
+
+const remembered = 5000;
+
+/** What a test or a developer makes go wrong, and what it finds out about the requests that came. */
+export class Faults {
+  readonly #faults: { route: string; fault: Fault; left: number }[] = [];
+  readonly #seen: Seen[] = [];
+
+  see(request: Seen): Seen {
+    this.#seen.push(request);
+    if (this.#seen.length > remembered) this.#seen.shift();
+    return request;
+  }
+
+  seen(route?: string): Seen[] {
+    return this.#seen.filter((request) => !route || concerns(route, request));
+  }
+
+  /** Returns what ends the fault before its time. */
+  add(route: string, fault: Fault): () => void {
+    const entry = { route, fault, left: fault.times ?? Number.POSITIVE_INFINITY };
+    this.#faults.push(entry);
+    return () => {
+      entry.left = 0;
+    };
+  }
+
+  async strike(request: Seen): Promise<Fault | undefined> {
+    const entry = this.#faults.findLast(({ route, left }) => left > 0 && concerns(route, request));
+    if (!entry) return undefined;
+    entry.left -= 1;
+    const { after } = entry.fault;
+    await (typeof after === 'number' ? new Promise((resume) => setTimeout(resume, after)) : after);
+    return entry.fault;
+  }
+}
+
+function concerns(route: string, { method, path }: Seen): boolean {
+  const [wantedMethod, pattern = ''] = route.split(' ');
+  return wantedMethod === method && matchPath(pattern, path) !== undefined;
+}

@@ -1,0 +1,14 @@
+import type { Records } from '../records/records.ts';
+import type { Clock } from './clock.ts';
+import type { SignedAddresses } from './signed-addresses.ts';
+
+/** What every route works with. */
+export type Site = {
+  db: Records;
+  clock: Clock;
+  addresses: SignedAddresses;
+  /** The service's own address. */
+  origin: string;
+  /** The address of the object store. */
+  objectStore: string;
+};

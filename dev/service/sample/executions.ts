@@ -1,0 +1,108 @@
+import type { Clock } from '../core/clock.ts';
+import type { StepStatus, TestPlan, TestRecord } from '../records/executions.ts';
+import type { Project } from '../records/projects.ts';
+import type { Records } from '../records/records.ts';
+import { archiveFlowChart } from '../resources/flow-charts.ts';
+import { resultsOf, statusOf } from '../resources/step-results.ts';
+import { addRecord } from '../resources/test-records.ts';
+import { addMilestones } from './milestones.ts';
+import { type Person, people } from './people.ts';
+import { day } from './projects.ts';
+
+type SampleRunner = {
+  name: string;
+  manager?: Person;
+  /** The section whose test cases are run. */
+  section: string;
+  /** How the last step of each test case ended, over and over; null is not tried yet. */
+  verdicts: (StepStatus | null)[];
+};
+type SamplePlan = Pick<TestPlan, 'title' | 'platform' | 'description'> & { runners: SampleRunner[] };
+
+const underWay = ['PASSED', 'PASSED', 'FAILED', 'PASSED', null] satisfies SampleRunner['verdicts'];
+
+const plans: Record<string, SamplePlan[]> = {
+  mil_offline: [
+    {
+      title: 'iOS',
+      platform: 'IOS',
+      description: '改札と機内モード',
+      runners: [
+        {
+          name: '港の改札',
+          manager: 'haruto',
+          section: '乗船券',
+          verdicts: ['PASSED', 'PASSED', 'PASSED', 'FAILED'],
+        },
+      ],
+    },
+  ],
+  mil_summer: [
+    {
+      title: 'iOS 회귀',
+      platform: 'IOS',
+      description: '출시 후보마다 한 번씩',
+      runners: [
+        { name: '가입', manager: 'seoyeon', section: '휴대폰 인증', verdicts: underWay },
+        { name: '결제', manager: 'seoyeon', section: '결제 수단', verdicts: underWay },
+        { name: '遅延', manager: 'haruto', section: '便の変更', verdicts: underWay },
+      ],
+    },
+    {
+      title: 'Android regression',
+      platform: 'ANDROID',
+      description: '',
+      runners: [
+        { name: 'Devices', manager: 'haruto', section: 'Devices', verdicts: underWay },
+        { name: 'Settings', section: 'Settings', verdicts: [null] },
+      ],
+    },
+    { title: 'Web', platform: 'WEB', description: '予約と支払いだけ', runners: [] },
+  ],
+};
+
+/** Milestones with plans, runners and results; the completed one has its archive. */
+export function addExecutions(db: Records, project: Project, clock: Clock): void {
+  for (const milestone of addMilestones(db, project, clock)) {
+    const milestoneId = milestone.id;
+    for (const { runners, ...fields } of plans[milestoneId] ?? []) {
+      const plan = db.testPlans.add({ ...fields, projectId: project.id, milestoneId, testCaseIds: [] });
+      for (const runner of runners) addRunner(db, project, { milestoneId, testPlanId: plan.id }, runner);
+    }
+    if (milestone.status === 'DONE') {
+      const archive = archiveFlowChart(db, milestone, clock.iso(-20 * day));
+      db.milestones.change(milestone, { flowChartSnapshotId: archive.id });
+    }
+  }
+}
+
+function addRunner(
+  db: Records,
+  project: Project,
+  place: { milestoneId: string; testPlanId: string },
+  { name, manager, section: title, verdicts }: SampleRunner,
+): void {
+  const projectId = project.id;
+  const managerId = manager ? people[manager].id : null;
+  const runner = db.testRunners.add({ ...place, projectId, name, description: '', managerId });
+  const section = db.testCaseSections.where({ projectId, title }).first();
+  const testCases = db.testCases.where({ testCaseSectionId: section?.id ?? null }).all();
+  for (const [index, testCase] of testCases.entries()) {
+    const record = addRecord(db, project, { testRunnerId: runner.id, testCaseId: testCase.id });
+    const verdict = verdicts[index % verdicts.length];
+    if (verdict && managerId) judgeSteps(db, record, verdict, managerId);
+  }
+}
+
+function judgeSteps(db: Records, record: TestRecord, verdict: StepStatus, testerId: string): void {
+  const steps = resultsOf(db, record);
+  const statuses = steps.map((_, index) => (index === steps.length - 1 ? verdict : 'PASSED'));
+  for (const [index, step] of steps.entries()) {
+    db.stepResults.change(step, { status: statuses[index], statusVersion: 1 });
+  }
+  db.testRecords.change(record, { status: statusOf(statuses), statusVersion: 1, testerId });
+  if (verdict === 'FAILED') {
+    const contentHTML = '<p>마지막 단계에서 30초를 기다려도 화면이 바뀌지 않는다. 세 번 가운데 두 번.</p>';
+    db.memos.add({ recordId: record.id, authorId: testerId, contentHTML });
+  }
+}

@@ -1,0 +1,31 @@
+import { type ComponentProps, useEffect, useState } from 'react';
+import { resolveFileDeliveryUrl } from '../transport/file-delivery.ts';
+
+/** Never loads, so that an image widget shows its own fallback. */
+const brokenImage = 'data:image/png;base64,invalid';
+
+/** An image that also takes the service's references of stored files. */
+export function DesktopImage({ src, alt = '', className, ...image }: ComponentProps<'img'>) {
+  const reference = src?.startsWith('/api/file?') ? src : undefined;
+  const [delivery, setDelivery] = useState<{ reference: string; url: string }>();
+
+  useEffect(() => {
+    if (!reference) return undefined;
+    const shown = new AbortController();
+    const show = (url: string | undefined) => {
+      if (url && !shown.signal.aborted) setDelivery({ reference, url });
+    };
+    resolveFileDeliveryUrl(reference, shown.signal).then(show, () => show(brokenImage));
+    return () => shown.abort();
+  }, [reference]);
+
+  const deliveredUrl = delivery?.reference === reference ? delivery?.url : undefined;
+  return (
+    <img
+      {...image}
+      src={reference ? deliveredUrl : src}
+      alt={alt}
+      className={['vostrel-desktop-image', className].filter(Boolean).join(' ')}
+    />
+  );
+}

@@ -1,0 +1,26 @@
+import { mergeAttributes, Node } from '@tiptap/react';
+import { loadPicture } from './load-picture.ts';
+
+/** A picture in the editor. What is saved names the stored file, what is shown is its passing address. */
+export const PictureNode = Node.create({
+  name: 'image',
+  group: 'block',
+  draggable: true,
+
+  addAttributes: () => ({ src: { default: null }, alt: { default: null }, title: { default: null } }),
+
+  parseHTML: () => [{ tag: 'img[src]:not([src^="data:"])' }],
+
+  renderHTML: ({ HTMLAttributes }) => ['img', mergeAttributes(HTMLAttributes)],
+
+  addNodeView:
+    () =>
+    ({ node }) => {
+      const dom = document.createElement('img');
+      const shown = new AbortController();
+      dom.alt = node.attrs.alt ?? '';
+      dom.title = node.attrs.title ?? '';
+      void loadPicture(dom, node.attrs.src, shown.signal);
+      return { dom, destroy: () => shown.abort() };
+    },
+});

@@ -1,0 +1,29 @@
+import { Typography } from '@mantine/core';
+import { useLayoutEffect, useRef } from 'react';
+import { loadPicture } from './load-picture.ts';
+import './rich-text.css';
+import { sanitizeRichText } from './sanitize-rich-text.ts';
+
+/** Shows rich text that is stored with the service, by whomever it was written. */
+export function RichTextView({ html, className = '' }: { html: string; className?: string }) {
+  const content = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    const shown = new AbortController();
+    // In a document of its own nothing loads before links and pictures were made ready.
+    const { body } = new DOMParser().parseFromString(sanitizeRichText(html), 'text/html');
+    for (const link of body.querySelectorAll('a')) {
+      link.target = '_blank';
+      link.rel = 'noopener noreferrer';
+    }
+    for (const image of body.querySelectorAll('img')) {
+      const source = image.getAttribute('src') ?? '';
+      image.removeAttribute('src');
+      void loadPicture(image, source, shown.signal);
+    }
+    content.current?.replaceChildren(...body.childNodes);
+    return () => shown.abort();
+  }, [html]);
+
+  return <Typography ref={content} className={`vostrel-shared-rich-text__view ${className}`.trimEnd()} />;
+}

@@ -1,0 +1,14 @@
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { discoveryErrorKeys } from './discovery-error-keys.ts';
+
+/** Messages of the service that the pages name by themselves, in their own checks and for coded failures. */
+export const API_ERROR_KEYS = {
+  ...discoveryErrorKeys,
+  projectNameRequired: 'api.error.project.nameRequired',
+  projectNameTooLong: 'api.error.project.nameTooLong',
+  projectDescriptionTooLong: 'api.error.project.descriptionTooLong',
+  projectWebUrlInvalid: 'api.error.project.webUrlInvalid',
+  projectAndroidPackageInvalid: 'api.error.project.androidPackageInvalid',
+  projectIosBundleIdInvalid: 'api.error.project.iosBundleIdInvalid',
+  fileUploadSessionRestartRequired: 'api.error.file.uploadSessionRestartRequired',
+} as const satisfies Record<string, MessageKey>;

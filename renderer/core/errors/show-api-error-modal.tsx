@@ -1,0 +1,37 @@
+import { modals } from '@mantine/modals';
+import { isCancel } from 'axios';
+import { describeApiError } from './describe-api-error.ts';
+import { NoticeDialogBody } from './notice-dialog-body.tsx';
+import { translate } from './translate.ts';
+
+/** Shows a failed request in a dialog of its own; fits a mutation's `onError`. */
+export function showApiErrorModal(error: unknown): void {
+  if (isCancel(error)) return;
+  const modalId = `api-error-${Date.now()}-${Math.random().toString(36).slice(2)}`;
+  const message =
+    describeApiError(error).message || translate('api.error.default', '요청을 처리할 수 없습니다.');
+  modals.open({
+    modalId,
+    title: translate('modal.error.title', '요청을 완료하지 못했어요'),
+    centered: true,
+    size: 'sm',
+    closeOnClickOutside: false,
+    children: (
+      <NoticeDialogBody
+        tone="error"
+        heading={translate('modal.error.heading', '문제가 발생했지만 다시 진행할 수 있어요')}
+        description={translate(
+          'modal.error.description',
+          '아래 내용을 확인한 뒤 안내에 따라 다시 시도해주세요.',
+        )}
+        message={message}
+        note={translate(
+          'modal.error.help',
+          '같은 문제가 계속되면 잠시 후 다시 시도하거나 관리자에게 문의해주세요.',
+        )}
+        actionLabel={translate('modal.error.action', '확인했어요')}
+        onAction={() => modals.close(modalId)}
+      />
+    ),
+  });
+}

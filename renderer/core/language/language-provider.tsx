@@ -1,0 +1,51 @@
+import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import { isLoaded, loadCatalog, lookupMessage } from './dictionaries.ts';
+import { DEFAULT_LANGUAGE, type Language } from './languages.ts';
+import { getStoredLanguage, storeLanguage } from './stored-language.ts';
+import { type Translate, TranslationContext } from './use-translation.ts';
+
+type Props = {
+  /** Fixes where the page starts; the stored choice is then neither read nor written. */
+  initialLanguage?: Language;
+  children: ReactNode;
+};
+
+export function LanguageProvider({ initialLanguage, children }: Props) {
+  const [language, setLanguage] = useState(() => initialLanguage ?? getStoredLanguage());
+  const [readyLanguage, setReadyLanguage] = useState(() =>
+    isLoaded(language) ? language : DEFAULT_LANGUAGE,
+  );
+  const shownLanguage = readyLanguage === language ? language : DEFAULT_LANGUAGE;
+
+  useEffect(() => {
+    if (initialLanguage) setLanguage(initialLanguage);
+  }, [initialLanguage]);
+
+  useEffect(() => {
+    document.documentElement.lang = language;
+    if (!initialLanguage) storeLanguage(language);
+  }, [language, initialLanguage]);
+
+  useEffect(() => {
+    let isChosen = true;
+    const show = () => {
+      if (isChosen) setReadyLanguage(language);
+    };
+    // Without its dictionary a language reads as Korean, which needs no further word.
+    loadCatalog(language).then(show, () => {});
+    return () => {
+      isChosen = false;
+    };
+  }, [language]);
+
+  const t = useCallback<Translate>(
+    (key, values = {}) =>
+      Object.entries(values).reduce(
+        (text, [name, value]) => text.replaceAll(`{{${name}}}`, () => String(value)),
+        lookupMessage(shownLanguage, key),
+      ),
+    [shownLanguage],
+  );
+  const translation = useMemo(() => ({ language, setLanguage, t }), [language, t]);
+  return <TranslationContext value={translation}>{children}</TranslationContext>;
+}

@@ -1,0 +1,25 @@
+import { createContext, useContext } from 'react';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import type { Language } from './languages.ts';
+
+export type MessageValues = Readonly<Record<string, string | number>>;
+
+/**
+ * Looks a text up and fills its `{{name}}` places. Keys made of a code are checked as well:
+ * write them as a template over the code's type, as in t(`status.${status}`).
+ */
+export type Translate = (key: MessageKey, values?: MessageValues) => string;
+
+export type Translation = {
+  language: Language;
+  setLanguage: (language: Language) => void;
+  t: Translate;
+};
+
+export const TranslationContext = createContext<Translation | null>(null);
+
+export function useTranslation(): Translation {
+  const translation = useContext(TranslationContext);
+  if (!translation) throw new Error('useTranslation must be used within LanguageProvider.');
+  return translation;
+}

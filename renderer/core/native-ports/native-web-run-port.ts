@@ -1,0 +1,65 @@
+import {
+  WebRunStartError,
+  WebRunStartReply,
+  WebRunStartRequest,
+  type WebRunState,
+} from '../../../shared/contracts/web-run-state.ts';
+import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+import { requireBridge, withinSession } from './within-session.ts';
+
+export class NativeWebStartError extends Error {
+  override name = 'NativeWebStartError';
+  readonly code: WebRunStartError;
+
+  /** Takes any code: one that this page does not know is still a failed start. */
+  constructor(code: unknown) {
+    const known = WebRunStartError.safeParse(code).data ?? 'START_FAILED';
+    super(known);
+    this.code = known;
+  }
+}
+
+/** Runs web tests in a browser of this computer. What the last three answer is unchecked. */
+export type NativeWebRunPort = {
+  start: (request: WebRunStartRequest) => Promise<WebRunState>;
+  state: () => Promise<unknown>;
+  stop: () => Promise<unknown>;
+  recover: () => Promise<unknown>;
+};
+
+let installedPort: NativeWebRunPort | null = null;
+
+export const getNativeWebRunPort = () => installedPort;
+
+export function setNativeWebRunPort(port: NativeWebRunPort): void {
+  installedPort = port;
+}
+
+export function registerNativeWebRunPort(): void {
+  setNativeWebRunPort({
+    start,
+    state: () => call('getWebRunState'),
+    stop: () => call('stopWebRun'),
+    recover: () => call('recoverWebRun'),
+  });
+}
+
+const accessRevoked = () => new NativeWebStartError('ACCESS_REVOKED');
+
+async function start(request: WebRunStartRequest): Promise<WebRunState> {
+  try {
+    const checked = WebRunStartRequest.parse(request);
+    const answer = await withinSession(() => requireBridge().startWebRun(checked), accessRevoked);
+    const reply = WebRunStartReply.parse(answer);
+    if ('ok' in reply) throw new NativeWebStartError(reply.errorCode);
+    return reply;
+  } catch (error) {
+    throw error instanceof NativeWebStartError ? error : new NativeWebStartError('START_FAILED');
+  }
+}
+
+async function call(method: 'getWebRunState' | 'stopWebRun' | 'recoverWebRun'): Promise<unknown> {
+  const run = getDesktopBridge()?.[method];
+  if (!run) throw new Error('WEB_NATIVE_UNAVAILABLE');
+  return withinSession(run, accessRevoked);
+}

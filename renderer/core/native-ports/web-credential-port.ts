@@ -1,0 +1,44 @@
+import {
+  WebCredentialError,
+  WebCredentialReply,
+  WebCredentialRequestScope,
+  WebCredentialSaveRequest,
+} from '../../../shared/contracts/web-credentials.ts';
+import { createVaultGuard, type WebVaultIdentity } from './web-vault-guard.ts';
+import { requireBridge } from './within-session.ts';
+
+/** Keeps test accounts on this computer. A refusal is an answer; all else fails as `WebCredentialError`. */
+export type WebCredentialPort = {
+  identity: () => Promise<WebVaultIdentity>;
+  list: (scope: WebCredentialRequestScope) => Promise<WebCredentialReply>;
+  register: (registration: WebCredentialSaveRequest) => Promise<WebCredentialReply>;
+  remove: (scope: WebCredentialRequestScope) => Promise<WebCredentialReply>;
+};
+
+let installedPort: WebCredentialPort | null = null;
+
+export const getWebCredentialPort = () => installedPort;
+
+export function setWebCredentialPort(port: WebCredentialPort): void {
+  installedPort = port;
+}
+
+const { guard, identity } = createVaultGuard({
+  Kind: WebCredentialError,
+  failed: 'webCredentials.failed',
+  sessionChanged: 'webCredentials.sessionChanged',
+});
+
+const ask = (call: () => Promise<unknown>) => guard(async () => WebCredentialReply.parse(await call()));
+
+export function registerWebCredentialPort(): void {
+  setWebCredentialPort({
+    identity,
+    list: (scope) =>
+      ask(async () => requireBridge().listWebCredentials(WebCredentialRequestScope.parse(scope))),
+    register: (registration) =>
+      ask(async () => requireBridge().registerWebCredentials(WebCredentialSaveRequest.parse(registration))),
+    remove: (scope) =>
+      ask(async () => requireBridge().deleteWebCredentials(WebCredentialRequestScope.parse(scope))),
+  });
+}

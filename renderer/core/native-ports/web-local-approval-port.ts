@@ -1,0 +1,51 @@
+import { WebCredentialRequestScope } from '../../../shared/contracts/web-credentials.ts';
+import {
+  type WebLocalApprovalErrorKey,
+  WebLocalApprovalReply,
+  WebLocalApprovalRevocation,
+} from '../../../shared/contracts/web-local-approvals.ts';
+import { createVaultGuard, type WebVaultIdentity } from './web-vault-guard.ts';
+import { requireBridge } from './within-session.ts';
+
+export class WebLocalApprovalError extends Error {
+  override readonly name = 'WebLocalApprovalError';
+  readonly messageKey: WebLocalApprovalErrorKey;
+
+  constructor(messageKey: WebLocalApprovalErrorKey) {
+    super(messageKey);
+    this.messageKey = messageKey;
+  }
+}
+
+/** Keeps the consents to reach the local network. A refusal is an answer; all else fails as the error above. */
+export type WebLocalApprovalPort = {
+  identity: () => Promise<WebVaultIdentity>;
+  list: (scope: WebCredentialRequestScope) => Promise<WebLocalApprovalReply>;
+  revoke: (revocation: WebLocalApprovalRevocation) => Promise<WebLocalApprovalReply>;
+};
+
+let installedPort: WebLocalApprovalPort | null = null;
+
+export const getWebLocalApprovalPort = () => installedPort;
+
+export function setWebLocalApprovalPort(port: WebLocalApprovalPort): void {
+  installedPort = port;
+}
+
+const { guard, identity } = createVaultGuard({
+  Kind: WebLocalApprovalError,
+  failed: 'webLocalApproval.failed',
+  sessionChanged: 'webLocalApproval.sessionChanged',
+});
+
+const ask = (call: () => Promise<unknown>) => guard(async () => WebLocalApprovalReply.parse(await call()));
+
+export function registerWebLocalApprovalPort(): void {
+  setWebLocalApprovalPort({
+    identity,
+    list: (scope) =>
+      ask(async () => requireBridge().listWebLocalApprovals(WebCredentialRequestScope.parse(scope))),
+    revoke: (revocation) =>
+      ask(async () => requireBridge().revokeWebLocalApproval(WebLocalApprovalRevocation.parse(revocation))),
+  });
+}

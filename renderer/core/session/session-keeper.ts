@@ -1,0 +1,173 @@
+import type { DesktopBridge } from '../../../shared/contracts/channel-map.ts';
+import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import { product } from '../../../shared/product.ts';
+import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+import { advanceRequestEpoch } from '../transport/request-epoch.ts';
+import { clearPersistedDesktopState } from './persisted-desktop-state.ts';
+
+export type SessionFeedback =
+  'loginCancelled' | 'loginTimedOut' | 'loginFailed' | 'sessionExpired' | 'cleanupFailed';
+
+export type SessionState = {
+  session: DesktopSession | null;
+  serverUrl: string;
+  /** False until the main process was first asked who is signed in. */
+  isKnown: boolean;
+  isLoginPending: boolean;
+  /** Shown as the text `desktopAgent.<feedback>`. */
+  feedback: SessionFeedback | null;
+  /** True for a moment after this computer's local data was removed. */
+  isCleaned: boolean;
+};
+
+export const initialSessionState: SessionState = {
+  session: null,
+  serverUrl: product.defaultServerOrigin,
+  isKnown: false,
+  isLoginPending: false,
+  feedback: null,
+  isCleaned: false,
+};
+
+type Hooks = {
+  onChange: (state: SessionState) => void;
+  /** Called whenever another pair of user and server takes over, before anything of it is shown. */
+  onBoundary: () => void;
+};
+
+/** Knows who is signed in and to which server, and drops what belonged to the pair before. */
+export class SessionKeeper {
+  #state = initialSessionState;
+  #hooks: Hooks;
+  #appliedPair: string | undefined;
+  /** Counts everything that makes an answer still on its way outdated. */
+  #generation = 0;
+  #isChangingLogin = false;
+
+  constructor(hooks: Hooks) {
+    this.#hooks = hooks;
+  }
+
+  /** Asks the main process who is signed in. */
+  restoreDesktopSession = async (): Promise<void> => {
+    if (this.#isChangingLogin) return;
+    this.#generation += 1;
+    const generation = this.#generation;
+    const bridge = getDesktopBridge();
+    if (bridge) {
+      const { session, serverUrl } = await this.#readSession(bridge);
+      if (generation !== this.#generation) return;
+      this.#apply(session, serverUrl);
+    }
+    this.#change({ isKnown: true });
+  };
+
+  startDesktopLogin = async (): Promise<void> => {
+    const { serverUrl } = this.#state;
+    await this.#changeLogin(async (bridge) => {
+      this.#change({ isLoginPending: true });
+      try {
+        await bridge.setServerUrl(serverUrl);
+        this.#apply(await bridge.startLogin(), serverUrl);
+      } catch (error) {
+        console.error('Login flow error:', error);
+        this.#change({ feedback: loginFeedback(error) });
+      }
+      this.#change({ isLoginPending: false });
+    });
+  };
+
+  /** The pending sign-in ends by itself once the main process has given it up. */
+  cancelDesktopLogin = async (): Promise<void> => {
+    try {
+      await getDesktopBridge()?.cancelLogin();
+    } catch {
+      this.#change({ feedback: 'loginFailed' });
+    }
+  };
+
+  signOutDesktop = () => this.#endSession('Logout error:', (bridge) => bridge.logout());
+
+  cleanDesktopLocalData = () =>
+    this.#endSession('Clean local data error:', async (bridge) => {
+      await bridge.cleanLocalData();
+      this.#change({ isCleaned: true });
+      setTimeout(() => this.#change({ isCleaned: false }), 3500);
+    });
+
+  /** The service or the main process no longer accepts the session. */
+  expireDesktopSession = (): void => {
+    clearPersistedDesktopState();
+    if (this.#appliedPair === undefined) {
+      // Reported during the very first look. Which server to sign in to is still to be learnt.
+      void this.restoreDesktopSession();
+      return;
+    }
+    const wasSignedIn = this.#state.session !== null;
+    this.#generation += 1;
+    this.#apply(null, this.#state.serverUrl);
+    this.#change({ isKnown: true });
+    if (wasSignedIn && !this.#isChangingLogin) this.#change({ feedback: 'sessionExpired' });
+  };
+
+  async #endSession(failure: string, end: (bridge: DesktopBridge) => Promise<unknown>): Promise<void> {
+    const isOver = await this.#changeLogin(async (bridge) => {
+      try {
+        await end(bridge);
+        this.#apply(null, this.#state.serverUrl);
+      } catch (error) {
+        console.error(failure, error);
+        this.#change({ feedback: 'cleanupFailed' });
+      }
+    });
+    // Even a failed sign-out may have removed the session: show what the main process holds now.
+    if (isOver) await this.restoreDesktopSession();
+  }
+
+  /** Runs one sign-in, sign-out or clean at a time, during which nothing else decides who is signed in. */
+  async #changeLogin(change: (bridge: DesktopBridge) => Promise<void>): Promise<boolean> {
+    const bridge = getDesktopBridge();
+    if (!bridge || this.#isChangingLogin) return false;
+    this.#isChangingLogin = true;
+    this.#generation += 1;
+    this.#change({ feedback: null });
+    await change(bridge);
+    this.#isChangingLogin = false;
+    return true;
+  }
+
+  async #readSession(bridge: DesktopBridge) {
+    // The origin is worth knowing even while the session cannot be verified: a sign-in goes there.
+    const [session, serverUrl] = await Promise.allSettled([bridge.getSession(), bridge.getServerUrl()]);
+    if (serverUrl.status === 'rejected') return { session: null, serverUrl: this.#state.serverUrl };
+    return {
+      session: session.status === 'fulfilled' ? session.value : null,
+      serverUrl: serverUrl.value,
+    };
+  }
+
+  #apply(session: DesktopSession | null, serverUrl: string): void {
+    const pair = JSON.stringify([session?.userId ?? null, serverUrl]);
+    if (pair !== this.#appliedPair) {
+      this.#appliedPair = pair;
+      if (this.#state.session) clearPersistedDesktopState();
+      advanceRequestEpoch();
+      this.#hooks.onBoundary();
+      // Whatever a sign-in failed for before does not concern who is signed in now.
+      if (session) this.#change({ feedback: null });
+    }
+    this.#change({ session, serverUrl });
+  }
+
+  #change(change: Partial<SessionState>): void {
+    this.#state = { ...this.#state, ...change };
+    this.#hooks.onChange(this.#state);
+  }
+}
+
+function loginFeedback(error: unknown): SessionFeedback {
+  const message = String(error);
+  if (message.includes('DESKTOP_LOGIN_CANCELLED')) return 'loginCancelled';
+  if (message.includes('DESKTOP_LOGIN_TIMED_OUT')) return 'loginTimedOut';
+  return 'loginFailed';
+}

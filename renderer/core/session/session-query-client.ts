@@ -1,0 +1,24 @@
+import { QueryClient } from '@tanstack/react-query';
+import { SessionBoundMutationCache } from './session-bound-mutation-cache.ts';
+
+const retirements = new WeakMap<QueryClient, () => void>();
+
+/** The cache of one signed-in session. */
+export function createSessionQueryClient(): QueryClient {
+  let isRetired = false;
+  const client = new QueryClient({
+    mutationCache: new SessionBoundMutationCache(() => !isRetired),
+    // Requests cross the bridge, which says by itself when the computer is offline.
+    defaultOptions: { mutations: { networkMode: 'always', retry: false } },
+  });
+  retirements.set(client, () => {
+    isRetired = true;
+    client.clear();
+  });
+  return client;
+}
+
+/** Drops everything that the session had cached or still has under way. */
+export function retireQueryClient(client: QueryClient): void {
+  retirements.get(client)?.();
+}

@@ -1,0 +1,32 @@
+import { useEffect, useState } from 'react';
+import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+import { onSessionExpired } from '../transport/session-expired-event.ts';
+import { initialSessionState, SessionKeeper } from './session-keeper.ts';
+
+/** Who is signed in, with the operations that change it; asks the main process anew whenever the user returns. */
+export function useDesktopSession(onBoundary: () => void) {
+  const [state, setState] = useState(initialSessionState);
+  const [keeper] = useState(() => new SessionKeeper({ onChange: setState, onBoundary }));
+
+  useEffect(() => {
+    const restoreWhenVisible = () => {
+      if (document.visibilityState === 'visible') void keeper.restoreDesktopSession();
+    };
+    const endBridgeEvent = getDesktopBridge()?.onSessionInvalidated(keeper.expireDesktopSession);
+    const endPageEvent = onSessionExpired(keeper.expireDesktopSession);
+    window.addEventListener('focus', restoreWhenVisible);
+    // A session that could not be verified offline shows as signed out until the service can be asked again.
+    window.addEventListener('online', restoreWhenVisible);
+    document.addEventListener('visibilitychange', restoreWhenVisible);
+    void keeper.restoreDesktopSession();
+    return () => {
+      endBridgeEvent?.();
+      endPageEvent();
+      window.removeEventListener('focus', restoreWhenVisible);
+      window.removeEventListener('online', restoreWhenVisible);
+      document.removeEventListener('visibilitychange', restoreWhenVisible);
+    };
+  }, [keeper]);
+
+  return { state, keeper };
+}

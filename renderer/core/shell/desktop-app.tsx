@@ -1,0 +1,37 @@
+import { modals } from '@mantine/modals';
+import { notifications } from '@mantine/notifications';
+import { useCallback, useEffect, useState } from 'react';
+import { useDesktopSession } from '../session/use-desktop-session.ts';
+import type { DesktopFrame } from './desktop-frame.tsx';
+import { LoginGate } from './login-gate.tsx';
+
+type Props = {
+  /** Called when another user or server takes over, before anything of it is shown. */
+  onSessionBoundary: () => void;
+};
+
+/** Shows the login gate while nobody is signed in, and the window frame to whoever is. */
+export function DesktopApp({ onSessionBoundary }: Props) {
+  const { state, keeper } = useDesktopSession(
+    useCallback(() => {
+      onSessionBoundary();
+      modals.closeAll();
+      notifications.clean();
+    }, [onSessionBoundary]),
+  );
+  const Frame = useDesktopFrame();
+  const { session, serverUrl } = state;
+
+  if (!session) return <LoginGate state={state} keeper={keeper} />;
+  if (!Frame) return <LoginGate state={{ ...state, isKnown: false }} keeper={keeper} />;
+  return <Frame key={`${serverUrl} ${session.userId}`} session={session} state={state} keeper={keeper} />;
+}
+
+/** Loads the frame behind the login gate. (`lazy` would hold it back for a while once it has shown a fallback.) */
+function useDesktopFrame(): typeof DesktopFrame | undefined {
+  const [Frame, setFrame] = useState<typeof DesktopFrame>();
+  useEffect(() => {
+    void import('./desktop-frame.tsx').then((chunk) => setFrame(() => chunk.DesktopFrame));
+  }, []);
+  return Frame;
+}

@@ -1,0 +1,135 @@
+import { isCancel } from 'axios';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
+import type { DesktopBridge } from '../../../shared/contracts/channel-map.ts';
+import { desktopApiClient } from './desktop-api-client.ts';
+import { advanceRequestEpoch } from './request-epoch.ts';
+import { onSessionExpired } from './session-expired-event.ts';
+
+type Sent = { request: ApiProxyRequest; answer: (reply?: Partial<ApiProxyReply>) => void };
+
+let sent: Sent[];
+let cancelled: string[];
+
+beforeEach(() => {
+  sent = [];
+  cancelled = [];
+  vi.restoreAllMocks();
+  vi.stubGlobal('desktopBridge', {
+    requestApi: (request) =>
+      new Promise((resolve) => {
+        const answer = (reply = {}) => resolve({ status: 200, data: null, headers: {}, ...reply });
+        sent.push({ request, answer });
+      }),
+    cancelApiRequest: async (requestId) => {
+      cancelled.push(requestId);
+      throw new Error('nothing to cancel');
+    },
+  } satisfies Partial<DesktopBridge>);
+});
+
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+const paths = () => sent.map(({ request }) => request.path);
+/** Asks for /api/1 and so on; each promise gives the failure, or undefined. */
+const askFor = (count: number, signal?: AbortSignal) =>
+  Array.from({ length: count }, (_, index) =>
+    desktopApiClient.get(`/${index + 1}`, { signal }).then(
+      () => undefined,
+      (error: unknown) => error,
+    ),
+  );
+const answerAll = async () => {
+  for (let answered = 0; answered < sent.length; answered += 1) {
+    sent[answered]?.answer();
+    await settle();
+  }
+};
+
+test('keeps six requests in the main process and sends the others in the order they came', async () => {
+  const leaving = new AbortController();
+  const first = askFor(6);
+  const [left] = askFor(1, leaving.signal);
+  const last = [desktopApiClient.get('/8'), desktopApiClient.get('/9')];
+  await settle();
+  expect(sent).toHaveLength(6);
+
+  leaving.abort();
+  expect(isCancel(await left)).toBe(true);
+  await answerAll();
+  await Promise.all([...first, ...last]);
+  expect(paths().slice(6)).toEqual(['/api/8', '/api/9']);
+  expect(cancelled).toEqual([]);
+});
+
+test('cancels a sent request once and drops its answer', async () => {
+  const leaving = new AbortController();
+  const [request] = askFor(1, leaving.signal);
+  await settle();
+  leaving.abort();
+  advanceRequestEpoch();
+  sent[0]?.answer();
+  expect(isCancel(await request)).toBe(true);
+  expect(cancelled).toEqual([sent[0]?.request.requestId]);
+});
+
+test('ends everything under way when the session changes', async () => {
+  const requests = askFor(8);
+  await settle();
+  advanceRequestEpoch();
+  await answerAll();
+  expect((await Promise.all(requests)).every(isCancel)).toBe(true);
+  expect(sent).toHaveLength(6);
+  expect(cancelled).toHaveLength(6);
+});
+
+test('fails what waited while the computer went offline, and frees its place', async () => {
+  const requests = askFor(7);
+  await settle();
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  await answerAll();
+  expect(await requests[6]).toMatchObject({
+    response: { status: 0, data: { messageKey: 'api.error.networkOffline' } },
+  });
+
+  onLine.mockReturnValue(true);
+  const next = askFor(6);
+  await settle();
+  expect(sent).toHaveLength(12);
+  await answerAll();
+  await Promise.all(next);
+});
+
+test('tells the page once that the session has expired', async () => {
+  const expired = vi.fn();
+  const stop = onSessionExpired(expired);
+  const [request] = askFor(1);
+  await settle();
+  sent[0]?.answer({ status: 401 });
+  expect(isCancel(await request)).toBe(true);
+  expect(expired).toHaveBeenCalledOnce();
+  stop();
+});
+
+test.for([
+  [404, 'ERR_BAD_REQUEST'],
+  [503, 'ERR_BAD_RESPONSE'],
+] as const)('fails with the answer of a %i', async ([status, code]) => {
+  const data = { code: status, messageKey: 'api.error.default' };
+  const [request] = askFor(1);
+  await settle();
+  sent[0]?.answer({ status, data });
+  expect(await request).toMatchObject({ code, response: { status, data } });
+});
+
+test('writes paths as the gateway wants them and hands the body over as a value', async () => {
+  const params = { id: ['a', 'b c'], search: '', page: undefined };
+  void desktopApiClient.delete('/designs/bulk-delete', { params, data: { ids: [1] }, responseType: 'text' });
+  await settle();
+  expect(sent[0]?.request).toMatchObject({
+    method: 'DELETE',
+    path: '/api/designs/bulk-delete?id=a&id=b+c&search=',
+    body: { ids: [1] },
+    responseType: 'json',
+  });
+  await answerAll();
+});

@@ -1,0 +1,21 @@
+declare module 'axios' {
+  interface AxiosRequestConfig<D> {
+    /** Fails on the first failure, whatever it is. */
+    skipRetry?: boolean;
+    retryCount?: number;
+    retryStartedAt?: number;
+    /** Receives the whole text that a streamed reply has brought so far. */
+    onTextProgress?: (text: string) => void;
+  }
+}
+
+/** Repeats a name for each value of a list and keeps empty texts; the gateway takes no other spelling of a query. */
+export function writeQuery(params: Record<string, unknown>): string {
+  const query = new URLSearchParams();
+  for (const [name, value] of Object.entries(params)) {
+    for (const item of Array.isArray(value) ? value : [value]) {
+      if (item !== undefined && item !== null) query.append(name, String(item));
+    }
+  }
+  return query.toString();
+}

@@ -1,0 +1,47 @@
+import type { QueryClient, QueryKey } from '@tanstack/react-query';
+
+/** Cached views with their data, as they were when a write started. */
+export type RememberedViews = readonly (readonly [QueryKey, unknown])[];
+
+/** Has every view under these keys read again: those on screen now, the others when they are shown. */
+export async function invalidate(client: QueryClient, ...keys: QueryKey[]): Promise<void> {
+  await Promise.all(keys.map((queryKey) => client.invalidateQueries({ queryKey })));
+}
+
+/** Ends the reads under these keys, whose answers would be older than the change that is about to be shown. */
+export async function cancelReads(client: QueryClient, ...keys: QueryKey[]): Promise<void> {
+  await Promise.all(keys.map((queryKey) => client.cancelQueries({ queryKey })));
+}
+
+/**
+ * Changes what a cached view shows; one that isn't cached stays that way. The view keeps the time of its last
+ * reading, by which the newest version of a project is found.
+ */
+export function editView<Data>(client: QueryClient, queryKey: QueryKey, edit: (data: Data) => Data): void {
+  const view = client.getQueryState<Data>(queryKey);
+  if (view?.data === undefined) return;
+  client.setQueryData<Data>(queryKey, edit(view.data), { updatedAt: view.dataUpdatedAt });
+}
+
+/** Changes every cached view whose key begins with this one. */
+export function editViews<Data>(client: QueryClient, prefix: QueryKey, edit: (data: Data) => Data): void {
+  for (const [queryKey] of client.getQueriesData({ queryKey: prefix })) editView(client, queryKey, edit);
+}
+
+/** Puts views back as they were; one that held nothing then showed nothing of the change either. */
+export function restoreViews(client: QueryClient, views: RememberedViews): void {
+  for (const [queryKey, data] of views) {
+    if (data !== undefined) editView(client, queryKey, () => data);
+  }
+}
+
+/** The list with the record of this id changed; the very same list when it holds none. */
+export function changeRecord<Item extends { id: string }>(
+  records: Item[],
+  id: string,
+  change: (record: Item) => Item,
+): Item[] {
+  const index = records.findIndex((record) => record.id === id);
+  const record = records[index];
+  return record ? records.with(index, change(record)) : records;
+}

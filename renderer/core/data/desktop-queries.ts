@@ -1,0 +1,184 @@
+import { type QueryKey, useQuery } from '@tanstack/react-query';
+import type { ApiEnvelope } from '../transport/require-data.ts';
+import { desktopApiService as service } from './api-service.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from './desktop-scope.ts';
+import { desktopQueryKeys } from './query-keys.ts';
+
+const pageSize = 20;
+
+/** Runs only when the screen wants it and every id that the request names is known. */
+function useDesktopQuery<Data>(
+  queryKey: QueryKey,
+  request: (signal: AbortSignal) => Promise<ApiEnvelope<Data>>,
+  enabled: boolean,
+  ...ids: string[]
+) {
+  return useQuery({
+    ...DESKTOP_QUERY_DEFAULTS,
+    queryKey,
+    queryFn: async ({ signal }) => (await request(signal)).data,
+    enabled: enabled && ids.every(Boolean),
+  });
+}
+
+export function useDesktopProjects(scope: DesktopScope, page: number, search: string, enabled: boolean) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.root(scope), 'projects', page, search],
+    () => service.fetchProjects({ page, search, size: pageSize }),
+    enabled,
+  );
+}
+
+export function useDesktopProject(scope: DesktopScope, projectId: string, enabled: boolean) {
+  const project = useDesktopQuery(
+    desktopQueryKeys.projectDetail(scope, projectId),
+    () => service.fetchProject(projectId),
+    enabled,
+    projectId,
+  );
+  const members = useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'members'],
+    () => service.fetchProjectMembers(projectId),
+    enabled,
+    projectId,
+  );
+  return { project, members };
+}
+
+export function useDesktopTestCases(
+  scope: DesktopScope,
+  projectId: string,
+  page: number,
+  search: string,
+  enabled: boolean,
+  excludeTestRunnerId?: string,
+) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'testcases', page, search, null, excludeTestRunnerId],
+    () => service.fetchTestCases(projectId, page, pageSize, search, null, excludeTestRunnerId),
+    enabled,
+    projectId,
+  );
+}
+
+export function useDesktopEditorSnapshot(scope: DesktopScope, projectId: string, enabled: boolean) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'snapshot'],
+    (signal) => service.fetchTestCaseEditorSnapshot(projectId, signal),
+    enabled,
+    projectId,
+  );
+}
+
+export function useDesktopTestCase(
+  scope: DesktopScope,
+  projectId: string,
+  testCaseId: string,
+  enabled: boolean,
+) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'testcase', testCaseId],
+    () => service.fetchTestCase(testCaseId, projectId),
+    enabled,
+    projectId,
+    testCaseId,
+  );
+}
+
+export function useDesktopRunners(
+  scope: DesktopScope,
+  projectId: string,
+  page: number,
+  enabled: boolean,
+  milestoneId: string,
+) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'runners', milestoneId, page],
+    () => service.fetchTestRunners({ projectId, milestoneId, page, size: pageSize }),
+    enabled,
+    projectId,
+    milestoneId,
+  );
+}
+
+export function useDesktopMilestones(
+  scope: DesktopScope,
+  projectId: string,
+  page: number,
+  enabled: boolean,
+  openOnly = true,
+) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'milestones', openOnly, page],
+    () => service.fetchMilestones(projectId, page, pageSize, openOnly ? { group: 'open' } : {}),
+    enabled,
+    projectId,
+  );
+}
+
+export function useDesktopTestPlans(
+  scope: DesktopScope,
+  projectId: string,
+  milestoneId: string,
+  page: number,
+  enabled: boolean,
+) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'plans', milestoneId, page],
+    () => service.fetchTestPlans(milestoneId, projectId, page, pageSize),
+    enabled,
+    projectId,
+    milestoneId,
+  );
+}
+
+export function useDesktopTestPlan(scope: DesktopScope, projectId: string, planId: string, enabled: boolean) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'plan', planId],
+    () => service.fetchTestPlanById(planId, projectId),
+    enabled,
+    projectId,
+    planId,
+  );
+}
+
+export function useDesktopRunner(scope: DesktopScope, projectId: string, runnerId: string, enabled: boolean) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'runner', runnerId],
+    () => service.fetchTestRunnerById(runnerId, projectId),
+    enabled,
+    projectId,
+    runnerId,
+  );
+}
+
+export function useDesktopRunnerRecords(
+  scope: DesktopScope,
+  projectId: string,
+  runnerId: string,
+  page: number,
+  enabled: boolean,
+) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'records', runnerId, page],
+    () => service.fetchMilestoneTestcaseRecords({ projectId, testRunnerId: runnerId, page, size: pageSize }),
+    enabled,
+    projectId,
+    runnerId,
+  );
+}
+
+export function useDesktopRecordSteps(
+  scope: DesktopScope,
+  projectId: string,
+  recordId: string,
+  enabled: boolean,
+) {
+  return useDesktopQuery(
+    [...desktopQueryKeys.project(scope, projectId), 'record-steps', recordId],
+    () => service.fetchMilestoneTestcaseStepResults(recordId, projectId),
+    enabled,
+    projectId,
+    recordId,
+  );
+}

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
+import { apiService } from './api-service.ts';
+import * as connections from './design-connections.ts';
+import * as designGraph from './design-graph.ts';
+import * as designs from './designs.ts';
+import * as uploads from './file-uploads.ts';
+import * as mapping from './mapping.ts';
+import * as milestones from './milestones.ts';
+import { connectPage } from './page-session.fixture.tsx';
+import * as members from './project-members.ts';
+import * as projects from './projects.ts';
+import * as ruleBatch from './rule-editor-batch.ts';
+import * as rules from './rules.ts';
+import * as tags from './tags.ts';
+import * as sections from './test-case-sections.ts';
+import * as testCases from './test-cases.ts';
+import * as plans from './test-plans.ts';
+import * as runners from './test-runners.ts';
+
+const resources = [apiService, connections, designGraph, designs, uploads, mapping, milestones, members];
+const others = [projects, ruleBatch, rules, tags, sections, testCases, plans, runners];
+const requestName =
+  /^(fetch|create|update|patch|post|delete|remove|revoke|resend|accept|add|assign|bulk|complete|reorder|move|save|send|transfer)/;
+
+/** Reads as an id in a path or query and as an empty body. */
+const argument = { toString: () => 'some_id-1' };
+
+test('the gateway lets every request pass but the three that the desktop does without', async () => {
+  const refused: string[] = [];
+  let asked = 0;
+  for (const [name, request] of [...resources, ...others].flatMap(Object.entries)) {
+    if (typeof request !== 'function' || !requestName.test(name)) continue;
+    connectPage({
+      origin: 'https://service.example',
+      token: '',
+      check: (sent, origin) => {
+        asked += 1;
+        try {
+          checkApiRequest(sent, origin);
+        } catch {
+          refused.push(name);
+        }
+        throw new Error('Nothing is sent');
+      },
+    });
+    await expect(request(argument, argument, argument, argument)).rejects.toThrow('Nothing is sent');
+  }
+  expect(refused).toEqual(['fetchInvitationPreview', 'acceptInvitation', 'sendSlackTest']);
+  expect(asked).toBeGreaterThan(70);
+});

@@ -1,0 +1,53 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { requireData } from '../transport/require-data.ts';
+import { apiService } from './api-service.ts';
+import { fetchMappingSnapshot } from './mapping.ts';
+import { mappingSnapshotKey, testCaseKeys } from './query-keys.ts';
+import type { HierarchyVersion, MappingVersion } from './version-tokens.ts';
+
+/** The version of the snapshot that a screen showed when it asked for a deletion. */
+export type TreeVersion =
+  | { expectedVersion: HierarchyVersion; versionScope?: undefined }
+  | { expectedVersion: MappingVersion; versionScope: 'mapping' };
+
+/** Deletions and moves go to the service one after another, as each outdates the version of the next. */
+export const hierarchyWriteScope = (projectId: string) => ({ id: `testcase-hierarchy:${projectId}` });
+
+const outdatedByUs = new WeakMap<QueryClient, Set<string>>();
+
+/** Versions count for their own project only. */
+const entryOf = (projectId: string, version: string) => `${projectId} ${version}`;
+
+/** Remembers that this page itself has just moved the project's snapshots on. */
+export function noteHierarchyWrite(client: QueryClient, projectId: string): void {
+  const ours = outdatedByUs.get(client) ?? new Set();
+  outdatedByUs.set(client, ours);
+  for (const queryKey of [testCaseKeys.hierarchy(projectId), mappingSnapshotKey(projectId)]) {
+    const version = client.getQueryData<{ snapshotVersion: string }>(queryKey)?.snapshotVersion;
+    if (version) ours.add(entryOf(projectId, version));
+  }
+}
+
+/**
+ * The version that a write sends when its turn comes: the one it was asked for with, or the newest if only our
+ * own writes came between. A version that somebody else outdated is sent as it is, for the service to refuse.
+ */
+export async function versionToSend<Asked extends TreeVersion>(
+  client: QueryClient,
+  projectId: string,
+  { expectedVersion, versionScope }: Asked,
+): Promise<Asked['expectedVersion']> {
+  const isOutdatedByUs = (version: string) =>
+    outdatedByUs.get(client)?.has(entryOf(projectId, version)) ?? false;
+  if (!isOutdatedByUs(expectedVersion)) return expectedVersion;
+
+  const isMapping = versionScope === 'mapping';
+  const queryKey = isMapping ? mappingSnapshotKey(projectId) : testCaseKeys.hierarchy(projectId);
+  const cached = client.getQueryData<{ snapshotVersion: Asked['expectedVersion'] }>(queryKey);
+  if (cached && !isOutdatedByUs(cached.snapshotVersion)) return cached.snapshotVersion;
+  // The snapshot is being read again, or a later change on screen has ended that reading.
+  const reply = isMapping
+    ? await fetchMappingSnapshot(projectId)
+    : await apiService.fetchTestCaseEditorSnapshot(projectId);
+  return requireData(reply.data).snapshotVersion;
+}

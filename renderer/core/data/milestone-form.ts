@@ -1,0 +1,35 @@
+import { z } from 'zod';
+import { isValidMilestoneDate } from './milestone-dates.ts';
+
+const milestoneFields = {
+  title: z.string().trim().min(1).max(500),
+  description: z.string().max(10_000),
+  status: z.enum(['PENDING', 'TESTING', 'DONE', 'DROP']),
+};
+
+const dayOrEmpty = z.string().refine((text) => text === '' || isValidMilestoneDate(text));
+
+/** YYYY-MM-DD texts sort as their days do. */
+const endsInOrder = ({ startDate, endDate }: { startDate: string; endDate: string }) =>
+  !startDate || !endDate || startDate <= endDate;
+
+export const milestoneFormSchema = z
+  .object({ ...milestoneFields, startDate: dayOrEmpty, endDate: dayOrEmpty })
+  .refine(endsInOrder, { path: ['endDate'] });
+export type MilestoneFormValues = z.infer<typeof milestoneFormSchema>;
+
+export const milestoneEditFormSchema = z
+  .object({ ...milestoneFields, startDate: z.string(), endDate: z.string() })
+  .refine(endsInOrder, { path: ['endDate'], message: 'dateRange' });
+
+/** Element classes of one field of the create form. */
+export function milestoneCreateFieldClasses(field: string) {
+  const root = `vostrel-milestone-create__${field}`;
+  return {
+    root,
+    label: `${root}-label`,
+    input: `${root}-input`,
+    wrapper: `${root}-wrapper`,
+    error: `${root}-error`,
+  };
+}

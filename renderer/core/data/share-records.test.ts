@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { shareRecords } from './share-records.ts';
+
+type Snapshot = { version: string; testCases: { id: string; title: string }[] };
+
+const snapshot = (version: string, ...titles: string[]): Snapshot => ({
+  version,
+  testCases: titles.map((title) => ({ id: title.toLowerCase(), title })),
+});
+
+test('records that a new reading left unchanged keep their object, wherever they stand now', () => {
+  const before = snapshot('1', 'A', 'B', 'C', 'D');
+  expect(shareRecords(before, structuredClone(before))).toBe(before);
+
+  const after = snapshot('2', 'New', 'A', 'D', 'C');
+  after.testCases.push({ id: 'b', title: 'Renamed' });
+  const shared = shareRecords(before, structuredClone(after)) as Snapshot;
+  expect(shared).toEqual(after);
+  const [a, , c, d] = before.testCases;
+  expect(shared.testCases.slice(1, 4).every((record, index) => record === [a, d, c][index])).toBe(true);
+});

@@ -1,0 +1,171 @@
+import type { QueryClient, QueryKey } from '@tanstack/react-query';
+import { changeRecord, editView, type RememberedViews } from './cached-views.ts';
+import type { MappedTestCase, MappingSnapshot } from './mapping.ts';
+import { mappingSnapshotKey, testCaseKeys } from './query-keys.ts';
+import { findSectionRef, stepDesignIdsOf } from './test-case-patch.ts';
+import type { TestCase, TestCaseDetail, TestCaseHierarchySnapshot } from './test-case-records.ts';
+
+/**
+ * The cached views that show a project's test cases: the hierarchy snapshot, the unfiltered mapping snapshot,
+ * details and lists. A change goes into all of them or the screens contradict each other; a view that isn't
+ * cached stays that way.
+ */
+
+type TestCaseList = { data: TestCase[]; total: number } | TestCase[];
+
+export function getHierarchy(client: QueryClient, projectId: string) {
+  return client.getQueryData<TestCaseHierarchySnapshot>(testCaseKeys.hierarchy(projectId));
+}
+
+export function getMapping(client: QueryClient, projectId: string) {
+  return client.getQueryData<MappingSnapshot>(mappingSnapshotKey(projectId));
+}
+
+function editHierarchy(
+  client: QueryClient,
+  projectId: string,
+  edit: (snapshot: TestCaseHierarchySnapshot) => TestCaseHierarchySnapshot,
+): void {
+  editView(client, testCaseKeys.hierarchy(projectId), edit);
+}
+
+function editMapping(
+  client: QueryClient,
+  projectId: string,
+  edit: (snapshot: MappingSnapshot) => MappingSnapshot,
+): void {
+  editView(client, mappingSnapshotKey(projectId), edit);
+}
+
+/** Lists are the queries whose second key element is a record of parameters that names the project. */
+export function testCaseListQueries(
+  client: QueryClient,
+  projectId: string,
+): [QueryKey, TestCaseList | undefined][] {
+  return client.getQueriesData<TestCaseList>({
+    queryKey: testCaseKeys.all,
+    predicate: ({ queryKey: [, params] }) =>
+      typeof params === 'object' &&
+      params !== null &&
+      'projectId' in params &&
+      params.projectId === projectId,
+  });
+}
+
+export function rememberSnapshots(client: QueryClient, projectId: string): RememberedViews {
+  return [
+    [testCaseKeys.hierarchy(projectId), getHierarchy(client, projectId)],
+    [mappingSnapshotKey(projectId), getMapping(client, projectId)],
+  ];
+}
+
+export function addTestCase(client: QueryClient, testCase: TestCase, stepDesignIds: string[]): void {
+  editHierarchy(client, testCase.projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: [...snapshot.testCases, testCase],
+    total: snapshot.total + 1,
+    totals: { ...snapshot.totals, testCases: snapshot.totals.testCases + 1 },
+  }));
+  editMapping(client, testCase.projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: [...snapshot.testCases, { ...testCase, designIds: [], stepDesignIds }],
+    totals: { ...snapshot.totals, testCases: snapshot.totals.testCases + 1 },
+  }));
+}
+
+/** Puts the service's record where the placeholder of its create stands. */
+export function settlePlaceholder(
+  client: QueryClient,
+  projectId: string,
+  placeholderId: string,
+  record: TestCaseDetail,
+): void {
+  const { steps: _steps, ...listed } = record;
+  editHierarchy(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: changeRecord(snapshot.testCases, placeholderId, () => listed),
+  }));
+  const mapped: MappedTestCase = { ...listed, designIds: [], stepDesignIds: stepDesignIdsOf(record) };
+  editMapping(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: changeRecord(snapshot.testCases, placeholderId, () => mapped),
+  }));
+  client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
+}
+
+/** Changes a test case wherever it is listed, and in its detail. */
+export function changeTestCase(
+  client: QueryClient,
+  projectId: string,
+  id: string,
+  change: <Entry extends TestCase>(entry: Entry) => Entry,
+): void {
+  editHierarchy(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: changeRecord(snapshot.testCases, id, change),
+  }));
+  editMapping(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: changeRecord(snapshot.testCases, id, change),
+  }));
+  editView<TestCaseDetail>(client, testCaseKeys.detail(id, projectId), change);
+  for (const [queryKey] of testCaseListQueries(client, projectId)) {
+    editView<TestCaseList>(client, queryKey, (list) => changeInList(list, id, change));
+  }
+}
+
+function changeInList(list: TestCaseList, id: string, change: (entry: TestCase) => TestCase) {
+  return Array.isArray(list)
+    ? changeRecord(list, id, change)
+    : { ...list, data: changeRecord(list.data, id, change) };
+}
+
+/** Puts the service's record over every view after an update. */
+export function settleTestCase(client: QueryClient, projectId: string, record: TestCaseDetail): void {
+  const { steps: _steps, ...listed } = record;
+  const stepDesignIds = stepDesignIdsOf(record);
+  const sections = getHierarchy(client, projectId)?.sections ?? [];
+  changeTestCase(client, projectId, record.id, (entry) => ({
+    ...entry,
+    ...listed,
+    testCaseSection: listed.testCaseSection ?? findSectionRef(sections, listed.testCaseSectionId),
+    ...('stepDesignIds' in entry && { stepDesignIds }),
+  }));
+  client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
+}
+
+export function removeTestCase(client: QueryClient, projectId: string, id: string): void {
+  editHierarchy(client, projectId, (snapshot) => {
+    const testCases = snapshot.testCases.filter((testCase) => testCase.id !== id);
+    if (testCases.length === snapshot.testCases.length) return snapshot;
+    return {
+      ...snapshot,
+      testCases,
+      total: Math.max(0, snapshot.total - 1),
+      totals: { ...snapshot.totals, testCases: Math.max(0, snapshot.totals.testCases - 1) },
+    };
+  });
+  editMapping(client, projectId, (snapshot) => {
+    const removed = snapshot.testCases.find((testCase) => testCase.id === id);
+    if (!removed) return snapshot;
+    const { totals } = snapshot;
+    return {
+      ...snapshot,
+      testCases: snapshot.testCases.filter((testCase) => testCase !== removed),
+      totals: {
+        ...totals,
+        testCases: Math.max(0, totals.testCases - 1),
+        testCaseDesignLinks: Math.max(0, totals.testCaseDesignLinks - removed.designIds.length),
+      },
+    };
+  });
+  for (const [queryKey] of testCaseListQueries(client, projectId)) {
+    editView<TestCaseList>(client, queryKey, (list) => removeFromList(list, id));
+  }
+}
+
+function removeFromList(list: TestCaseList, id: string) {
+  if (Array.isArray(list)) return list.filter((testCase) => testCase.id !== id);
+  const data = list.data.filter((testCase) => testCase.id !== id);
+  return { ...list, data, total: Math.max(0, list.total - (list.data.length - data.length)) };
+}

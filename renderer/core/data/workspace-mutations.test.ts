@@ -1,0 +1,45 @@
+import { waitFor } from '@testing-library/react';
+import { afterAll, expect, test } from 'vitest';
+import { startService } from '../../../dev/service/service.ts';
+import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
+import { useDesktopProject } from './desktop-queries.ts';
+import { connectPage, emptyProject, openSession } from './page-session.fixture.tsx';
+import { useDesktopProjectNavigation } from './project-navigation.ts';
+import { desktopQueryKeys } from './query-keys.ts';
+import { useDesktopWorkspaceMutations } from './workspace-mutations.ts';
+
+const service = await startService({ sample: 'empty' });
+const { control } = service;
+connectPage({ origin: service.origin, token: control.signIn('seoyeon').token, check: checkApiRequest });
+afterAll(() => service.stop());
+
+test('the project rail lists every project once and follows each change without waiting for a reading', async () => {
+  for (let count = 0; count < 21; count += 1) {
+    await control.as('seoyeon', 'POST', '/api/projects', emptyProject());
+  }
+  const scope = { serverUrl: service.origin, userId: 'usr_seoyeon' };
+  const { client, use } = openSession();
+  const rail = use(() => useDesktopProjectNavigation(scope, true));
+  const titles = () => rail.current.data?.map(({ title }) => title);
+  await waitFor(() => expect(titles()).toHaveLength(21));
+
+  const reading = Promise.withResolvers<void>();
+  const end = control.delay('GET /api/projects', reading.promise);
+  const mutations = use(() => useDesktopWorkspaceMutations(scope, ''));
+  mutations.current.createProject.mutate({ ...emptyProject(), title: 'New' });
+  await waitFor(() => expect(titles()).toHaveLength(22));
+  const projectId = rail.current.data?.[0]?.id ?? '';
+  expect(use(() => useDesktopProject(scope, projectId, true)).current.project.data?.title).toBe('New');
+
+  const ofProject = use(() => useDesktopWorkspaceMutations(scope, projectId));
+  ofProject.current.updateProject.mutate({ title: 'Renamed' });
+  await waitFor(() => expect(titles()?.[0]).toBe('Renamed'));
+  ofProject.current.deleteProject.mutate({
+    id: projectId,
+    payload: { confirmationTitle: 'Renamed' },
+  });
+  await waitFor(() => expect(titles()).toHaveLength(21));
+  expect(client.getQueriesData({ queryKey: desktopQueryKeys.project(scope, projectId) })).toEqual([]);
+  end();
+  reading.resolve();
+});

@@ -1,0 +1,165 @@
+import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
+import { isAxiosError } from 'axios';
+import { desktopApiService as service } from './api-service.ts';
+import { changeRecord, invalidate } from './cached-views.ts';
+import type { DesktopScope } from './desktop-scope.ts';
+import { noteHierarchyWrite } from './hierarchy-writes.ts';
+import { invalidateMappingQueries } from './mapping.ts';
+import type { TestPlanCreateInput, TestRunnerCreateInput } from './milestone-records.ts';
+import { editProjectNavigation } from './project-navigation.ts';
+import type { ProjectCreateInput, ProjectUpdateInput } from './project-records.ts';
+import {
+  desktopQueryKeys,
+  milestoneKeys,
+  projectKeys,
+  testCaseKeys,
+  testCaseSectionKeys,
+  testPlanKeys,
+} from './query-keys.ts';
+import type { TestCaseCreateInput, TestCaseUpdatePayload } from './test-case-records.ts';
+import { settleTestCase } from './test-case-views.ts';
+import { invalidateRunnerQueries } from './test-runners.ts';
+
+/** The writes of the desktop workspace. Their callers show what fails. */
+export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: string) {
+  const client = useQueryClient();
+  const refresh = () =>
+    invalidate(client, desktopQueryKeys.root(scope), testCaseKeys.all, testCaseSectionKeys.lists(projectId));
+  const refreshProjects = () => Promise.all([refresh(), invalidate(client, projectKeys.all)]);
+  const refreshHierarchy = () => {
+    noteHierarchyWrite(client, projectId);
+    return Promise.all([refresh(), invalidateMappingQueries(client, projectId)]);
+  };
+
+  const createProject = useMutation({
+    mutationFn: async (input: ProjectCreateInput) => (await service.createProject(input)).data,
+    onSuccess: (created) => {
+      editProjectNavigation(client, scope, (projects = []) =>
+        projects.some((project) => project.id === created.id) ? projects : [created, ...projects],
+      );
+      client.setQueryData(desktopQueryKeys.projectDetail(scope, created.id), created);
+      return refreshProjects();
+    },
+  });
+
+  const updateProject = useMutation({
+    mutationFn: async (input: ProjectUpdateInput) => (await service.updateProject(projectId, input)).data,
+    onSuccess: ({ id, title, description, logoKey }) => {
+      editProjectNavigation(
+        client,
+        scope,
+        (projects) =>
+          projects &&
+          changeRecord(projects, id, (project) => ({
+            ...project,
+            title,
+            description,
+            logoKey: logoKey === undefined ? project.logoKey : logoKey,
+          })),
+      );
+      return refreshProjects();
+    },
+  });
+
+  const deleteProject = useMutation({
+    mutationFn: deleteProjectRequest,
+    onSuccess: (_reply, { id }) => {
+      forgetProject(client, scope, id);
+      return refreshProjects();
+    },
+  });
+
+  const createTestCase = useMutation({
+    mutationFn: async (input: TestCaseCreateInput) => (await service.createTestCase(input)).data,
+    onSuccess: refreshHierarchy,
+  });
+
+  const updateTestCase = useMutation({
+    mutationFn: async ({ id, input }: { id: string; input: TestCaseUpdatePayload & { projectId: string } }) =>
+      (await service.updateTestCase(id, input)).data,
+    onSuccess: (stored) => {
+      settleTestCase(client, projectId, stored);
+      return refreshHierarchy();
+    },
+  });
+
+  const createSection = useMutation({
+    mutationFn: async (input: { title: string; idempotencyKey: string }) =>
+      (await service.createTestCaseSection({ projectId, ...input })).data,
+    onSuccess: refreshHierarchy,
+  });
+
+  const createPlan = useMutation({
+    mutationFn: async (input: TestPlanCreateInput) => (await service.createTestPlan(input)).data,
+    onSuccess: () =>
+      Promise.all([
+        refresh(),
+        invalidate(
+          client,
+          testPlanKeys.all,
+          milestoneKeys.project(projectId),
+          milestoneKeys.projectDetails(projectId),
+        ),
+      ]),
+  });
+
+  const createRunner = useMutation({
+    mutationFn: async (input: TestRunnerCreateInput) => (await service.createTestRunner(input)).data,
+    onSuccess: () => Promise.all([refresh(), invalidateRunnerQueries(client, projectId)]),
+  });
+
+  return {
+    createProject,
+    updateProject,
+    deleteProject,
+    createTestCase,
+    updateTestCase,
+    createSection,
+    createPlan,
+    createRunner,
+    refresh,
+  };
+}
+
+/** Deletion from the settings page, which stays on screen and needs nothing else read again. */
+export function useDesktopDeleteProject(scope: DesktopScope) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: deleteProjectRequest,
+    onSuccess: (_reply, { id }) => {
+      forgetProject(client, scope, id);
+      return invalidate(client, projectKeys.all, desktopQueryKeys.projectNavigation(scope));
+    },
+  });
+}
+
+type ProjectDeletion = { id: string; payload: { confirmationTitle: string } };
+
+async function deleteProjectRequest({ id, payload }: ProjectDeletion) {
+  return (await service.deleteProject(id, payload)).data;
+}
+
+/** Drops what was read of a deleted project, or its screens would ask for it again and fail. */
+function forgetProject(client: QueryClient, scope: DesktopScope, projectId: string): void {
+  editProjectNavigation(client, scope, (projects = []) =>
+    projects.filter((project) => project.id !== projectId),
+  );
+  client.removeQueries({ queryKey: desktopQueryKeys.project(scope, projectId) });
+}
+
+/** Puts a test case into a runner. */
+export function useCreateMilestoneRecord(scope: DesktopScope, projectId: string, runnerId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: async (testCaseId: string) =>
+      (await service.createMilestoneTestcaseRecord({ projectId, testRunnerId: runnerId, testCaseId })).data,
+    onSuccess: () => invalidate(client, desktopQueryKeys.root(scope)),
+    onError: (error) => {
+      // The user's rights or the runner changed under the open screen.
+      const status = isAxiosError(error) ? error.response?.status : undefined;
+      if (status === 401 || status === 403 || status === 409) {
+        return invalidate(client, desktopQueryKeys.project(scope, projectId));
+      }
+    },
+  });
+}

@@ -4,6 +4,7 @@ import androidHelpers from './android-helpers.json' with { type: 'json' };
 import api from './api.json' with { type: 'json' };
 import appDiscovery from './app-discovery.json' with { type: 'json' };
 import auth from './auth.json' with { type: 'json' };
+import caseTree from './case-tree.json' with { type: 'json' };
 import common from './common.json' with { type: 'json' };
 import designCapture from './design-capture.json' with { type: 'json' };
 import designs from './designs.json' with { type: 'json' };
@@ -13,6 +14,7 @@ import desktopDashboard from './desktop-dashboard.json' with { type: 'json' };
 import desktopDevices from './desktop-devices.json' with { type: 'json' };
 import desktopDiagnostics from './desktop-diagnostics.json' with { type: 'json' };
 import desktopExecution from './desktop-execution.json' with { type: 'json' };
+import desktopFrame from './desktop-frame.json' with { type: 'json' };
 import desktopInspector from './desktop-inspector.json' with { type: 'json' };
 import desktopInvite from './desktop-invite.json' with { type: 'json' };
 import desktopIosSigning from './desktop-ios-signing.json' with { type: 'json' };
@@ -63,6 +65,7 @@ import notifications from './notifications.json' with { type: 'json' };
 import profile from './profile.json' with { type: 'json' };
 import project from './project.json' with { type: 'json' };
 import projectAccess from './project-access.json' with { type: 'json' };
+import projectScreens from './project-screens.json' with { type: 'json' };
 import projectSelector from './project-selector.json' with { type: 'json' };
 import projects from './projects.json' with { type: 'json' };
 import realDeviceGuide from './real-device-guide.json' with { type: 'json' };
@@ -94,6 +97,7 @@ export const catalogs = {
   ...api,
   ...appDiscovery,
   ...auth,
+  ...caseTree,
   ...common,
   ...designCapture,
   ...designs,
@@ -103,6 +107,7 @@ export const catalogs = {
   ...desktopDevices,
   ...desktopDiagnostics,
   ...desktopExecution,
+  ...desktopFrame,
   ...desktopInspector,
   ...desktopInvite,
   ...desktopIosSigning,
@@ -153,6 +158,7 @@ export const catalogs = {
   ...profile,
   ...project,
   ...projectAccess,
+  ...projectScreens,
   ...projectSelector,
   ...projects,
   ...realDeviceGuide,

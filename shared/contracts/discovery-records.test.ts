@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { AiTracePage } from './ai-trace.ts';
 import { AssetApplyReply } from './asset-apply.ts';
 import { AssetBatchReceipt } from './asset-batch.ts';
+import { AssetPlan } from './asset-plan.ts';
 import { AssetPlanStatus } from './asset-plan-progress.ts';
 import { DiscoveryEventsPage } from './discovery-events.ts';
 import { Interaction } from './discovery-interaction.ts';
@@ -319,3 +320,47 @@ function sequences(next: number): Changes {
 function page(events: Changes[], next: number): Changes {
   return { runId: 'run', projectId: 'project', serverTime: time, ...sequences(next), events };
 }
+
+describe('AssetPlan', () => {
+  const chunk = (transitionRefs: string[], fields: Changes = {}) => ({
+    batchRef: `planned_${hash}`,
+    requestRef: `planned_assets_${hash}`,
+    evidenceEpoch: 2,
+    screenRefs: ['home'],
+    transitionRefs,
+    imageBytes: 1,
+    ...fields,
+  });
+  const faultsOf = (fields: Changes) =>
+    AssetPlan.safeParse({
+      schemaVersion: '1',
+      projectId: 'project',
+      runId: 'run',
+      expectedRunVersion: 5,
+      executionEpoch: 2,
+      expectedGraphVersion: '0',
+      mode: 'MODEL',
+      locale: 'ko',
+      chunks: [chunk(['t1'])],
+      skipped: [{ transitionRef: 't2', reason: 'UNCONFIRMED' }],
+      unavailableScreens: [],
+      invalidEvidenceRefs: ['t2'],
+      ...fields,
+    }).error?.issues.map(({ message }) => message);
+
+  it('names every fault at once', () => {
+    expect(faultsOf({})).toBeUndefined();
+    expect(
+      faultsOf({
+        chunks: [chunk(['t1', 't2'], { evidenceEpoch: 3 })],
+        unavailableScreens: ['home'],
+        invalidEvidenceRefs: ['t1'],
+      }),
+    ).toEqual([
+      'Duplicate plan assignment',
+      'Plan exceeds Run evidence limits',
+      'Invalid evidence must be skipped',
+      'Unavailable screen assigned',
+    ]);
+  });
+});

@@ -18,7 +18,16 @@ export type IosSigningScope = z.infer<typeof IosSigningScope>;
 export const IosSigningSaveRequest = z.strictObject({ scope: IosSigningScope, settings: IosSigning });
 export type IosSigningSaveRequest = z.infer<typeof IosSigningSaveRequest>;
 
-export type IosSigningErrorCode = 'INVALID_INPUT' | 'SESSION_CHANGED' | 'STORAGE_UNAVAILABLE' | 'FAILED';
+export const IosSigningErrorCode = z.enum([
+  'INVALID_INPUT',
+  'SESSION_CHANGED',
+  'STORAGE_UNAVAILABLE',
+  'FAILED',
+]);
+export type IosSigningErrorCode = z.infer<typeof IosSigningErrorCode>;
 
-export type IosSigningReply =
-  { ok: true; settings: IosSigning | null } | { ok: false; code: IosSigningErrorCode };
+export const IosSigningReply = z.discriminatedUnion('ok', [
+  z.strictObject({ ok: z.literal(true), settings: IosSigning.nullable() }),
+  z.strictObject({ ok: z.literal(false), code: IosSigningErrorCode }),
+]);
+export type IosSigningReply = z.infer<typeof IosSigningReply>;

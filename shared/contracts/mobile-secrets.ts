@@ -22,17 +22,23 @@ export type MobileSecretRequest = z.infer<typeof MobileSecretRequest>;
 export const MobileSecretDeleteRequest = MobileSecretRequest.omit({ value: true });
 export type MobileSecretDeleteRequest = z.infer<typeof MobileSecretDeleteRequest>;
 
-export type MobileSecretErrorKey = `desktopSecrets.${
-  | 'invalid'
-  | 'storageUnavailable'
-  | 'duplicate'
-  | 'limit'
-  | 'missing'
-  | 'sessionChanged'
-  | 'accessDenied'
-  | 'failed'
-  | 'offline'
-  | 'restartRequired'}`;
+export const MobileSecretErrorKey = z.enum([
+  'desktopSecrets.invalid',
+  'desktopSecrets.storageUnavailable',
+  'desktopSecrets.duplicate',
+  'desktopSecrets.limit',
+  'desktopSecrets.missing',
+  'desktopSecrets.sessionChanged',
+  'desktopSecrets.accessDenied',
+  'desktopSecrets.failed',
+  'desktopSecrets.offline',
+  'desktopSecrets.restartRequired',
+]);
+export type MobileSecretErrorKey = z.infer<typeof MobileSecretErrorKey>;
 
-export type MobileSecretReply =
-  { ok: true; names: string[] } | { ok: false; messageKey: MobileSecretErrorKey };
+/** Tells the secrets' names, never their values. */
+export const MobileSecretReply = z.discriminatedUnion('ok', [
+  z.strictObject({ ok: z.literal(true), names: z.array(MobileSecretName).max(100) }),
+  z.strictObject({ ok: z.literal(false), messageKey: MobileSecretErrorKey }),
+]);
+export type MobileSecretReply = z.infer<typeof MobileSecretReply>;

@@ -27,7 +27,7 @@ it.each([
   [
     'Uuid',
     Uuid,
-    ['123E4567-E89B-12D3-A456-426614174000', 'F'.repeat(8) + '-FFFF'.repeat(3) + `-${'F'.repeat(12)}`],
+    ['123E4567-E89B-12D3-A456-426614174000', 'FFFFFFFF-FFFF-FFFF-FFFF-FFFFFFFFFFFF'],
     ['123e4567-e89b-92d3-a456-426614174000', '123e4567-e89b-12d3-c456-426614174000'],
   ],
   ['RunAttemptId', RunAttemptId, ['a'.repeat(200)], ['a'.repeat(201), '-a', 'a\n']],

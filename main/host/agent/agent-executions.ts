@@ -1,0 +1,72 @@
+type Execution = { controller: AbortController; result: Promise<unknown> };
+
+const longestStopMs = 15_000;
+
+/** The one execution that may use the agent at a time, and the right to stop it. */
+export class AgentExecutions {
+  readonly #stopTimeoutMs: number;
+  #epoch = 0;
+  #isShutDown = false;
+  #running: Execution | null = null;
+
+  constructor(stopTimeoutMs = longestStopMs) {
+    if (!Number.isInteger(stopTimeoutMs) || stopTimeoutMs < 1 || stopTimeoutMs > longestStopMs) {
+      throw new Error('INVALID_EXECUTION_STOP_TIMEOUT');
+    }
+    this.#stopTimeoutMs = stopTimeoutMs;
+  }
+
+  /** Raised by every cancellation: an execution admitted under an older epoch must not begin. */
+  get epoch(): number {
+    return this.#epoch;
+  }
+
+  get isRunning(): boolean {
+    return this.#running !== null;
+  }
+
+  assertFree(): void {
+    if (this.#isShutDown) throw new Error('AGENT_EXECUTION_SHUTDOWN');
+    if (this.isRunning) throw new Error('AGENT_EXECUTION_BUSY');
+  }
+
+  /** Begins the task after the present step, so that whoever admits it never waits for it. */
+  start<Result>(task: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+    const controller = new AbortController();
+    const run = async () => {
+      await null;
+      try {
+        controller.signal.throwIfAborted();
+        return await task(controller.signal);
+      } finally {
+        this.#running = null;
+      }
+    };
+    const result = run();
+    this.#running = { controller, result };
+    return result;
+  }
+
+  cancel(): void {
+    this.#epoch += 1;
+    this.#running?.controller.abort();
+  }
+
+  /** Cancels, and refuses every execution until the application is started anew. */
+  shutDown(): void {
+    this.#isShutDown = true;
+    this.cancel();
+  }
+
+  /** Whether the cancelled execution has ended within the time that a stop may take. */
+  async waitUntilEnded(): Promise<boolean> {
+    if (!this.#running) return true;
+    const timeout = Promise.withResolvers<false>();
+    const timer = setTimeout(() => timeout.resolve(false), this.#stopTimeoutMs);
+    const ended = this.#running.result.then(
+      () => true,
+      () => true,
+    );
+    return Promise.race([ended, timeout.promise]).finally(() => clearTimeout(timer));
+  }
+}

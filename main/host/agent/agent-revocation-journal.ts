@@ -1,0 +1,104 @@
+import { z } from 'zod';
+import { boundedText, isTrimmed, printableText } from '../../../shared/contracts/primitives.ts';
+import {
+  canonicalServerOrigin,
+  type LocalIdentity,
+  normalizeServerOrigin,
+  sameIdentity,
+} from '../session/server-origin.ts';
+import type { SecureJsonStore } from '../storage/secure-json-store.ts';
+
+const SafeText = boundedText(200).regex(printableText).refine(isTrimmed);
+
+/** An agent that must not stay authorised, and the account in whose name it can be revoked. */
+export const RevocationTarget = z.strictObject({
+  serverUrl: z.string().refine(isServerOrigin),
+  userId: SafeText,
+  agentId: SafeText,
+  name: z.string().max(100),
+});
+export type RevocationTarget = z.infer<typeof RevocationTarget>;
+
+const JournalFile = z.object({
+  version: z.literal(1),
+  targets: z
+    .array(RevocationTarget)
+    .max(256)
+    .refine((targets) => new Set(targets.map(agentIdentityKey)).size === targets.length),
+});
+
+export class RevocationJournalUnavailable extends Error {
+  constructor(options?: ErrorOptions) {
+    super('Agent revocation journal unavailable', options);
+  }
+}
+
+/** Remembers, through crashes and logins of others, which agents the server has still to be told to revoke. */
+export class AgentRevocationJournal {
+  readonly #store: SecureJsonStore;
+  #restored: Map<string, RevocationTarget> | undefined;
+
+  constructor(store: SecureJsonStore) {
+    this.#store = store;
+  }
+
+  hasPending(): boolean {
+    return this.#targets.size > 0;
+  }
+
+  forIdentity(identity: LocalIdentity): RevocationTarget[] {
+    return [...this.#targets.values()].filter((target) => sameIdentity(target, identity));
+  }
+
+  /** Takes any record that names an agent. One that cannot be written now stays in memory for the next write. */
+  remember(agent: unknown): RevocationTarget {
+    const targets = this.#targets;
+    const { data: target } = z.object(RevocationTarget.shape).safeParse(agent);
+    if (!target) throw new RevocationJournalUnavailable();
+    targets.set(agentIdentityKey(target), target);
+    this.#write(targets);
+    return target;
+  }
+
+  forget(target: RevocationTarget): void {
+    const others = new Map(this.#targets);
+    others.delete(agentIdentityKey(target));
+    this.#write(others);
+    this.#restored = others;
+  }
+
+  get #targets(): Map<string, RevocationTarget> {
+    this.#restored ??= this.#read();
+    return this.#restored;
+  }
+
+  #read(): Map<string, RevocationTarget> {
+    if (!this.#store.available()) throw new RevocationJournalUnavailable();
+    if (!this.#store.hasValue()) return new Map();
+    const { data: file } = JournalFile.safeParse(this.#store.load());
+    if (!file) throw new RevocationJournalUnavailable();
+    return new Map(file.targets.map((target) => [agentIdentityKey(target), target]));
+  }
+
+  #write(held: Map<string, RevocationTarget>): void {
+    try {
+      if (held.size === 0) this.#store.clear();
+      else this.#store.save(JournalFile.parse({ version: 1, targets: [...held.values()] }));
+    } catch (cause) {
+      throw new RevocationJournalUnavailable({ cause });
+    }
+  }
+}
+
+function agentIdentityKey({ serverUrl, userId, agentId }: RevocationTarget): string {
+  return JSON.stringify([serverUrl, userId, agentId]);
+}
+
+function isServerOrigin(text: string): boolean {
+  const origin = canonicalServerOrigin(text);
+  try {
+    return normalizeServerOrigin(origin) === origin;
+  } catch {
+    return false;
+  }
+}

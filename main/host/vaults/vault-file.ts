@@ -1,0 +1,76 @@
+import { z } from 'zod';
+import type { SecureJsonStore } from '../storage/secure-json-store.ts';
+
+export const longestVault = 100;
+
+type VaultFileOptions<Key, Entry extends Key> = {
+  entry: z.ZodType<Entry>;
+  /** Equal for entries of which there may be only one. */
+  keyOf: (key: Key) => string;
+  unavailable: () => Error;
+};
+
+/**
+ * The entries of one encrypted file. It is read afresh every time, and one that cannot be read is never
+ * overwritten: a keychain may open again.
+ */
+export class VaultFile<Key, Entry extends Key> {
+  readonly #store: SecureJsonStore;
+  readonly #options: VaultFileOptions<Key, Entry>;
+
+  constructor(store: SecureJsonStore, options: VaultFileOptions<Key, Entry>) {
+    this.#store = store;
+    this.#options = options;
+  }
+
+  read(): Entry[] {
+    const { entry, keyOf, unavailable } = this.#options;
+    if (!this.#store.available()) throw unavailable();
+    if (!this.#store.hasValue()) return [];
+    const Content = z.strictObject({
+      schemaVersion: z.literal(1),
+      entries: z
+        .array(entry)
+        .max(longestVault)
+        .refine((entries) => new Set(entries.map(keyOf)).size === entries.length),
+    });
+    const { data } = Content.safeParse(this.#store.load());
+    if (!data) throw unavailable();
+    return data.entries;
+  }
+
+  find(key: Key): Entry | undefined {
+    const { keyOf } = this.#options;
+    return this.read().find((entry) => keyOf(entry) === keyOf(key));
+  }
+
+  readOthers(key: Key): Entry[] {
+    const { keyOf } = this.#options;
+    return this.read().filter((entry) => keyOf(entry) !== keyOf(key));
+  }
+
+  write(entries: Entry[]): void {
+    this.#change(() => this.#store.save({ schemaVersion: 1, entries }));
+  }
+
+  /** An empty vault is no file. */
+  remove(key: Key): void {
+    if (!this.find(key)) return;
+    const others = this.readOthers(key);
+    if (others.length > 0) this.write(others);
+    else this.clear();
+  }
+
+  /** Needs neither keychain nor session: a user can always take back what he has left on this computer. */
+  clear(): void {
+    this.#change(() => this.#store.clear());
+  }
+
+  #change(change: () => void): void {
+    try {
+      change();
+    } catch {
+      throw this.#options.unavailable();
+    }
+  }
+}

@@ -1,0 +1,18 @@
+import { raceAbort } from '../cancellation/race-abort.ts';
+import type { AccessGrant } from '../session/access-grant.ts';
+import type { BoundUserApi } from '../session/bound-user-api.ts';
+
+/** Runs the action at the very moment when the account is known to be signed in and allowed. */
+export async function whileGranted<Result>(
+  grant: BoundUserApi<AccessGrant>,
+  signal: AbortSignal,
+  action: () => Result,
+): Promise<Result> {
+  try {
+    await raceAbort(signal, grant.authorize);
+    grant.assertCurrent();
+    return action();
+  } finally {
+    grant.dispose();
+  }
+}

@@ -1,0 +1,27 @@
+import { randomUUID } from 'node:crypto';
+import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery-diagnostic.ts';
+import { codeOf, requestLogContext } from './request-log.ts';
+
+/** Runs a step of a logged operation as an operation of its own; outside of one it just runs it. */
+export async function runLogged<Result>(
+  operation: DiscoveryDiagnostic['operation'],
+  work: () => Result | Promise<Result>,
+): Promise<Result> {
+  const context = requestLogContext.getStore();
+  return context ? context.log.run(operation, work) : work();
+}
+
+/** Notes a failure that no call of its own would show; `endpoint` names the stage. */
+export function recordLocalError(endpoint: string, error: unknown): void {
+  const context = requestLogContext.getStore();
+  context?.log.record({
+    requestId: randomUUID(),
+    parentRequestId: context.operationId,
+    kind: 'ERROR',
+    operation: 'EXPLORE',
+    method: 'LOCAL',
+    endpoint,
+    reason: 'LOCAL',
+    code: codeOf(error),
+  });
+}

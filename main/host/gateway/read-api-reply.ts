@@ -1,0 +1,48 @@
+import type { ApiProxyReply } from '../../../shared/contracts/api-proxy.ts';
+import { readBounded } from '../session/read-bounded.ts';
+
+const maxEvidenceBytes = 50 * 1024 * 1024;
+const maxDraftBytes = 4 * 1024 * 1024;
+const passedHeaders = ['content-type', 'content-length', 'content-disposition'] as const;
+
+export function copyHeaders({ headers }: Response): ApiProxyReply['headers'] {
+  const copied: ApiProxyReply['headers'] = {};
+  for (const name of passedHeaders) {
+    const value = headers.get(name);
+    if (value !== null) copied[name] = value;
+  }
+  return copied;
+}
+
+export async function readEvidence({ headers, body }: Response): Promise<Uint8Array> {
+  const tooLarge = () => new Error('Evidence body exceeds desktop transfer limit');
+  const announced = headers.get('content-length');
+  if (announced !== null && !(/^\d+$/.test(announced) && Number(announced) <= maxEvidenceBytes)) {
+    await body?.cancel();
+    throw tooLarge();
+  }
+  if (!body) throw new Error('Evidence response body missing');
+  const incomplete = () => new Error('Incomplete evidence body');
+  const bytes = await readBounded(body, maxEvidenceBytes, tooLarge).catch((error) => {
+    // `fetch` reports a connection that breaks off as a TypeError.
+    throw error instanceof TypeError ? incomplete() : error;
+  });
+  if (announced !== null && bytes.length !== Number(announced)) throw incomplete();
+  // A small Buffer shares its memory with others, and all of that would travel to the page.
+  return new Uint8Array(bytes);
+}
+
+/** Reads a draft that the model is still writing; `onText` gets all of it so far, again and again. */
+export async function readDraftStream({ body }: Response, onText: (text: string) => void): Promise<string> {
+  if (!body) throw new Error('AI progress response body missing');
+  const decoder = new TextDecoder();
+  let text = '';
+  let size = 0;
+  for await (const chunk of body) {
+    size += chunk.length;
+    if (size > maxDraftBytes) throw new Error('AI progress response too large');
+    text += decoder.decode(chunk, { stream: true });
+    onText(text);
+  }
+  return text + decoder.decode();
+}

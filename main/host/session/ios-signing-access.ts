@@ -1,0 +1,43 @@
+import { type IosSigningErrorCode, IosSigningScope } from '../../../shared/contracts/ios-signing.ts';
+import type { AccessGrant, AccessPolicy } from './access-grant.ts';
+import { isOriginText } from './server-origin.ts';
+import type { SessionKeeper } from './session-keeper.ts';
+
+export class IosSigningStoreError extends Error {
+  readonly code: IosSigningErrorCode;
+
+  constructor(code: IosSigningErrorCode) {
+    super(code);
+    this.name = 'IosSigningStoreError';
+    this.code = code;
+  }
+}
+
+const sessionChanged = () => new IosSigningStoreError('SESSION_CHANGED');
+
+/** Signing settings belong to whoever is signed in: there is nothing to ask but whether he still is. */
+export function iosSigningAccess(keeper: SessionKeeper): AccessPolicy<IosSigningScope, AccessGrant> {
+  return {
+    parseScope: (scope) =>
+      IosSigningScope.refine(({ serverUrl }) => isOriginText(serverUrl)).safeParse(scope).data,
+    createGrant(_scope, { assertIdentity }) {
+      const assertCurrent = () => {
+        try {
+          assertIdentity();
+        } catch {
+          throw sessionChanged();
+        }
+      };
+      return {
+        assertCurrent,
+        async authorize() {
+          const session = await keeper.getSession().catch(() => null);
+          if (!session) throw sessionChanged();
+          assertCurrent();
+        },
+      };
+    },
+    invalid: () => new IosSigningStoreError('INVALID_INPUT'),
+    sessionChanged,
+  };
+}

@@ -1,0 +1,44 @@
+import { product } from '../../../shared/product.ts';
+
+const loopbackHosts = ['localhost', '127.0.0.1', '[::1]'];
+
+/** Scheme, host and port of the one server the application talks to; refuses whatever else a text may name. */
+export function normalizeServerOrigin(text: string): string {
+  const url = new URL(text);
+  const isSafeScheme =
+    url.protocol === 'https:' || (url.protocol === 'http:' && loopbackHosts.includes(url.hostname));
+  if (!isSafeScheme || url.username || url.password || url.search || url.hash || url.pathname !== '/') {
+    throw new Error('Use an HTTPS server origin or a local development server');
+  }
+  if (isPreviewHost(url.hostname)) {
+    throw new Error(`Preview domains of ${product.previewHostingDomain} are not allowed`);
+  }
+  return url.origin;
+}
+
+/** Preview deployments come and go, and anybody can make one: they are never a server. */
+export function isPreviewOrigin(text: string): boolean {
+  const url = URL.parse(text);
+  return url !== null && isPreviewHost(url.hostname);
+}
+
+function isPreviewHost(hostname: string): boolean {
+  const host = hostname.toLowerCase();
+  return host === product.previewHostingDomain || host.endsWith(`.${product.previewHostingDomain}`);
+}
+
+/** What was stored while the service still ran under its former origin belongs to the present one. */
+export function canonicalServerOrigin(origin: string): string {
+  return origin === product.legacyServerOrigin ? product.defaultServerOrigin : origin;
+}
+
+export type LocalIdentity = { userId: string; serverUrl: string };
+
+export function sameIdentity(stored: LocalIdentity | null | undefined, current: LocalIdentity): boolean {
+  return stored?.userId === current.userId && canonicalServerOrigin(stored.serverUrl) === current.serverUrl;
+}
+
+/** Whether an address is written exactly as its origin, so that equal servers have equal texts. */
+export function isOriginText(text: string): boolean {
+  return URL.parse(text)?.origin === text;
+}

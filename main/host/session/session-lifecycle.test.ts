@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { answer, binding, inMinutes, openSession, sessionRoute, token, user } from './signed-in.fixture.ts';
+
+test('a locked keychain hides the session and costs nothing', async () => {
+  const { open, store, keychain, server } = await openSession();
+  keychain.isUnlocked = false;
+  const { auth, onInvalidated } = open();
+  expect(await auth.getSession()).toBeNull();
+  expect(auth.getLocalIdentity()).toBeNull();
+  await expect(auth.requestApi({ path: '/api/projects' })).rejects.toThrow('Desktop login required');
+  expect([store.hasValue(), onInvalidated.mock.calls.length]).toEqual([true, 0]);
+
+  keychain.isUnlocked = true;
+  expect(await auth.getSession()).toMatchObject({ userId: user.id });
+  expect(auth.getServerUrl()).toBe(server.origin);
+});
+
+test('a stored session that is not valid here ends once', async () => {
+  const { open, store, record, server } = await openSession();
+  const invalid = [
+    { ...record, serverUrl: 'https://other.example' },
+    { ...record, token: token('A') },
+    { ...record, session: { ...record.session, expiresAt: inMinutes(-1) } },
+    { ...record, session: { ...record.session, expiresAt: 'soon' } },
+    { ...record, nativeSessionBinding: binding.toUpperCase() },
+  ];
+  for (const value of invalid) {
+    store.save(value);
+    const { auth, onInvalidated } = open(server.origin);
+    expect(await auth.getSession()).toBeNull();
+    expect(await auth.getSession()).toBeNull();
+    expect([store.hasValue(), onInvalidated.mock.calls.length]).toEqual([false, 1]);
+  }
+  expect(server.calls).toEqual([]);
+
+  const { nativeSessionBinding: _, ...older } = record;
+  store.save(older);
+  expect(open(server.origin).auth.getLocalIdentity()).toEqual({ userId: user.id, serverUrl: server.origin });
+  expect(store.load()).toEqual({ ...older, nativeSessionBinding: expect.stringMatching(/^[0-9a-f-]{36}$/) });
+});
+
+test('only a refused token ends a session', async () => {
+  const { auth, server, store, onInvalidated } = await openSession();
+  server.routes[`GET ${sessionRoute}`] = (_call, response) => answer(response, 503, null);
+  await expect(auth.getSession()).rejects.toThrow('Desktop session verification unavailable');
+  server.routes[`GET ${sessionRoute}`] = (_call, response) => answer(response, 200, { user: { id: 'u2' } });
+  expect(await auth.getSession()).toBeNull();
+  expect([store.hasValue(), onInvalidated.mock.calls.length]).toEqual([true, 0]);
+
+  server.routes[`GET ${sessionRoute}`] = (_call, response) => answer(response, 401, null);
+  expect(await auth.getSession()).toBeNull();
+  expect([store.hasValue(), onInvalidated.mock.calls.length]).toEqual([false, 1]);
+});
+
+test('a renewal is shared, keeps the login and outlives refusals of the older token', async () => {
+  const { auth, server, store } = await openSession({ expiresAt: inMinutes(4) });
+  const { keeper } = auth.getCore();
+  server.routes[`GET ${sessionRoute}`] = async (_call, response) => {
+    await Promise.all([keeper.refreshSession(), keeper.refreshSession()]);
+    answer(response, 401, null);
+  };
+  await expect(auth.getSession()).rejects.toThrow('Desktop session verification unavailable');
+  expect(server.callsOf(`POST ${sessionRoute}`)).toHaveLength(1);
+  expect(store.load()).toMatchObject({ token: token('b'), nativeSessionBinding: binding });
+
+  server.routes[`GET ${sessionRoute}`] = async (_call, response) => {
+    await keeper.refreshSession();
+    answer(response, 200, { user: { id: user.id } });
+  };
+  expect(await auth.getSession()).toMatchObject({ userId: user.id });
+});
+
+test('a logout that cannot reach the server still ends the session here', async () => {
+  const { auth, server, store, onInvalidated } = await openSession();
+  server.routes[`DELETE ${sessionRoute}`] = (_call, response) => response.destroy();
+  await expect(auth.logout()).rejects.toThrow('fetch failed');
+  expect([store.hasValue(), onInvalidated.mock.calls.length]).toEqual([false, 0]);
+  expect(await auth.getSession()).toBeNull();
+  expect(onInvalidated).toHaveBeenCalledTimes(1);
+});

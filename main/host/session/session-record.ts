@@ -1,0 +1,31 @@
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import { product } from '../../../shared/product.ts';
+
+const UserToken = z.string().regex(new RegExp(`^${product.tokenPrefix}_usr_[0-9a-f]{64}$`));
+
+/** The content of `desktop-session.enc`. */
+export const DesktopSessionRecord = z.object({
+  serverUrl: z.string(),
+  token: UserToken,
+  session: z.object(DesktopSession.shape),
+  /** Names this login on this computer, through all renewals of its token. Never sent to the server. */
+  nativeSessionBinding: z
+    .string()
+    .regex(/^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/)
+    .default(() => randomUUID()),
+});
+export type DesktopSessionRecord = z.infer<typeof DesktopSessionRecord>;
+
+/** What the server answers to a login and to a renewal. */
+export const DesktopSessionReply = z.object({
+  token: UserToken,
+  expiresAt: z.string(),
+  user: z.object({ id: z.string(), email: z.string(), name: z.string() }),
+});
+
+/** A time that does not parse counts as past. */
+export function msUntilExpiry({ expiresAt }: { expiresAt: string }): number {
+  return Date.parse(expiresAt) - Date.now() || 0;
+}

@@ -1,0 +1,93 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, linkSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { expect, onTestFinished, test } from 'vitest';
+import { openSecureStore } from './secure-json-store.ts';
+import { openTemporaryFolder } from './temporary-folder.fixture.ts';
+
+function setUp(options?: { durable: boolean }) {
+  const temporary = openTemporaryFolder();
+  onTestFinished(() => temporary[Symbol.dispose]());
+  const { folder, keychain } = temporary;
+  return {
+    folder,
+    keychain,
+    path: join(folder.path, 'x.enc'),
+    store: openSecureStore(folder, 'x.enc', options),
+  };
+}
+
+test('what cannot be read is no value, but stays on disk', () => {
+  const { folder, keychain, path, store } = setUp();
+  expect([store.load(), store.hasValue()]).toEqual([null, false]);
+
+  for (const content of ['from another keychain', 'locked:7b2261', folder.cipher.encrypt('{"cut')]) {
+    writeFileSync(path, content);
+    expect([store.load(), store.hasValue()]).toEqual([null, true]);
+  }
+
+  store.save({ kept: true });
+  keychain.backend = 'basic_text';
+  expect([store.available(), store.load(), store.hasValue()]).toEqual([false, null, true]);
+  expect(() => store.save({})).toThrow('Secure OS credential storage is unavailable');
+  keychain.backend = 'gnome_libsecret';
+  expect(store.load()).toEqual({ kept: true });
+
+  keychain.isUnlocked = false;
+  store.clear();
+  expect(store.hasValue()).toBe(false);
+});
+
+test.each([true, false])(
+  'a write that fails leaves the target and no temporary file (durable: %s)',
+  (durable) => {
+    const { folder, path, store } = setUp({ durable });
+    mkdirSync(path);
+    expect(() => store.save({})).toThrow();
+    expect(readdirSync(folder.path)).toEqual(['x.enc']);
+  },
+);
+
+test('only a plain store makes its folder', () => {
+  const { folder, store } = setUp({ durable: true });
+  rmSync(folder.path, { recursive: true });
+  expect(() => store.save({})).toThrow('JOURNAL_DIRECTORY_UNAVAILABLE');
+  expect(existsSync(folder.path)).toBe(false);
+  openSecureStore(folder, 'x.enc').save({});
+  expect(store.load()).toEqual({});
+});
+
+test('a durable clear removes its own leftovers and refuses linked files', () => {
+  const { folder, path, store } = setUp({ durable: true });
+  const uuid = '0b5bb6b1-44d7-4a55-9a5f-3a4b8f2f7c11';
+  const others = [`y.enc.${uuid}.tmp`, `x.enc.${uuid.toUpperCase()}.tmp`, 'x.enc.tmp'];
+  for (const name of [`x.enc.${uuid}.tmp`, ...others]) writeFileSync(join(folder.path, name), '');
+  store.clear();
+  expect(readdirSync(folder.path).sort()).toEqual(others.sort());
+
+  const target = join(folder.path, 'target');
+  writeFileSync(target, 'precious');
+  for (const link of [linkSync, symlinkSync]) {
+    link(target, path);
+    expect(() => store.clear()).toThrow('JOURNAL_FILE_UNSAFE');
+    expect(existsSync(path)).toBe(true);
+    rmSync(path);
+  }
+});
+
+test.each([true, false])('a killed process leaves a whole value (durable: %s)', async (durable) => {
+  const { folder } = setUp();
+  const cipher = { ...folder.cipher, decrypt: String };
+  const store = openSecureStore({ ...folder, cipher }, 'x.enc');
+  const writer = fileURLToPath(new URL('./endless-writer.fixture.ts', import.meta.url));
+  for (let kill = 0; kill < 4; kill += 1) {
+    const child = spawn(process.execPath, [writer, folder.path, String(durable)], { stdio: 'pipe' });
+    await once(child.stdout, 'data');
+    child.kill('SIGKILL');
+    await once(child, 'exit');
+    const value = String(store.load());
+    expect(value === (value[0] ?? '').repeat(4_000_000)).toBe(true);
+  }
+});

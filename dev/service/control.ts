@@ -70,7 +70,7 @@ export class Control {
       headers: { authorization: `Bearer ${this.signIn(person).token}`, 'content-type': 'application/json' },
       ...(body === undefined ? {} : { body: JSON.stringify(body) }),
     });
-    const reply = await response.json();
+    const reply = JSON.parse(await response.text());
     return { status: response.status, data: reply.data, messageKey: reply.messageKey };
   }
 

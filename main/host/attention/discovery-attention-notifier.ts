@@ -1,0 +1,42 @@
+import type { DiscoveryState } from '../../../shared/contracts/discovery-state.ts';
+
+type AttentionEffects = {
+  badge(on: boolean): void;
+  notify(): void;
+};
+
+/** Calls the user once for each question that an exploration waits for. */
+export class DiscoveryAttentionNotifier {
+  readonly #effects: AttentionEffects;
+  #current: string | undefined;
+
+  constructor(effects: AttentionEffects) {
+    this.#effects = effects;
+  }
+
+  update(state: DiscoveryState): void {
+    const question = pendingQuestion(state);
+    const key = question ? `${state.runId}:${question.interactionRef}` : undefined;
+    if (key === this.#current) return;
+    this.#current = key;
+    attempt(() => this.#effects.badge(key !== undefined));
+    if (key !== undefined) attempt(() => this.#effects.notify());
+  }
+
+  clear(): void {
+    this.#current = undefined;
+    attempt(() => this.#effects.badge(false));
+  }
+}
+
+/** The question that waits for the user, if one does. */
+export function pendingQuestion(state: DiscoveryState): DiscoveryState['question'] | undefined {
+  return state.phase === 'WAITING_USER' && state.question?.status === 'PENDING' ? state.question : undefined;
+}
+
+/** A desktop without badges or notifications must not keep the exploration from being answered. */
+function attempt(effect: () => void): void {
+  try {
+    effect();
+  } catch {}
+}

@@ -1,0 +1,66 @@
+import type { HostActivity } from '../lifecycle/host-activity.ts';
+import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
+import type { DeviceBridge } from '../ports/device-ports.ts';
+import type { WebRunService } from '../ports/web-run-ports.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
+import type { Handlers } from './handler.ts';
+
+type AgentHandlersOptions = {
+  activity: HostActivity;
+  enqueue: EnqueueOperation;
+  desktopServices: DesktopServices;
+  webRunService: Pick<WebRunService, 'stop'>;
+  deviceBridge: Pick<DeviceBridge, 'onLogout'>;
+};
+
+export function createAgentHandlers({
+  activity,
+  enqueue,
+  desktopServices,
+  webRunService,
+  deviceBridge,
+}: AgentHandlersOptions): Handlers<'agent' | 'worker' | 'automation'> {
+  /** Waits for its turn first: a login may begin while the operation stands in line. */
+  function enqueueOutsideLogin<Result>(operation: () => Promise<Result>): Promise<Result> {
+    return enqueue(() => {
+      if (activity.loginInProgress) throw new Error('LOGIN_REQUIRED');
+      return operation();
+    });
+  }
+
+  return {
+    'agent:get-state': () => desktopServices.getState(),
+    'agent:ensure-project': (projectId) =>
+      enqueueOutsideLogin(() => desktopServices.ensureProject(projectId)),
+    'agent:register': (request) => enqueueOutsideLogin(() => desktopServices.register(request)),
+    'agent:rotate': () =>
+      enqueueOutsideLogin(async () => {
+        await webRunService.stop();
+        return desktopServices.rotate();
+      }),
+    'agent:disconnect': () =>
+      enqueue(async () => {
+        const webRunStop = webRunService.stop();
+        deviceBridge.onLogout();
+        await webRunStop;
+        return desktopServices.disconnect();
+      }),
+
+    'worker:start': async (request) => {
+      if (activity.isBusy) throw new Error('WORKER_UNAVAILABLE');
+      return desktopServices.startWorker(request);
+    },
+    'worker:stop': async () => {
+      await desktopServices.stopExecution();
+      return desktopServices.getWorkerState();
+    },
+    'worker:get-state': () => desktopServices.getWorkerState(),
+    'worker:get-outbox-summary': (query) =>
+      activity.isBusy ? { status: 'session_changed' } : desktopServices.getLocalOutboxSummary(query),
+
+    'automation:request-consent': (request) => {
+      if (activity.isBusy) throw new Error('AUTOMATION_CONSENT_REQUIRED');
+      return desktopServices.requestAutomationConsent(request);
+    },
+  };
+}

@@ -1,0 +1,82 @@
+import { HelperInventoryRequest } from '../../../shared/contracts/android-helpers.ts';
+import { DiagnosticsRequest } from '../../../shared/contracts/runner-diagnostics.ts';
+import type { HostActivity } from '../lifecycle/host-activity.ts';
+import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
+import { cancelRun, emergencyStopAll } from '../lifecycle/stop-runs.ts';
+import type { AndroidHelperBaselines, AutomationEngine, DeviceBridge } from '../ports/device-ports.ts';
+import type { WebRunService } from '../ports/web-run-ports.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DesktopAuth } from '../session/desktop-auth.ts';
+import type { Handlers } from './handler.ts';
+
+type DeviceHandlersOptions = {
+  activity: HostActivity;
+  enqueue: EnqueueOperation;
+  auth: Pick<DesktopAuth, 'getSession'>;
+  deviceBridge: DeviceBridge;
+  currentEngine: () => Pick<AutomationEngine, 'driverInstalled'>;
+  androidHelperBaselines: Pick<AndroidHelperBaselines, 'cleanup'>;
+  desktopServices: DesktopServices;
+  webRunService: WebRunService;
+};
+
+const helperQueryMs = 20_000;
+
+export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'runner'> {
+  const { activity, auth, currentEngine, deviceBridge, desktopServices, enqueue } = options;
+
+  return {
+    'runner:get-devices': () =>
+      enqueue(async () => {
+        const devices = await deviceBridge.listDevices();
+        if (!activity.loginInProgress) await desktopServices.reportDeviceInventory(devices);
+        return devices;
+      }),
+
+    'runner:android-automation-helpers': async (request) => {
+      const query = HelperInventoryRequest.safeParse(request);
+      if (!query.success || activity.isQuitting || activity.helperQueryInFlight) return { ok: false };
+      activity.helperQueryInFlight = true;
+      try {
+        return await enqueue(async () => {
+          if (activity.loginInProgress || !(await auth.getSession())) return { ok: false };
+          const signal = AbortSignal.timeout(helperQueryMs);
+          const data = await deviceBridge.getAndroidAutomationHelpers(query.data.deviceId, signal);
+          return { ok: true, data };
+        });
+      } catch {
+        return { ok: false };
+      } finally {
+        activity.helperQueryInFlight = false;
+      }
+    },
+
+    'runner:android-helpers-cleanup': async (request) => {
+      try {
+        return await enqueue(() =>
+          desktopServices.withDeviceMaintenance(() => options.androidHelperBaselines.cleanup(request)),
+        );
+      } catch {
+        return { ok: false, code: 'BUSY' };
+      }
+    },
+
+    'runner:get-diagnostics': async (request) => {
+      const platform = DiagnosticsRequest.nullish().parse(request)?.platform;
+      const platforms = platform ? [platform] : (['android', 'ios'] as const);
+      const [diagnostics, ...installed] = await Promise.all([
+        deviceBridge.getDiagnostics(),
+        ...platforms.map((name) => currentEngine().driverInstalled(name)),
+      ]);
+      return {
+        ...diagnostics,
+        appiumDrivers: Object.fromEntries(platforms.map((name, index) => [name, installed[index]])),
+        ...(platform && { appiumDriverReady: installed[0] }),
+        workerStatus: desktopServices.getWorkerState().status,
+      };
+    },
+
+    'runner:emergency-stop': () => emergencyStopAll(options),
+    'runner:cancel-run': () => cancelRun(options),
+  };
+}

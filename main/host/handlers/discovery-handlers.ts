@@ -1,0 +1,32 @@
+import {
+  DISCOVERY_CONTRACT_VERSION,
+  DISCOVERY_PROTOCOL_VERSION,
+  type DiscoveryCapabilities,
+} from '../../../shared/contracts/discovery-capabilities.ts';
+import type { DiscoveryIpcGuard } from './discovery-ipc-guard.ts';
+import type { Handlers } from './handler.ts';
+
+/** What this build can explore. */
+const localDiscoveryCapabilities: DiscoveryCapabilities = {
+  protocolVersion: DISCOVERY_PROTOCOL_VERSION,
+  contractVersions: [DISCOVERY_CONTRACT_VERSION],
+  platforms: ['ANDROID', 'IOS'],
+};
+
+export function createDiscoveryHandlers({
+  discoveryGuard,
+}: {
+  discoveryGuard: DiscoveryIpcGuard;
+}): Handlers<'discovery'> {
+  return {
+    'discovery:get-capabilities': () => localDiscoveryCapabilities,
+    'discovery:start': (request) => discoveryGuard.handle('start', request),
+    'discovery:resume-waiting': (request) => discoveryGuard.handle('resumeWaiting', request),
+    'discovery:resume-exploration': (request) => discoveryGuard.handle('resumeExploration', request),
+    'discovery:resume-assets': (request) => discoveryGuard.handle('resumeAssets', request),
+    'discovery:read': (request) => discoveryGuard.handle('read', request),
+    'discovery:cancel': (request) => discoveryGuard.handle('cancel', request),
+    'discovery:answer': (request) => discoveryGuard.handle('answer', request),
+    'discovery:preview': (request) => discoveryGuard.handlePreview(request),
+  };
+}

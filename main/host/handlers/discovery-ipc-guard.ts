@@ -1,0 +1,252 @@
+import type { z } from 'zod';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
+import { PreviewReadRequest, PreviewReadResponse } from '../../../shared/contracts/discovery-preview.ts';
+import {
+  DiscoveryAnswerRequest,
+  DiscoveryCancelRequest,
+  DiscoveryExplorationResumeRequest,
+  DiscoveryProjectQuery,
+  DiscoveryResumeRequest,
+  type DiscoveryRunRef,
+  DiscoveryStartRequest,
+  WaitingResumeRequest,
+} from '../../../shared/contracts/discovery-requests.ts';
+import { type DiscoveryState, DiscoveryStateReply } from '../../../shared/contracts/discovery-state.ts';
+import { DiagnosticError } from '../diagnostics/diagnostic-error.ts';
+import { idleDiscoveryState } from '../ports/discovery-ports.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DesktopAuth } from '../session/desktop-auth.ts';
+import { type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
+import { describeDiscoveryFailure } from './discovery-failure.ts';
+import { isSameIdentity, readLiveIdentity } from './live-identity.ts';
+
+export type DiscoveryOperation =
+  'start' | 'resumeAssets' | 'resumeExploration' | 'resumeWaiting' | 'read' | 'cancel' | 'answer';
+
+type DiscoveryIpcGuardOptions = {
+  /** Not during a login or a quit. */
+  available: () => boolean;
+  auth: Pick<DesktopAuth, 'getSession' | 'getServerUrl' | 'getLocalIdentity'>;
+  /** Asks the server whether the signed-in user owns the run, and fails if he does not. */
+  authorizeRun: (target: DiscoveryRunRef) => Promise<void>;
+  /** Finds the name of a device that an interrupted run has used. */
+  describeDevice: (deviceKey: string) => Promise<string | undefined>;
+  desktopServices: DesktopServices;
+};
+
+/**
+ * Stands between the pages and the exploration: a user sees and steers only the runs that are his, also when
+ * another one signs in while a run goes on.
+ */
+export class DiscoveryIpcGuard {
+  readonly #options: DiscoveryIpcGuardOptions;
+  /** Who has started the current run, or owns the one that a crash left behind. */
+  #owner: LocalIdentity | null = null;
+  #startedInSession = false;
+
+  constructor(options: DiscoveryIpcGuardOptions) {
+    this.#options = options;
+  }
+
+  resetSession(): void {
+    this.#owner = null;
+    this.#startedInSession = false;
+  }
+
+  /** Never fails: every refusal is a reply. */
+  async handle(operation: DiscoveryOperation, payload: unknown): Promise<DiscoveryStateReply> {
+    try {
+      return DiscoveryStateReply.parse({ success: true, state: await this.#perform(operation, payload) });
+    } catch (error) {
+      const isOwner = error instanceof DiagnosticError && (await this.#isOwnerPresent());
+      return { success: false, error: describeDiscoveryFailure(error, isOwner) };
+    }
+  }
+
+  /** Answers the latest picture of a run, to its owner alone. */
+  async handlePreview(payload: unknown): Promise<PreviewReadResponse> {
+    const { authorizeRun, desktopServices } = this.#options;
+    try {
+      const request = parseInput(PreviewReadRequest, payload);
+      const identity = await this.#identity();
+      const isOwner =
+        isSameIdentity(this.#owner, identity) ||
+        sameIdentity(desktopServices.getDiscoveryRecoveryOwner(), identity);
+      if (!isOwner) throw new DiscoveryContractError('FORBIDDEN');
+      this.#assertCurrentRun(request);
+      await authorizeRun({ projectId: request.projectId, runId: request.runId });
+      await this.#assertStill(identity);
+      // Another run may have begun while the server answered.
+      this.#assertCurrentRun(request);
+      const preview = PreviewReadResponse.parse(desktopServices.readDiscoveryPreview(identity, request));
+      if (preview.success && !isSameRun(preview, request))
+        throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
+      return preview;
+    } catch (error) {
+      return { success: false, error: { code: describeDiscoveryFailure(error, false).code } };
+    }
+  }
+
+  #perform(operation: DiscoveryOperation, payload: unknown): Promise<DiscoveryState> {
+    const { desktopServices } = this.#options;
+    switch (operation) {
+      case 'start':
+        return this.#start(parseInput(DiscoveryStartRequest, payload));
+      case 'read':
+        return this.#read(parseInput(DiscoveryProjectQuery, payload).projectId);
+      case 'cancel':
+        return this.#cancel(parseInput(DiscoveryCancelRequest, payload));
+      case 'answer': {
+        const { interactionRef, answer, ...target } = parseInput(DiscoveryAnswerRequest, payload);
+        return this.#steer(target, () => desktopServices.answerDiscovery(target, interactionRef, answer));
+      }
+      case 'resumeWaiting': {
+        const request = parseInput(WaitingResumeRequest, payload);
+        return this.#steer(request, () => desktopServices.resumeDiscoveryWaiting(request));
+      }
+      case 'resumeExploration': {
+        const request = parseInput(DiscoveryExplorationResumeRequest, payload);
+        return this.#steer(request, () => desktopServices.resumeDiscoveryExploration(request));
+      }
+      case 'resumeAssets': {
+        const request = parseInput(DiscoveryResumeRequest, payload);
+        return this.#steer(request, () => desktopServices.resumeDiscoveryAssets(request));
+      }
+    }
+  }
+
+  async #start({ selection, intent, locale }: DiscoveryStartRequest): Promise<DiscoveryState> {
+    const { desktopServices } = this.#options;
+    const identity = await this.#identity();
+    if (desktopServices.isDiscoveryBusy()) throw new DiscoveryContractError('DEVICE_BUSY');
+    this.#owner = identity;
+    this.#startedInSession = true;
+    const state = await desktopServices.startDiscovery(selection, intent, locale);
+    try {
+      await this.#assertStill(identity);
+    } catch (error) {
+      // The run has started for a session that is over.
+      if (isSameIdentity(this.#owner, identity)) desktopServices.invalidateDiscovery();
+      throw error;
+    }
+    return state;
+  }
+
+  /** Changes a run of the signed-in user. */
+  async #steer(target: DiscoveryRunRef, act: () => Promise<DiscoveryState>): Promise<DiscoveryState> {
+    const identity = await this.#identity();
+    this.#adoptRecoveryOwner();
+    if (!isSameIdentity(this.#owner, identity)) throw new DiscoveryContractError('FORBIDDEN');
+    this.#assertCurrentRun(target);
+    await this.#options.authorizeRun({ projectId: target.projectId, runId: target.runId });
+    const state = await act();
+    await this.#assertStill(identity);
+    return state;
+  }
+
+  /** Asks the server nothing beforehand: what runs on a device can be stopped without it. */
+  async #cancel({ projectId, runId, intent, locale }: DiscoveryCancelRequest): Promise<DiscoveryState> {
+    const identity = this.#localIdentity();
+    this.#adoptRecoveryOwner();
+    if (!sameIdentity(this.#owner, identity)) throw new DiscoveryContractError('FORBIDDEN');
+    this.#assertCurrentRun({ projectId, runId });
+    const state = await this.#options.desktopServices.cancelDiscovery({ projectId, runId }, intent, locale);
+    if (!isSameIdentity(this.#localIdentity(), identity)) throw new DiscoveryContractError('SESSION_EXPIRED');
+    return state;
+  }
+
+  /** Shows a project its own run; of another one it tells no more than that the devices are taken. */
+  async #read(projectId: string): Promise<DiscoveryState> {
+    const { desktopServices } = this.#options;
+    const identity = await this.#identity();
+    const state = desktopServices.getDiscoveryState();
+    const isOver =
+      state.phase === 'RECOVERY_REQUIRED' || (state.phase === 'FINISHED' && !this.#startedInSession);
+    if (isOver && !desktopServices.isDiscoveryBusy()) {
+      await this.#assertStill(identity);
+      const isOwnFailure = this.#startedInSession && isSameIdentity(this.#owner, identity);
+      return { ...idleDiscoveryState, errorCode: isOwnFailure ? state.errorCode : null };
+    }
+    this.#adoptRecoveryOwner();
+    const view = await this.#withDeviceLabel(await this.#viewFor(projectId, identity, state));
+    await this.#assertStill(identity);
+    return view;
+  }
+
+  async #viewFor(projectId: string, identity: LocalIdentity, first: DiscoveryState): Promise<DiscoveryState> {
+    const { authorizeRun, desktopServices } = this.#options;
+    const isOwner = sameIdentity(this.#owner, identity);
+    let state = first;
+    if (isOwner && (state.projectId === projectId || state.phase === 'RECOVERY_REQUIRED')) {
+      const run = runOf(state);
+      if (run) await authorizeRun(run);
+      if (run && state.phase === 'RECOVERY_REQUIRED' && isSameIdentity(this.#owner, identity)) {
+        state = await desktopServices.reconcileDiscoveryRecovery();
+      }
+    }
+    if (isOwner && state.projectId === projectId) return state;
+    if (!desktopServices.isDiscoveryBusy()) return idleDiscoveryState;
+
+    const busy: DiscoveryState = {
+      ...idleDiscoveryState,
+      phase: 'RECOVERY_REQUIRED',
+      errorCode: 'DEVICE_BUSY',
+    };
+    const recoveryTarget = isOwner && state.phase === 'RECOVERY_REQUIRED' ? runOf(state) : undefined;
+    return recoveryTarget ? { ...busy, recoveryTarget, previousConnection: state.previousConnection } : busy;
+  }
+
+  async #withDeviceLabel(state: DiscoveryState): Promise<DiscoveryState> {
+    const connection = state.previousConnection;
+    if (!connection) return state;
+    const deviceLabel = await this.#options
+      .describeDevice(connection.deviceKeySnapshot)
+      .catch(() => undefined);
+    return deviceLabel ? { ...state, previousConnection: { ...connection, deviceLabel } } : state;
+  }
+
+  #adoptRecoveryOwner(): void {
+    this.#owner ??= this.#options.desktopServices.getDiscoveryRecoveryOwner();
+  }
+
+  #assertCurrentRun(target: DiscoveryRunRef): void {
+    const run = runOf(this.#options.desktopServices.getDiscoveryState());
+    if (!run || !isSameRun(run, target)) throw new DiscoveryContractError('FORBIDDEN');
+  }
+
+  #identity(): Promise<LocalIdentity> {
+    return readLiveIdentity(this.#options);
+  }
+
+  #localIdentity(): LocalIdentity {
+    const { available, auth } = this.#options;
+    const identity = available() ? auth.getLocalIdentity() : null;
+    if (!identity) throw new DiscoveryContractError('SESSION_EXPIRED');
+    return identity;
+  }
+
+  async #assertStill(identity: LocalIdentity): Promise<void> {
+    const current = await this.#identity().catch(() => null);
+    if (!isSameIdentity(current, identity)) throw new DiscoveryContractError('SESSION_EXPIRED');
+  }
+
+  /** Whether the owner of the current run is the one who asks; only he is told what failed. */
+  async #isOwnerPresent(): Promise<boolean> {
+    const identity = await this.#identity().catch(() => null);
+    return identity !== null && isSameIdentity(this.#owner, identity);
+  }
+}
+
+function runOf({ projectId, runId }: DiscoveryState): DiscoveryRunRef | undefined {
+  return projectId !== null && runId !== null ? { projectId, runId } : undefined;
+}
+
+function isSameRun(run: DiscoveryRunRef, other: DiscoveryRunRef): boolean {
+  return run.projectId === other.projectId && run.runId === other.runId;
+}
+
+function parseInput<Schema extends z.ZodType>(schema: Schema, payload: unknown): z.infer<Schema> {
+  const input = schema.safeParse(payload);
+  if (!input.success) throw new DiscoveryContractError('INPUT_INVALID');
+  return input.data;
+}

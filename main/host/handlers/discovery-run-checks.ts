@@ -1,0 +1,36 @@
+import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
+import type { DiscoveryRunRef } from '../../../shared/contracts/discovery-requests.ts';
+import type { DeviceBridge } from '../ports/device-ports.ts';
+import type { CreateDiscoveryUserControl } from '../ports/discovery-ports.ts';
+
+const ownershipMs = 15_000;
+const deviceNameMs = 5_000;
+
+type DiscoveryRunChecksOptions = {
+  createDiscoveryUserControl: CreateDiscoveryUserControl;
+  deviceBridge: Pick<DeviceBridge, 'listAndroidDevices'>;
+};
+
+/** What the guard of the exploration asks the server and the computer about a run. */
+export function createDiscoveryRunChecks({
+  createDiscoveryUserControl,
+  deviceBridge,
+}: DiscoveryRunChecksOptions) {
+  return {
+    /** Fails unless the server says that the signed-in user owns the run. */
+    async authorizeRun(run: DiscoveryRunRef): Promise<void> {
+      const control = createDiscoveryUserControl(run, AbortSignal.timeout(ownershipMs));
+      try {
+        const { isOwner } = await control.readRun();
+        if (!isOwner) throw new DiscoveryContractError('FORBIDDEN');
+      } finally {
+        control.dispose();
+      }
+    },
+
+    async describeDevice(deviceKey: string): Promise<string | undefined> {
+      const devices = await deviceBridge.listAndroidDevices(AbortSignal.timeout(deviceNameMs));
+      return devices.find(({ deviceId }) => deviceId === deviceKey)?.model;
+    },
+  };
+}

@@ -1,0 +1,61 @@
+import { AppiumPrepareRequest, AppiumSetupError } from '../../../shared/contracts/appium-setup.ts';
+import { VirtualDeviceSetupRequest } from '../../../shared/contracts/virtual-device-setup.ts';
+import { AppStoreRequest } from '../../../shared/contracts/virtual-devices.ts';
+import type {
+  AutomationEngine,
+  DeviceBridge,
+  VirtualDeviceSetup,
+  VirtualDevices,
+} from '../ports/device-ports.ts';
+import type { Handlers } from './handler.ts';
+import { startVirtualDevice, type VirtualDeviceStartOptions } from './virtual-device-start.ts';
+
+type VirtualDeviceHandlersOptions = VirtualDeviceStartOptions & {
+  currentEngine: () => Pick<AutomationEngine, 'ensure'>;
+  deviceBridge: Pick<DeviceBridge, 'getDeviceSessionStates'>;
+  virtualDeviceSetup: VirtualDeviceSetup;
+  virtualDevices: VirtualDevices;
+};
+
+export function createVirtualDeviceHandlers(
+  options: VirtualDeviceHandlersOptions,
+): Handlers<'virtual-devices' | 'devices' | 'appium'> {
+  const { activity, auth, currentEngine, deviceBridge, enqueue } = options;
+  const { virtualDeviceSetup, virtualDevices } = options;
+
+  const mayWork = async () => !activity.isBusy && (await auth.getSession()) !== null && !activity.isBusy;
+
+  return {
+    'virtual-devices:list': () => virtualDevices.list(),
+    'virtual-devices:start': (request) => startVirtualDevice(options, request),
+    'virtual-devices:setup': async (argument) => {
+      const request = VirtualDeviceSetupRequest.parse(argument);
+      if (!(await mayWork())) throw new Error('SESSION_CHANGED');
+      if (request.action === 'start') virtualDeviceSetup.start(request.platform);
+      if (request.action === 'cancel') virtualDeviceSetup.cancel();
+      if (request.action === 'license') virtualDeviceSetup.answer(request.accepted, request.licenseId);
+      return virtualDeviceSetup.state;
+    },
+
+    'devices:session-states': () =>
+      enqueue(async () => ((await mayWork()) ? deviceBridge.getDeviceSessionStates() : [])),
+    'devices:open-store': async (argument) => {
+      if (!(await auth.getSession())) throw new Error('Unauthorized');
+      const { deviceId, app } = AppStoreRequest.parse(argument);
+      await virtualDevices.openAppStore(deviceId, app);
+    },
+
+    'appium:prepare': async (argument = { platform: 'android' }) => {
+      const request = AppiumPrepareRequest.safeParse(argument);
+      if (!request.success) return { success: false, code: 'PLATFORM_UNSUPPORTED' };
+      if (!(await mayWork())) return { success: false, code: 'SESSION_CHANGED' };
+      try {
+        await currentEngine().ensure(request.data.platform, request.data.allowInstall);
+        return { success: true };
+      } catch (error) {
+        if (!(error instanceof AppiumSetupError)) return { success: false, code: 'SETUP_FAILED' };
+        return { success: false, code: error.code, ...(error.stage && { stage: error.stage }) };
+      }
+    },
+  };
+}

@@ -1,0 +1,55 @@
+import {
+  VirtualDeviceStartErrorCode,
+  type VirtualDeviceStartReply,
+  VirtualDeviceStartRequest,
+} from '../../../shared/contracts/virtual-devices.ts';
+import type { HostActivity } from '../lifecycle/host-activity.ts';
+import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
+import type { DeviceBridge, VirtualDevices } from '../ports/device-ports.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DesktopAuth } from '../session/desktop-auth.ts';
+
+export type VirtualDeviceStartOptions = {
+  activity: HostActivity;
+  enqueue: EnqueueOperation;
+  auth: Pick<DesktopAuth, 'getSession' | 'getServerUrl'>;
+  deviceBridge: Pick<DeviceBridge, 'listDevices'>;
+  virtualDevices: Pick<VirtualDevices, 'start'>;
+  desktopServices: Pick<DesktopServices, 'reportDeviceInventory'>;
+};
+
+/** Boots a virtual device for the user who asked; a boot takes minutes, in which he may have left. */
+export async function startVirtualDevice(
+  options: VirtualDeviceStartOptions,
+  argument: unknown,
+): Promise<VirtualDeviceStartReply> {
+  const { activity, auth, deviceBridge, desktopServices, enqueue, virtualDevices } = options;
+  const request = VirtualDeviceStartRequest.safeParse(argument);
+  if (!request.success) return { success: false, code: 'DEVICE_NOT_FOUND' };
+  const { id, serverUrl, userId } = request.data;
+  const generation = activity.sessionGeneration;
+
+  async function assertSession(): Promise<void> {
+    const session = await auth.getSession();
+    const isSame =
+      !activity.isBusy &&
+      activity.sessionGeneration === generation &&
+      session?.userId === userId &&
+      auth.getServerUrl() === serverUrl;
+    if (!isSame) throw new Error('SESSION_CHANGED');
+  }
+
+  try {
+    await assertSession();
+    const device = await virtualDevices.start(id, assertSession);
+    await enqueue(async () => {
+      await assertSession();
+      await desktopServices.reportDeviceInventory(await deviceBridge.listDevices());
+      await assertSession();
+    });
+    return { success: true, device };
+  } catch (error) {
+    const code = VirtualDeviceStartErrorCode.safeParse(error instanceof Error ? error.message : undefined);
+    return { success: false, code: code.success ? code.data : 'BOOT_FAILED' };
+  }
+}

@@ -1,0 +1,56 @@
+import { boundedText } from '../../../shared/contracts/primitives.ts';
+import type { HostActivity } from '../lifecycle/host-activity.ts';
+import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
+import type { LocalApprovalService, WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';
+import type { Handlers } from './handler.ts';
+
+type WebRunHandlersOptions = {
+  activity: HostActivity;
+  enqueue: EnqueueOperation;
+  webRunService: WebRunService;
+  webCredentialService: WebCredentialService;
+  localApprovalService: LocalApprovalService;
+};
+
+const SelectedProject = boundedText(200).nullable().default(null);
+
+export function createWebRunHandlers({
+  activity,
+  enqueue,
+  webRunService,
+  webCredentialService,
+  localApprovalService,
+}: WebRunHandlersOptions): Handlers<'web-run' | 'web-credential' | 'web-local-approvals'> {
+  /** Reads or changes what is stored for web runs; every refusal is a reply with a message. */
+  function enqueueStored<Family extends string, Result>(family: Family, operation: () => Promise<Result>) {
+    return enqueue(async () => {
+      if (activity.isBusy) return { ok: false, messageKey: `${family}.sessionChanged` } as const;
+      try {
+        return await operation();
+      } catch {
+        return { ok: false, messageKey: `${family}.storageUnavailable` } as const;
+      }
+    });
+  }
+
+  return {
+    'web-credential:register': (request) =>
+      enqueueStored('webCredentials', () => webCredentialService.register(request)),
+    'web-credential:list': (request) =>
+      enqueueStored('webCredentials', () => webCredentialService.list(request)),
+    'web-credential:delete': (request) =>
+      enqueueStored('webCredentials', () => webCredentialService.remove(request)),
+
+    'web-local-approvals:list': (request) =>
+      enqueueStored('webLocalApproval', () => localApprovalService.list(request)),
+    'web-local-approvals:revoke': (request) =>
+      enqueueStored('webLocalApproval', () => localApprovalService.revoke(request)),
+
+    'web-run:start': (request) =>
+      activity.isBusy ? { ok: false, errorCode: 'ACCESS_REVOKED' } : webRunService.start(request),
+    'web-run:stop': () => webRunService.stop(),
+    'web-run:state': () => webRunService.state(),
+    'web-run:recover': () => webRunService.recover(),
+    'web-run:project': (projectId) => webRunService.selectProject(SelectedProject.parse(projectId)),
+  };
+}

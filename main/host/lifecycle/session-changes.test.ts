@@ -1,0 +1,124 @@
+import { expect, test } from 'vitest';
+import type { AgentState } from '../../../shared/contracts/agent-state.ts';
+import { HostActivity } from './host-activity.ts';
+import { createOperationQueue } from './operation-queue.ts';
+import { SessionChanges } from './session-changes.ts';
+
+const session = { userId: 'u1', email: 'ada@example.org', name: 'Ada', expiresAt: '2030-01-01T00:00:00Z' };
+const disconnected: AgentState = { status: 'disconnected', projectIds: [] };
+
+type Step = 'webRun' | 'credentials' | 'agent' | 'logout' | 'login' | 'session';
+
+/** Notes each step as it happens; a step given here waits for its promise, or fails with it. */
+function createChanges(steps: Partial<Record<Step, Promise<unknown>>> = {}) {
+  const events: string[] = [];
+  const activity = new HostActivity();
+  const step = (name: Step, result: unknown) => async () => {
+    events.push(name);
+    const given = await steps[name];
+    events.push(`${name} done`);
+    return (name in steps ? given : result) as never;
+  };
+  const note = (event: string) => () => void events.push(event);
+  const changes = new SessionChanges({
+    activity,
+    enqueue: createOperationQueue(),
+    auth: {
+      getSession: step('session', session),
+      getServerUrl: () => 'https://one.example',
+      setServerUrl: async (origin) => void events.push(`server ${origin}`),
+      startLoginFlow: step('login', session),
+      cancelLogin: note('cancel login'),
+      logout: step('logout', undefined),
+    },
+    webRunService: { stop: step('webRun', undefined) },
+    webCredentialService: { clear: step('credentials', undefined) },
+    deviceBridge: { onLogout: note('devices') },
+    virtualDeviceSetup: { cancel: note('set-up') },
+    desktopServices: { invalidateDiscovery: note('discovery'), disconnect: step('agent', disconnected) },
+    discoveryGuard: { resetSession: note('guard') },
+    notifyPage: note('page'),
+  });
+  return { activity, changes, events };
+}
+
+function failing(message: string): Promise<never> {
+  const failure = Promise.reject(new Error(message));
+  failure.catch(() => {});
+  return failure;
+}
+
+test('a login begins only when the former user has left nothing running', async () => {
+  const webRun = Promise.withResolvers<undefined>();
+  const { activity, changes, events } = createChanges({ webRun: webRun.promise });
+  const login = changes.login();
+  await expect(changes.login()).rejects.toThrow('LOGIN_REQUIRED');
+  await new Promise(setImmediate);
+  expect(events).toEqual(['set-up', 'webRun', 'devices', 'credentials', 'credentials done']);
+  expect([activity.isBusy, activity.sessionGeneration]).toEqual([true, 1]);
+
+  webRun.resolve(undefined);
+  expect(await login).toEqual(session);
+  expect(events.slice(5)).toEqual([
+    'webRun done',
+    'session',
+    'session done',
+    'agent',
+    'agent done',
+    'login',
+    'login done',
+  ]);
+  expect(activity.isBusy).toBe(false);
+});
+
+test('a login cancelled while the former session is left never opens the browser', async () => {
+  const { activity, changes, events } = createChanges();
+  const login = changes.login();
+  changes.cancelLogin();
+  await expect(login).rejects.toThrow('DESKTOP_LOGIN_CANCELLED');
+  expect(events).not.toContain('login');
+  expect(activity.isBusy).toBe(false);
+});
+
+test.each([
+  ['credentials that stay', { credentials: failing('disk full') }, 'WEB_CREDENTIAL_CLEANUP_FAILED'],
+  [
+    'an agent that stays',
+    { agent: Promise.resolve({ status: 'error', error: 'REVOCATION_UNCONFIRMED', projectIds: [] }) },
+    'REVOCATION_UNCONFIRMED',
+  ],
+  ['a web run that does not stop', { webRun: failing('browser lost') }, 'browser lost'],
+])('a logout signs out in spite of %s, and tells so', async (_case, steps, message) => {
+  const { changes, events } = createChanges(steps);
+  await expect(changes.logout()).rejects.toThrow(message);
+  expect(events).toContain('logout done');
+});
+
+test('the server changes only for another address, and only without a session', async () => {
+  const signedIn = createChanges();
+  await signedIn.changes.changeServer('https://ONE.example:443/');
+  expect(signedIn.events).toEqual([]);
+  await expect(signedIn.changes.changeServer('https://two.example')).rejects.toThrow(
+    'Log out before changing the server',
+  );
+  expect(signedIn.activity.sessionGeneration).toBe(0);
+  await expect(signedIn.changes.changeServer('http://two.example')).rejects.toThrow(
+    'Use an HTTPS server origin',
+  );
+
+  const signedOut = createChanges({ session: Promise.resolve(null) });
+  await signedOut.changes.changeServer('https://two.example');
+  expect(signedOut.events.at(-1)).toBe('server https://two.example');
+});
+
+test('a session that ends by itself is told to the page at once, before anything has stopped', async () => {
+  const { activity, changes, events } = createChanges({
+    webRun: failing('lost'),
+    credentials: failing('locked'),
+  });
+  changes.afterInvalidation();
+  expect(events).toEqual(['credentials', 'set-up', 'guard', 'discovery', 'devices', 'page']);
+  expect(activity.sessionGeneration).toBe(1);
+  await new Promise(setImmediate);
+  expect(events.slice(6)).toEqual(['webRun', 'agent', 'agent done']);
+});

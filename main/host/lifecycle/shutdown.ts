@@ -1,0 +1,69 @@
+import type { AutomationEngine, DeviceBridge } from '../ports/device-ports.ts';
+import type { UpdateManager } from '../ports/update-ports.ts';
+import type { WebRunService } from '../ports/web-run-ports.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
+import type { HostActivity } from './host-activity.ts';
+import { QuitCoordinator } from './quit-coordinator.ts';
+
+type ShutdownOptions = {
+  activity: HostActivity;
+  webRunService: Pick<WebRunService, 'stop'>;
+  desktopServices: Pick<DesktopServices, 'stopExecution'>;
+  deviceBridge: Pick<DeviceBridge, 'stopRunner'>;
+  currentEngine: () => Pick<AutomationEngine, 'stop'>;
+  updateManager: Pick<UpdateManager, 'installUpdate'>;
+  /** Asks the desktop shell to end the application. */
+  quitShell: () => void;
+};
+
+/** Ends the application: what runs is stopped first, then a waiting update is installed. */
+export class Shutdown {
+  readonly #options: ShutdownOptions;
+  #coordinator: QuitCoordinator;
+
+  constructor(options: ShutdownOptions) {
+    this.#options = options;
+    this.#coordinator = this.#createCoordinator();
+  }
+
+  get canQuit(): boolean {
+    return this.#coordinator.canQuit;
+  }
+
+  beginQuit(): Promise<void> {
+    this.#options.activity.isQuitting = true;
+    return this.#coordinator.requestQuit();
+  }
+
+  /** After an update that could not be installed, the application works on and can be quit again. */
+  abandon(): void {
+    this.#options.activity.isQuitting = false;
+    this.#options.activity.installPending = false;
+    this.#coordinator = this.#createCoordinator();
+  }
+
+  #createCoordinator(): QuitCoordinator {
+    return new QuitCoordinator(
+      () => this.#stopRuns(),
+      () => this.#quit(),
+    );
+  }
+
+  #stopRuns(): Promise<unknown> {
+    const { activity, deviceBridge, desktopServices, webRunService } = this.#options;
+    // A final stop refuses all later work, which must stay possible in case the installation fails.
+    const stop = { shutdown: !activity.installPending };
+    return Promise.allSettled([
+      webRunService.stop(stop),
+      desktopServices.stopExecution(stop),
+      deviceBridge.stopRunner(),
+    ]);
+  }
+
+  #quit(): void {
+    const { activity, currentEngine, quitShell, updateManager } = this.#options;
+    void Promise.allSettled([currentEngine().stop()]);
+    if (activity.installPending && updateManager.installUpdate()) return;
+    quitShell();
+  }
+}

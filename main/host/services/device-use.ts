@@ -1,0 +1,84 @@
+/** What holds a device on this computer; two holders at once would disturb each other's app. */
+export type DeviceHolder = 'maintenance' | 'capture' | 'discovery' | 'worker' | 'stoppingWorker';
+
+/**
+ * Who refuses whom. The tests differ on purpose: the worker's loop looks at its own state, a web project needs
+ * no device, and the clean-up of helper apps asks whether devices are idle while it holds one itself.
+ */
+const refusedBy = {
+  exclusiveUse: ['maintenance', 'capture', 'discovery', 'worker', 'stoppingWorker'],
+  worker: ['maintenance', 'capture', 'discovery'],
+  discovery: ['maintenance', 'capture', 'worker', 'stoppingWorker'],
+  webProject: ['capture', 'discovery', 'worker'],
+  automationIdle: ['capture', 'discovery', 'worker', 'stoppingWorker'],
+} as const satisfies Record<string, readonly DeviceHolder[]>;
+
+type DeviceUseOptions = {
+  isDiscoveryBusy: () => boolean;
+  workerStatus: () => string;
+};
+
+/** Decides who may use a device. Asking and taking happen in one step, so two requests never both get it. */
+export class DeviceUse {
+  readonly #options: DeviceUseOptions;
+  #captureHolds = false;
+  #maintenanceHolds = false;
+
+  constructor(options: DeviceUseOptions) {
+    this.#options = options;
+  }
+
+  get isCapturing(): boolean {
+    return this.#captureHolds;
+  }
+
+  isRefused(purpose: keyof typeof refusedBy): boolean {
+    return refusedBy[purpose].some((holder) => this.#holds(holder));
+  }
+
+  /** Takes the device for a capture that lasts until `releaseCapture`. */
+  acquireCapture(): boolean {
+    if (this.isRefused('exclusiveUse')) return false;
+    this.#captureHolds = true;
+    return true;
+  }
+
+  releaseCapture(): void {
+    this.#captureHolds = false;
+  }
+
+  async whileCapturing<Result>(work: () => Promise<Result>): Promise<Result> {
+    if (!this.acquireCapture()) throw new Error('INSPECTOR_BUSY');
+    try {
+      return await work();
+    } finally {
+      this.releaseCapture();
+    }
+  }
+
+  async whileMaintaining<Result>(work: () => Promise<Result>): Promise<Result> {
+    if (this.isRefused('exclusiveUse')) throw new Error('BUSY');
+    this.#maintenanceHolds = true;
+    try {
+      return await work();
+    } finally {
+      this.#maintenanceHolds = false;
+    }
+  }
+
+  #holds(holder: DeviceHolder): boolean {
+    const status = this.#options.workerStatus();
+    switch (holder) {
+      case 'maintenance':
+        return this.#maintenanceHolds;
+      case 'capture':
+        return this.#captureHolds;
+      case 'discovery':
+        return this.#options.isDiscoveryBusy();
+      case 'worker':
+        return status === 'polling' || status === 'running';
+      case 'stoppingWorker':
+        return status === 'stopping';
+    }
+  }
+}

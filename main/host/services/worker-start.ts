@@ -1,0 +1,30 @@
+import { WorkerStartRequest, type WorkerState } from '../../../shared/contracts/worker-state.ts';
+import type { AutomationConsentService } from '../ports/consent-ports.ts';
+import type { JobWorker } from '../ports/worker-ports.ts';
+import type { DeviceUse } from './device-use.ts';
+import type { WorkerConsent } from './worker-consent.ts';
+
+type WorkerStartOptions = {
+  deviceUse: DeviceUse;
+  jobWorker: Pick<JobWorker, 'start'>;
+  consentService: Pick<AutomationConsentService, 'consume'>;
+  workerConsent: WorkerConsent;
+};
+
+/** Starts the job worker on a device for which the user has just given his consent. */
+export async function startWorker(
+  { deviceUse, jobWorker, consentService, workerConsent }: WorkerStartOptions,
+  request: WorkerStartRequest,
+): Promise<WorkerState> {
+  const { consentTicket, ...selection } = WorkerStartRequest.parse(request);
+  const assertFree = () => {
+    if (deviceUse.isRefused('worker')) throw new Error('WORKER_BUSY');
+  };
+  assertFree();
+  const grant = await consentService.consume(consentTicket, { ...selection, purpose: 'worker' });
+  // Somebody else may have taken a device while the ticket was checked.
+  assertFree();
+  const state = jobWorker.start(selection);
+  workerConsent.give(grant);
+  return state;
+}

@@ -1,0 +1,140 @@
+import { BrowserWindow, nativeTheme, screen, shell, type WebContents } from 'electron';
+import type { EventMap } from '../../../shared/contracts/channel-map.ts';
+import { IpcChannels } from '../../../shared/contracts/ipc-channels.ts';
+import { product } from '../../../shared/product.ts';
+import type { ExportDownload } from '../windows/export-download.ts';
+import { mainWindowBounds } from '../windows/window-bounds.ts';
+import { askAfterLoadFailure } from './load-failure-dialog.ts';
+import type { LocalizedText } from './localized-text.ts';
+
+type MainWindowOptions = {
+  pageAddress: string;
+  bridgeScript: string;
+  icon: string;
+  localizedText: LocalizedText;
+  exportDownload: ExportDownload;
+  isQuitting: () => boolean;
+  beginQuit: () => void;
+};
+
+/** The application's single main window. Closing it hides it, until the application quits. */
+export class MainWindow {
+  readonly #options: MainWindowOptions;
+  #window: BrowserWindow | undefined;
+  #askingAfterFailure = false;
+
+  constructor(options: MainWindowOptions) {
+    this.#options = options;
+  }
+
+  /** The window itself; none before it is created and once it is destroyed. */
+  get window(): BrowserWindow | undefined {
+    return this.#window?.isDestroyed() ? undefined : this.#window;
+  }
+
+  get page(): WebContents | undefined {
+    return this.window?.webContents;
+  }
+
+  /** Brings the window to the front, creating it where there is none. */
+  show(): void {
+    if (this.window === undefined) this.create();
+    else this.bringForward();
+  }
+
+  bringForward(): void {
+    const window = this.window;
+    if (window?.isMinimized()) window.restore();
+    window?.show();
+    window?.focus();
+  }
+
+  /** Asks the window to close, which hides it unless the application is quitting. */
+  close(): void {
+    this.window?.close();
+  }
+
+  send<Event extends keyof EventMap>(event: Event, ...values: EventMap[Event]): void {
+    this.page?.send(event, ...values);
+  }
+
+  create(): void {
+    const { workArea } = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+    const window = new BrowserWindow({
+      ...mainWindowBounds(workArea),
+      title: product.name,
+      show: false,
+      backgroundColor: nativeTheme.shouldUseDarkColors ? '#242424' : '#ffffff',
+      icon: this.#options.icon,
+      ...(process.platform === 'darwin' && {
+        titleBarStyle: 'hiddenInset',
+        trafficLightPosition: { x: 14, y: 11 },
+      }),
+      webPreferences: {
+        preload: this.#options.bridgeScript,
+        sandbox: true,
+        contextIsolation: true,
+        nodeIntegration: false,
+      },
+    });
+    this.#window = window;
+    this.#followWindow(window);
+    this.#guardNavigation(window.webContents);
+    void this.#load(window);
+  }
+
+  #followWindow(window: BrowserWindow): void {
+    window.once('ready-to-show', () => {
+      if (!this.#options.isQuitting() && !window.isDestroyed()) window.show();
+    });
+    window.on('close', (event) => {
+      if (this.#options.isQuitting()) return;
+      event.preventDefault();
+      window.hide();
+    });
+    window.on('closed', () => {
+      if (this.#window === window) this.#window = undefined;
+    });
+    window.on('app-command', (_event, command) => {
+      if (command === 'browser-backward') this.send(IpcChannels.APP_NAVIGATE, 'back');
+      if (command === 'browser-forward') this.send(IpcChannels.APP_NAVIGATE, 'forward');
+    });
+    window.webContents.on('render-process-gone', (_event, { reason }) => {
+      if (reason !== 'clean-exit') void this.#recoverFromFailure(window);
+    });
+  }
+
+  #guardNavigation(page: WebContents): void {
+    page.setWindowOpenHandler(({ url }) => {
+      if (url.startsWith('https:')) void shell.openExternal(url).catch(() => {});
+      return { action: 'deny' };
+    });
+    page.on('will-navigate', (details) => {
+      // A reload keeps the address; the development server needs it.
+      if (details.url === this.#options.pageAddress) return;
+      details.preventDefault();
+      if (this.#options.exportDownload.isAt(details.url)) page.downloadURL(details.url);
+    });
+  }
+
+  async #load(window: BrowserWindow): Promise<void> {
+    try {
+      await window.loadURL(this.#options.pageAddress);
+    } catch {
+      await this.#recoverFromFailure(window);
+    }
+  }
+
+  async #recoverFromFailure(window: BrowserWindow): Promise<void> {
+    const isOver = () => this.#options.isQuitting() || window.isDestroyed();
+    if (this.#askingAfterFailure || isOver()) return;
+    this.#askingAfterFailure = true;
+    window.show();
+    const answer = await askAfterLoadFailure(window, this.#options.localizedText).finally(() => {
+      this.#askingAfterFailure = false;
+    });
+    if (isOver()) return;
+    if (answer === 'retry') await this.#load(window);
+    else this.#options.beginQuit();
+  }
+}

@@ -1,0 +1,8 @@
+import type { App } from 'electron';
+
+/** Takes the lock of the one running application; only its holder hears of a second start. */
+export function acquireSingleInstanceLock(app: App, onSecondInstance: () => void): boolean {
+  const isFirst = app.requestSingleInstanceLock();
+  if (isFirst) app.on('second-instance', onSecondInstance);
+  return isFirst;
+}

@@ -1,0 +1,211 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { app, ipcMain, safeStorage, shell } from 'electron';
+import { product } from '../shared/product.ts';
+import { AgentRegistry } from './host/agent/agent-registry.ts';
+import { openAgentStores } from './host/agent/agent-stores.ts';
+import { createEnsureAgentProject } from './host/agent/ensure-agent-project.ts';
+import {
+  DiscoveryAttentionNotifier,
+  pendingQuestion,
+} from './host/attention/discovery-attention-notifier.ts';
+import { watchDiscovery } from './host/attention/watch-discovery.ts';
+import { createHandlers } from './host/handlers/create-handlers.ts';
+import { DiscoveryIpcGuard } from './host/handlers/discovery-ipc-guard.ts';
+import { createDiscoveryRunChecks } from './host/handlers/discovery-run-checks.ts';
+import { handleTrusted } from './host/handlers/handle-trusted.ts';
+import { HostActivity } from './host/lifecycle/host-activity.ts';
+import { createOperationQueue } from './host/lifecycle/operation-queue.ts';
+import { SessionChanges } from './host/lifecycle/session-changes.ts';
+import { Shutdown } from './host/lifecycle/shutdown.ts';
+import { emergencyStopAll } from './host/lifecycle/stop-runs.ts';
+import { UpdateInstallation } from './host/lifecycle/update-installation.ts';
+import { absentEngines } from './host/ports/absent-engines.ts';
+import { createAndroidSessionPreparation } from './host/services/android-session-preparation.ts';
+import { createDesktopServices } from './host/services/desktop-services.ts';
+import { DeviceUse } from './host/services/device-use.ts';
+import { WorkerConsent } from './host/services/worker-consent.ts';
+import { DesktopAuth } from './host/session/desktop-auth.ts';
+import { installApplicationMenu } from './host/shell/application-menu.ts';
+import { createAttentionEffects } from './host/shell/attention-effects.ts';
+import { createLocalizedText, languageOfLocale } from './host/shell/localized-text.ts';
+import { MainWindow } from './host/shell/main-window.ts';
+import { acquireSingleInstanceLock } from './host/shell/single-instance.ts';
+import { createTray } from './host/shell/tray.ts';
+import { osCipher } from './host/storage/os-cipher.ts';
+import { openSecureStore } from './host/storage/secure-json-store.ts';
+import { IosSigningService } from './host/vaults/ios-signing-service.ts';
+import { MobileSecretService } from './host/vaults/mobile-secret-service.ts';
+import { createConsentQuestions } from './host/windows/consent-questions.ts';
+import { ExportDownload } from './host/windows/export-download.ts';
+import { pageAddress } from './host/windows/page-address.ts';
+import { comesFromPage } from './host/windows/sender-check.ts';
+
+const programFolder = import.meta.dirname;
+const rendererFolder = join(programFolder, '../renderer');
+const iconsFolder = app.isPackaged
+  ? join(process.resourcesPath, 'icons')
+  : join(programFolder, '../../build/icons');
+const icon = join(iconsFolder, 'icon.png');
+const devServerUrl = app.isPackaged ? undefined : process.env.VOSTREL_DEV_SERVER_URL;
+const mainPage = pageAddress('index', rendererFolder, devServerUrl);
+
+// The name decides where the user's data lies, so it is set before the first store is opened.
+app.setName(product.name);
+if (process.platform === 'win32') app.setAppUserModelId(product.bundleId);
+const secureFolder = { path: app.getPath('userData'), cipher: osCipher(safeStorage) };
+
+const activity = new HostActivity();
+const enqueue = createOperationQueue();
+const localizedText = createLocalizedText(() => app.getLocale());
+
+const auth = new DesktopAuth({
+  store: openSecureStore(secureFolder, 'desktop-session.enc'),
+  openBrowser: (address) => shell.openExternal(address),
+  environmentOrigin: process.env.VOSTREL_SERVER_URL,
+  readPackageDescription: app.isPackaged ? readPackageDescription : undefined,
+});
+
+const exportDownload = new ExportDownload();
+const mainWindow = new MainWindow({
+  pageAddress: mainPage,
+  bridgeScript: join(programFolder, '../bridge/bridge.cjs'),
+  icon,
+  localizedText,
+  exportDownload,
+  isQuitting: () => activity.isQuitting,
+  beginQuit: () => shutdown.beginQuit(),
+});
+const consentQuestions = createConsentQuestions({
+  activity,
+  openConsentWindow: absentEngines.openConsentWindow,
+  readLanguage: () => languageOfLocale(app.getLocale()),
+});
+
+const deviceUse = new DeviceUse({
+  isDiscoveryBusy: () => engines.discoveryController.isBusy(),
+  workerStatus: () => engines.jobWorker.getState().status,
+});
+const workerConsent = new WorkerConsent();
+
+const agentRegistry = new AgentRegistry({
+  ...openAgentStores(secureFolder),
+  auth,
+  os: `${process.platform}-${process.arch}`,
+  appVersion: app.getVersion(),
+});
+const engines = {
+  ...absentEngines,
+  agentRegistry,
+  ensureAgentProject: createEnsureAgentProject({
+    registry: agentRegistry,
+    auth,
+    agentName: `${product.name} Desktop (${process.platform})`,
+    isLocallyBusy: () => deviceUse.isRefused('exclusiveUse'),
+  }),
+  iosSigningVault: new IosSigningService({
+    auth,
+    store: openSecureStore(secureFolder, 'ios-signing.enc', { durable: true }),
+  }),
+  mobileSecretVault: new MobileSecretService({
+    auth,
+    store: openSecureStore(secureFolder, 'mobile-qa-secrets.enc', { durable: true }),
+  }),
+};
+const desktopServices = createDesktopServices({ ...engines, auth, deviceUse, workerConsent });
+let automationEngine = engines.createAutomationEngine();
+const services = {
+  ...engines,
+  activity,
+  enqueue,
+  auth,
+  deviceUse,
+  desktopServices,
+  currentEngine: () => automationEngine,
+};
+
+const discoveryGuard = new DiscoveryIpcGuard({
+  ...services,
+  ...createDiscoveryRunChecks(services),
+  available: () => !activity.isBusy,
+});
+const sessionChanges = new SessionChanges({
+  ...services,
+  discoveryGuard,
+  notifyPage: () => mainWindow.send('auth:session-invalidated'),
+});
+auth.onSessionInvalidated = () => sessionChanges.afterInvalidation();
+
+const shutdown = new Shutdown({ ...services, quitShell: () => app.quit() });
+const updateInstallation = new UpdateInstallation({ ...services, shutdown });
+services.updateManager.onDownloaded = () => updateInstallation.installWhenIdle();
+services.updateManager.onInstallError = () => {
+  // The quit had already stopped the engine for good.
+  automationEngine = engines.createAutomationEngine();
+  shutdown.abandon();
+  mainWindow.show();
+};
+
+const isFirstInstance = acquireSingleInstanceLock(app, () => mainWindow.bringForward());
+
+app.on('before-quit', (event) => {
+  services.virtualDeviceSetup.cancel();
+  activity.isQuitting = true;
+  if (!isFirstInstance || shutdown.canQuit) return;
+  event.preventDefault();
+  void shutdown.beginQuit();
+});
+app.on('window-all-closed', () => {
+  if (process.platform !== 'darwin' && activity.isQuitting) app.quit();
+});
+
+if (isFirstInstance) void app.whenReady().then(onAppReady);
+else app.quit();
+
+async function onAppReady(): Promise<void> {
+  services.setAndroidSessionPreparation(createAndroidSessionPreparation(services));
+  services.webRunService.setConfirmation(consentQuestions.confirmLocalAddresses);
+  void services.webRunService.recover().catch(() => {});
+  watchAttention();
+
+  const menuActions = { showMainWindow: () => mainWindow.show(), beginQuit: () => void shutdown.beginQuit() };
+  installApplicationMenu({ ...menuActions, icon, localizedText, closeMainWindow: () => mainWindow.close() });
+  handleTrusted(
+    ipcMain,
+    (origin) => comesFromPage(origin, mainWindow.page, mainPage),
+    createHandlers({
+      ...services,
+      discoveryGuard,
+      sessionChanges,
+      exportDownload,
+      shutdown,
+      updateInstallation,
+      version: app.getVersion(),
+    }),
+  );
+  await services.deviceBridge.initializeRunner();
+
+  mainWindow.create();
+  createTray({
+    ...menuActions,
+    image: join(iconsFolder, 'tray.png'),
+    emergencyStop: () => void emergencyStopAll(services).catch(() => {}),
+  });
+  void services.acknowledgeUpdateLaunch();
+  app.on('activate', () => mainWindow.show());
+}
+
+function watchAttention(): void {
+  const effects = createAttentionEffects({ mainWindow, localizedText, onNotificationClick: openQuestion });
+  app.on('will-quit', watchDiscovery(new DiscoveryAttentionNotifier(effects), desktopServices));
+}
+
+function openQuestion(): void {
+  const state = desktopServices.getDiscoveryState();
+  if (pendingQuestion(state) && state.projectId) mainWindow.send('discovery:attention', state.projectId);
+  mainWindow.bringForward();
+}
+
+function readPackageDescription(): unknown {
+  return JSON.parse(readFileSync(join(app.getAppPath(), 'package.json'), 'utf8'));
+}

@@ -4,12 +4,16 @@ import { app, ipcMain, safeStorage, shell } from 'electron';
 import { product } from '../shared/product.ts';
 import { AgentRegistry } from './host/agent/agent-registry.ts';
 import { openAgentStores } from './host/agent/agent-stores.ts';
+import { readCurrentAccount } from './host/agent/current-account.ts';
 import { createEnsureAgentProject } from './host/agent/ensure-agent-project.ts';
 import {
   DiscoveryAttentionNotifier,
   pendingQuestion,
 } from './host/attention/discovery-attention-notifier.ts';
 import { watchDiscovery } from './host/attention/watch-discovery.ts';
+import { AutomationConsentService } from './host/consent/automation-consent-service.ts';
+import { createConfirmAutomationConsent } from './host/consent/confirm-automation-consent.ts';
+import { createConsumeInspectorConsent } from './host/consent/consume-inspector-consent.ts';
 import { createHandlers } from './host/handlers/create-handlers.ts';
 import { DiscoveryIpcGuard } from './host/handlers/discovery-ipc-guard.ts';
 import { createDiscoveryRunChecks } from './host/handlers/discovery-run-checks.ts';
@@ -28,6 +32,7 @@ import { WorkerConsent } from './host/services/worker-consent.ts';
 import { DesktopAuth } from './host/session/desktop-auth.ts';
 import { installApplicationMenu } from './host/shell/application-menu.ts';
 import { createAttentionEffects } from './host/shell/attention-effects.ts';
+import { createOpenConsentWindow } from './host/shell/consent-window.ts';
 import { createLocalizedText, languageOfLocale } from './host/shell/localized-text.ts';
 import { MainWindow } from './host/shell/main-window.ts';
 import { acquireSingleInstanceLock } from './host/shell/single-instance.ts';
@@ -38,7 +43,7 @@ import { IosSigningService } from './host/vaults/ios-signing-service.ts';
 import { MobileSecretService } from './host/vaults/mobile-secret-service.ts';
 import { createConsentQuestions } from './host/windows/consent-questions.ts';
 import { ExportDownload } from './host/windows/export-download.ts';
-import { pageAddress } from './host/windows/page-address.ts';
+import { type PageName, pageAddress } from './host/windows/page-address.ts';
 import { comesFromPage } from './host/windows/sender-check.ts';
 
 const programFolder = import.meta.dirname;
@@ -48,7 +53,9 @@ const iconsFolder = app.isPackaged
   : join(programFolder, '../../build/icons');
 const icon = join(iconsFolder, 'icon.png');
 const devServerUrl = app.isPackaged ? undefined : process.env.VOSTREL_DEV_SERVER_URL;
-const mainPage = pageAddress('index', rendererFolder, devServerUrl);
+const bridgeScript = join(programFolder, '../bridge/bridge.cjs');
+const addressOf = (page: PageName) => pageAddress(page, rendererFolder, devServerUrl);
+const mainPage = addressOf('index');
 
 // The name decides where the user's data lies, so it is set before the first store is opened.
 app.setName(product.name);
@@ -69,7 +76,7 @@ const auth = new DesktopAuth({
 const exportDownload = new ExportDownload();
 const mainWindow = new MainWindow({
   pageAddress: mainPage,
-  bridgeScript: join(programFolder, '../bridge/bridge.cjs'),
+  bridgeScript,
   icon,
   localizedText,
   exportDownload,
@@ -78,7 +85,7 @@ const mainWindow = new MainWindow({
 });
 const consentQuestions = createConsentQuestions({
   activity,
-  openConsentWindow: absentEngines.openConsentWindow,
+  openConsentWindow: createOpenConsentWindow({ mainWindow, bridgeScript, addressOf }),
   readLanguage: () => languageOfLocale(app.getLocale()),
 });
 
@@ -88,6 +95,12 @@ const deviceUse = new DeviceUse({
 });
 const workerConsent = new WorkerConsent();
 
+const { deviceBridge } = absentEngines;
+const consentService = new AutomationConsentService({
+  readAccount: () => readCurrentAccount(auth),
+  deviceBridge,
+  confirm: createConfirmAutomationConsent({ auth, confirmDeviceWork: consentQuestions.confirmDeviceWork }),
+});
 const agentRegistry = new AgentRegistry({
   ...openAgentStores(secureFolder),
   auth,
@@ -96,6 +109,8 @@ const agentRegistry = new AgentRegistry({
 });
 const engines = {
   ...absentEngines,
+  consentService,
+  consumeInspectorConsent: createConsumeInspectorConsent({ deviceBridge, consentService }),
   agentRegistry,
   ensureAgentProject: createEnsureAgentProject({
     registry: agentRegistry,

@@ -1,6 +1,5 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
 import type { OutboxStatusQuery, OutboxStatusReply } from '../../../shared/contracts/outbox-status.ts';
-import type { AutomationConsentService } from './consent-ports.ts';
 import type {
   AndroidHelperBaselines,
   AndroidSessionPreparation,
@@ -120,9 +119,6 @@ export const absentEngines = {
   webCredentialService: absent<WebCredentialService>('STORAGE_UNAVAILABLE', { clear: nothing }),
   localApprovalService: absent<LocalApprovalService>('STORAGE_UNAVAILABLE'),
 
-  consentService: absent<AutomationConsentService>('AUTOMATION_CONSENT_REQUIRED', { clear: nothing }),
-  consumeInspectorConsent: refuse('AUTOMATION_CONSENT_REQUIRED'),
-  openConsentWindow: async () => false,
   acknowledgeUpdateLaunch: async () => {},
   updateManager: absent<UpdateManager>('UPDATE_CONFIGURATION_INVALID', {
     getStatus: () => ({ status: 'IDLE', currentVersion: '', checkedAt: Date.now() }),

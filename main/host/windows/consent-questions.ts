@@ -1,5 +1,6 @@
 import type { AutomationConsentRequest } from '../../../shared/contracts/automation-consent.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
+import { openAutomationConsentWindow } from '../consent/open-automation-consent-window.ts';
 import type { HostActivity } from '../lifecycle/host-activity.ts';
 import type { OpenConsentWindow } from '../ports/consent-ports.ts';
 import type { ConfirmLocalAddresses } from '../ports/web-run-ports.ts';
@@ -24,14 +25,7 @@ export function createConsentQuestions({
   const active = () => !activity.isBusy;
 
   const confirmDeviceWork: ConfirmDeviceWork = async (request, device) =>
-    active() &&
-    openConsentWindow({
-      page: 'consent',
-      channel: 'automation-consent',
-      argument: '--vostrel-automation-consent',
-      details: { request, deviceName: device.model ?? device.deviceId },
-      active,
-    });
+    active() && openAutomationConsentWindow(openConsentWindow, request, device, active);
 
   const confirmLocalAddresses: ConfirmLocalAddresses = async (requests, signal, environment) =>
     !signal.aborted &&

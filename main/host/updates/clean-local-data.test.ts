@@ -1,0 +1,76 @@
+import { readdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type Service, startService } from '../../../dev/service/service.ts';
+import { setUpComputer } from '../agent/agent-computer.fixture.ts';
+import { openAgentStores } from '../agent/agent-stores.ts';
+import { absentEngines } from '../ports/absent-engines.ts';
+import { openSecureStore } from '../storage/secure-json-store.ts';
+import { IosSigningService } from '../vaults/ios-signing-service.ts';
+import { MobileSecretService } from '../vaults/mobile-secret-service.ts';
+import { cleanLocalData } from './clean-local-data.ts';
+
+let service: Service;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.stop());
+
+/** A computer that is an agent and keeps something in each vault. */
+async function setUp() {
+  const computer = setUpComputer(service);
+  const { auth, folder, name, registry } = computer;
+  const vault = (fileName: string) => {
+    const store = openSecureStore(folder, fileName, { durable: true });
+    store.save({ schemaVersion: 1, entries: [] });
+    return store;
+  };
+  const data = {
+    ...absentEngines,
+    auth,
+    desktopServices: registry,
+    agentStores: openAgentStores(folder),
+    iosSigningVault: new IosSigningService({ auth, store: vault('ios-signing.enc') }),
+    mobileSecretVault: new MobileSecretService({ auth, store: vault('mobile-qa-secrets.enc') }),
+  };
+  await registry.register({ name, projectIds: ['prj_dalmuri'] });
+  return { ...computer, clean: () => cleanLocalData(data), files: () => readdirSync(folder.path) };
+}
+
+test('leaves nothing of the user behind, and no agent on the server', async () => {
+  const { clean, files, name } = await setUp();
+  expect(files()).toHaveLength(4);
+  expect(await clean()).toMatchObject({ success: true });
+  expect([files(), service.control.records.agents.where({ name }).all()[0]?.revoked]).toEqual([[], true]);
+});
+
+test('clears the vaults and the session also offline, and remembers the agent to be revoked', async () => {
+  const { clean, files, login } = await setUp();
+  const session = 'api/mobile-automation/auth/desktop-session';
+  const recoveries = ['GET', 'DELETE'].map((method) => service.control.fail(`${method} /${session}`, 503));
+  await expect(clean()).rejects.toThrow('REVOCATION_UNCONFIRMED');
+  expect(files()).toEqual(['agent-revocations.enc']);
+
+  for (const recover of recoveries) recover();
+  login('seoyeon');
+  await clean();
+  expect(files()).toEqual([]);
+});
+
+test('removes an agent that nobody can read again, but none behind a locked keychain', async () => {
+  const { clean, files, folder, keychain, login, name, registry } = await setUp();
+  const agentFiles = ['agent-revocations.enc', 'agent-session.enc'];
+  for (const file of agentFiles) writeFileSync(join(folder.path, file), 'from another keychain');
+  keychain.isUnlocked = false;
+  await expect(clean()).rejects.toThrow('LOCAL_STORAGE_FAILED');
+  expect(files()).toEqual(agentFiles);
+
+  keychain.isUnlocked = true;
+  login('seoyeon');
+  expect(await registry.getState()).toMatchObject({ error: 'LOCAL_STORAGE_FAILED' });
+  await clean();
+  login('seoyeon');
+  expect(await registry.register({ name, projectIds: ['prj_dalmuri'] })).toMatchObject({
+    status: 'registered',
+  });
+});

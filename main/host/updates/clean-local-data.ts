@@ -1,0 +1,67 @@
+import type { LocalDataCleanup } from '../../../shared/contracts/update-status.ts';
+import type { AgentStores } from '../agent/agent-stores.ts';
+import type { DeviceBridge } from '../ports/device-ports.ts';
+import type { WebCredentialService } from '../ports/web-run-ports.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DesktopAuth } from '../session/desktop-auth.ts';
+import type { IosSigningService } from '../vaults/ios-signing-service.ts';
+import type { MobileSecretService } from '../vaults/mobile-secret-service.ts';
+
+export type LocalData = {
+  deviceBridge: Pick<DeviceBridge, 'emergencyStop' | 'onLogout'>;
+  desktopServices: Pick<DesktopServices, 'disconnect'>;
+  auth: Pick<DesktopAuth, 'logout'>;
+  mobileSecretVault: Pick<MobileSecretService, 'clear'>;
+  iosSigningVault: Pick<IosSigningService, 'clear'>;
+  webCredentialService: Pick<WebCredentialService, 'clear'>;
+  agentStores: AgentStores;
+};
+
+/**
+ * Removes what the user has left on this computer. The vaults come first, as they need neither server nor
+ * session. A step that fails keeps none of the others from being taken; the first failure is told at the end.
+ */
+export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup> {
+  const steps = [
+    () => data.deviceBridge.emergencyStop(),
+    () => data.mobileSecretVault.clear(),
+    () => data.iosSigningVault.clear(),
+    () => data.webCredentialService.clear(),
+    () => removeLostAgent(data.agentStores),
+    async () => {
+      const agent = await data.desktopServices.disconnect();
+      if ('error' in agent) throw new Error(agent.error);
+    },
+    () => data.auth.logout(),
+    () => data.deviceBridge.onLogout(),
+  ];
+  const failures: unknown[] = [];
+  for (const step of steps) {
+    try {
+      await step();
+    } catch (error) {
+      failures.push(error);
+    }
+  }
+  if (failures.length > 0) throw failures[0];
+  return {
+    success: true,
+    clearedItems: [
+      'local_execution_state',
+      'user_and_agent_credentials',
+      'ios_signing_settings',
+      'mobile_test_secrets',
+      'local_runner_state',
+    ],
+  };
+}
+
+/**
+ * After the keychain was reset nobody can read these files again, and as long as they are there this computer can
+ * neither be an agent nor stop being one. Behind a locked keychain they stay: they name an agent to revoke.
+ */
+function removeLostAgent({ credentialStore, revocationStore }: AgentStores): void {
+  for (const store of [credentialStore, revocationStore]) {
+    if (store.available() && store.hasValue() && store.load() === null) store.clear();
+  }
+}

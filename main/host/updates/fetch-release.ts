@@ -1,0 +1,18 @@
+import { timeLimit } from '../cancellation/cancellation.ts';
+import { UpdateError, type UpdateErrorCode } from './update-error.ts';
+
+/** The body of a file on the update server. Redirects are refused: they may lead away from that server. */
+export async function fetchRelease(
+  url: string,
+  timeoutMs: number,
+  failure: UpdateErrorCode,
+): Promise<ReadableStream<Uint8Array>> {
+  const response = await fetch(url, {
+    redirect: 'error',
+    credentials: 'omit',
+    signal: timeLimit(timeoutMs),
+  });
+  if (response.ok && response.body) return response.body;
+  await response.body?.cancel();
+  throw new UpdateError(failure);
+}

@@ -1,0 +1,7 @@
+import type { ConsentBridge, DeviceConsentDetails } from '../../shared/contracts/consent-window.ts';
+import { DeviceConsent } from './device-consent.tsx';
+import { showQuestion } from './show-question.tsx';
+
+declare const automationConsent: ConsentBridge<DeviceConsentDetails>;
+
+void showQuestion(automationConsent, ({ request }) => request.language, DeviceConsent);

@@ -1,0 +1,7 @@
+import type { ConsentBridge, WebLocalConsentDetails } from '../../shared/contracts/consent-window.ts';
+import { showQuestion } from '../consent/show-question.tsx';
+import { WebLocalApproval } from './web-local-approval.tsx';
+
+declare const webLocalConsent: ConsentBridge<WebLocalConsentDetails>;
+
+void showQuestion(webLocalConsent, ({ language }) => language, WebLocalApproval);

@@ -1,0 +1,39 @@
+import { Text, UnstyledButton } from '@mantine/core';
+import type { UseQueryResult } from '@tanstack/react-query';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+type Props = {
+  label: string;
+  count: number | undefined;
+  query: UseQueryResult<unknown>;
+  enabled: boolean;
+  onOpen: () => void;
+};
+
+/** How many there are of something, as a link to them. */
+export function DashboardCount({ label, count, query, enabled, onOpen }: Props) {
+  const { t, language } = useTranslation();
+  const shown = count === undefined || query.isError ? '—' : count.toLocaleString(language);
+  return (
+    <div className="vostrel-project-dashboard__count">
+      <Text size="sm" c="dimmed">
+        {label}
+      </Text>
+      <UnstyledButton
+        className="vostrel-project-dashboard__count-link"
+        aria-label={t('desktopDashboard.openCount', { label, count: shown })}
+        onClick={onOpen}
+      >
+        {shown}
+      </UnstyledButton>
+      <WorkspaceStateView
+        className={`vostrel-project-dashboard__count-${query.isPending ? 'loading' : 'failure'}`}
+        loading={enabled && query.isPending}
+        error={query.error}
+        retry={enabled ? () => void query.refetch() : undefined}
+        centered={false}
+      />
+    </div>
+  );
+}

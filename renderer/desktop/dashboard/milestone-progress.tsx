@@ -1,0 +1,68 @@
+import { Progress, Text } from '@mantine/core';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { useDashboardMilestoneStats } from '../../core/data/dashboard-counts.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { Milestone } from '../../core/data/milestone-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+type Props = { scope: DesktopScope; projectId: string; milestone: Pick<Milestone, 'id'>; enabled: boolean };
+
+/** How many of a milestone's test records have a result, and which. */
+export function MilestoneProgress({ scope, projectId, milestone, enabled }: Props) {
+  const { t, language } = useTranslation();
+  const stats = useDashboardMilestoneStats(scope, projectId, milestone.id, enabled);
+  if (!stats.data || stats.isError) {
+    return (
+      <WorkspaceStateView
+        className="vostrel-milestone-progress"
+        loading={enabled && stats.isPending}
+        error={stats.error}
+        retry={enabled ? () => void stats.refetch() : undefined}
+        centered={false}
+      />
+    );
+  }
+
+  const { total = 0, SUCCESS = 0, FAIL = 0, PENDING = 0 } = stats.data.statuses;
+  const resolved = SUCCESS + FAIL;
+  const shareOf = (count: number) => (total === 0 ? 0 : (count / total) * 100);
+  const percent = new Intl.NumberFormat(language, { maximumFractionDigits: 1 });
+  const textOf = (count: number) => `${percent.format(shareOf(count))}%`;
+  const results = [
+    { key: 'success', count: SUCCESS, color: 'teal' },
+    { key: 'failure', count: FAIL, color: 'red' },
+    { key: 'remaining', count: PENDING, color: 'gray' },
+  ] as const;
+  return (
+    <div className="vostrel-milestone-progress">
+      <Text size="sm">
+        {t('desktopDashboard.progress')} {textOf(resolved)} ·{' '}
+        {t('desktopDashboard.resolved', { resolved, total })}
+      </Text>
+      <Progress.Root size="sm">
+        {results.slice(0, 2).map(({ key, count, color }) => (
+          <Progress.Section
+            key={key}
+            value={shareOf(count)}
+            color={color}
+            aria-label={t(`desktopDashboard.${key}`)}
+          />
+        ))}
+      </Progress.Root>
+      <div className="vostrel-milestone-progress__results">
+        {results.map(({ key, count, color }) => (
+          <Text key={key} size="xs" c="dimmed">
+            <span
+              className="vostrel-milestone-progress__dot"
+              style={{ background: `var(--mantine-color-${color}-filled)` }}
+            />
+            {t(`desktopDashboard.${key}`)} {textOf(count)} · {t('desktopDashboard.resultCount', { count })}
+          </Text>
+        ))}
+      </div>
+      <Text size="xs" c="dimmed">
+        {t(total > 0 ? 'desktopDashboard.progressHelp' : 'desktopDashboard.noResults')}
+      </Text>
+    </div>
+  );
+}

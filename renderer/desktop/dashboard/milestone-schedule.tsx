@@ -1,0 +1,105 @@
+import { Modal, SegmentedControl, Text, Title, UnstyledButton } from '@mantine/core';
+import { IconChevronRight } from '@tabler/icons-react';
+import type { UseQueryResult } from '@tanstack/react-query';
+import { useState } from 'react';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { Milestone } from '../../core/data/milestone-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { MilestoneCalendar } from './milestone-calendar.tsx';
+import { MilestoneCreateForm } from './milestone-create-form.tsx';
+import { MilestoneList } from './milestone-list.tsx';
+import { openMilestonesOf } from './open-milestones.ts';
+import type { DayRange } from './use-day-selection.ts';
+
+type Props = {
+  canManage: boolean;
+  scope: DesktopScope;
+  projectId: string;
+  enabled: boolean;
+  /** Every milestone of the project. */
+  query: UseQueryResult<Milestone[]>;
+  onOpenAll: () => void;
+  onOpenMilestone: (milestoneId: string) => void;
+};
+
+const views = ['calendar', 'list'] as const;
+
+/** The open milestones as a calendar or as a list, and the way to a new one. */
+export function MilestoneSchedule(props: Props) {
+  const { canManage, scope, projectId, enabled, query, onOpenMilestone } = props;
+  const { t } = useTranslation();
+  const [view, setView] = useState<string>('calendar');
+  const [newDates, setNewDates] = useState<DayRange>();
+  const milestones = openMilestonesOf(query.data ?? []);
+  const canCreate = canManage && enabled;
+  const closeForm = () => setNewDates(undefined);
+
+  return (
+    <section className="vostrel-project-dashboard__schedule" data-view={view}>
+      <header className="vostrel-project-dashboard__schedule-header">
+        <UnstyledButton
+          className="vostrel-project-dashboard__schedule-link"
+          aria-label={`${t('desktopDashboard.schedule')} · ${t('desktopDashboard.viewAll')}`}
+          onClick={props.onOpenAll}
+        >
+          <Title order={3} size="h5">
+            {t('desktopDashboard.schedule')}
+          </Title>
+          <IconChevronRight size={16} aria-hidden />
+        </UnstyledButton>
+        <SegmentedControl
+          size="xs"
+          aria-label={t('desktopDashboard.scheduleView')}
+          data={views.map((value) => ({ value, label: t(`desktopDashboard.${value}`) }))}
+          value={view}
+          onChange={setView}
+        />
+      </header>
+      <WorkspaceStateView
+        loading={enabled && query.isPending}
+        error={query.error}
+        retry={enabled ? () => void query.refetch() : undefined}
+      />
+      {query.isSuccess && milestones.length === 0 && (
+        <Text size="sm" c="dimmed">
+          {t('desktopDashboard.noSchedule')}
+        </Text>
+      )}
+      {query.isSuccess && view === 'calendar' && (
+        <MilestoneCalendar
+          milestones={milestones}
+          onOpen={onOpenMilestone}
+          onSelectDates={canCreate ? setNewDates : undefined}
+        />
+      )}
+      {query.isSuccess && view === 'list' && (
+        <MilestoneList
+          scope={scope}
+          projectId={projectId}
+          milestones={milestones}
+          enabled={enabled}
+          onOpen={onOpenMilestone}
+        />
+      )}
+      <Modal
+        opened={newDates !== undefined}
+        onClose={closeForm}
+        size="lg"
+        withCloseButton={false}
+        aria-label={t('milestones.create')}
+      >
+        <MilestoneCreateForm
+          projectId={projectId}
+          initialDates={newDates}
+          disabled={!canCreate}
+          onBack={closeForm}
+          onCreated={() => {
+            closeForm();
+            void query.refetch();
+          }}
+        />
+      </Modal>
+    </section>
+  );
+}

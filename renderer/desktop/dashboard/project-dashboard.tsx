@@ -1,0 +1,58 @@
+import { Text, Title } from '@mantine/core';
+import { useDashboardCounts } from '../../core/data/dashboard-counts.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { Project } from '../../core/data/project-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import './dashboard.css';
+import { DashboardCount } from './dashboard-count.tsx';
+import { MilestoneSchedule } from './milestone-schedule.tsx';
+
+/** The tabs of the workspace that the dashboard leads to. */
+export type DashboardTarget = 'workspace' | 'cases' | 'milestones';
+
+type Props = {
+  canManage: boolean;
+  scope: DesktopScope;
+  project: Pick<Project, 'id'>;
+  /** Off while the window is offline. */
+  enabled: boolean;
+  navigate: (tab: DashboardTarget) => void;
+  onOpenMilestone: (milestoneId: string) => void;
+};
+
+/** How much a project holds, and when what is due. */
+export function ProjectDashboard({ canManage, scope, project, enabled, navigate, onOpenMilestone }: Props) {
+  const { t } = useTranslation();
+  const { designs, testCases, milestones } = useDashboardCounts(scope, project.id, enabled);
+  const counts = [
+    { label: t('desktopDashboard.designs'), query: designs, count: designs.data, tab: 'workspace' },
+    { label: t('desktopWorkspace.cases'), query: testCases, count: testCases.data, tab: 'cases' },
+    { label: t('milestones.title'), query: milestones, count: milestones.data?.length, tab: 'milestones' },
+  ] as const;
+  return (
+    <div className="vostrel-project-dashboard">
+      <div>
+        <Title order={2} size="h3">
+          {t('desktopWorkspace.dashboard')}
+        </Title>
+        <Text size="sm" c="dimmed" mt={4}>
+          {t('desktopWorkspace.dashboardDescription')}
+        </Text>
+      </div>
+      <div className="vostrel-project-dashboard__counts">
+        {counts.map(({ tab, ...count }) => (
+          <DashboardCount key={tab} {...count} enabled={enabled} onOpen={() => navigate(tab)} />
+        ))}
+      </div>
+      <MilestoneSchedule
+        canManage={canManage}
+        scope={scope}
+        projectId={project.id}
+        enabled={enabled}
+        query={milestones}
+        onOpenAll={() => navigate('milestones')}
+        onOpenMilestone={onOpenMilestone}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,35 @@
+import { Button, Text } from '@mantine/core';
+import { product } from '../../../shared/product.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopSettingsProps } from './desktop-settings-props.ts';
+import { SettingsSection } from './settings-section.tsx';
+
+export function AboutSettings({
+  version,
+  platform,
+  updateStatus,
+  checkingUpdates,
+  onCheckUpdates,
+}: DesktopSettingsProps) {
+  const { t } = useTranslation();
+  return (
+    <SettingsSection title={t('desktopSettings.about')} description={t('desktopSettings.aboutDescription')}>
+      <div>
+        <Text fw={500}>
+          {product.name} v{version}
+        </Text>
+        <Text size="sm" c="dimmed">
+          {t('desktopSettings.platform')}: {platform}
+        </Text>
+      </div>
+      <div className="vostrel-desktop-settings__row">
+        <Text size="sm" role="status">
+          {t('desktopRelease.status')}: {updateStatus}
+        </Text>
+        <Button variant="default" size="xs" loading={checkingUpdates} onClick={onCheckUpdates}>
+          {t('desktopRelease.updateHelp')}
+        </Button>
+      </div>
+    </SettingsSection>
+  );
+}

@@ -1,0 +1,36 @@
+import { Button, Group, Text } from '@mantine/core';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopSettingsProps } from './desktop-settings-props.ts';
+import { SettingsSection } from './settings-section.tsx';
+
+export function DeviceSettings({
+  pingResult,
+  pingLatency,
+  pinging,
+  onPing,
+  onOpenTools,
+}: DesktopSettingsProps) {
+  const { t, language } = useTranslation();
+  return (
+    <SettingsSection
+      title={t('desktopSettings.devices')}
+      description={t('desktopSettings.devicesDescription')}
+    >
+      <Group gap="xs">
+        <Button variant="default" size="xs" onClick={onOpenTools}>
+          {t('desktopShell.tools')}
+        </Button>
+        <Button variant="default" size="xs" loading={pinging} onClick={onPing}>
+          {t('desktopSettings.checkConnection')}
+        </Button>
+      </Group>
+      <Text size="sm" c="dimmed" role="status">
+        {pingResult &&
+          t('desktopSettings.connected', {
+            latency: pingLatency ?? 0,
+            time: new Date(pingResult.timestamp).toLocaleTimeString(language),
+          })}
+      </Text>
+    </SettingsSection>
+  );
+}

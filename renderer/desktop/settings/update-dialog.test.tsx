@@ -1,0 +1,50 @@
+import { act, fireEvent, screen, within } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+import { catalogs } from '../../../shared/catalogs/catalogs.ts';
+import type { UpdateStatus } from '../../../shared/contracts/update-status.ts';
+import { showWidgets } from '../../project/widget-page.fixture.tsx';
+import { UpdateDialog } from './update-dialog.tsx';
+
+const download = catalogs['desktopUpdate.download'].ko;
+const restart = catalogs['desktopUpdate.restart'].ko;
+
+test.each<[UpdateStatus['status'], opened: string[], action: string, acted: string[]]>([
+  ['AVAILABLE', ['download'], download, ['download', 'download']],
+  ['DOWNLOADED', [], restart, ['install']],
+  ['ERROR', [], download, ['download']],
+])('an update that is %s', async (status, opened, action, acted) => {
+  const calls: string[] = [];
+  const info: UpdateStatus = { status, currentVersion: '1.0.0', latestVersion: '1.1.0', checkedAt: 0 };
+  showWidgets(
+    <UpdateDialog
+      info={info}
+      onDownload={async () => void calls.push('download')}
+      onInstall={async () => void calls.push('install')}
+    />,
+  );
+  await act(async () => fireEvent.click(screen.getByRole('button', { name: download })));
+  expect(calls).toEqual(opened);
+  const button = within(screen.getByRole('dialog')).getByRole('button', { name: action });
+  await act(async () => fireEvent.click(button));
+  expect(calls).toEqual(acted);
+});
+
+test('shows nothing without a newer version and cannot be left while it works', async () => {
+  const info: UpdateStatus = {
+    status: 'UP_TO_DATE',
+    currentVersion: '1.1.0',
+    latestVersion: '1.1.0',
+    checkedAt: 0,
+  };
+  const dialogFor = (change: Partial<UpdateStatus>) => (
+    <UpdateDialog info={{ ...info, ...change }} onDownload={vi.fn()} onInstall={vi.fn()} />
+  );
+  const { rerender } = showWidgets(dialogFor({}));
+  expect(screen.queryByRole('button')).toBeNull();
+
+  rerender(dialogFor({ status: 'DOWNLOADING', latestVersion: '1.2.0', downloadPercent: 99.9 }));
+  fireEvent.click(screen.getByRole('button', { name: download }));
+  screen.getByText('99%');
+  fireEvent.keyDown(screen.getByRole('dialog'), { key: 'Escape' });
+  expect(screen.getByRole('dialog')).toBeDefined();
+});

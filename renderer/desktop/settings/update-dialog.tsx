@@ -1,0 +1,89 @@
+import { Alert, Button, Group, Modal, Progress, Stack, Text } from '@mantine/core';
+import { useState } from 'react';
+import type { UpdateStatus } from '../../../shared/contracts/update-status.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+type Props = {
+  info: UpdateStatus;
+  onDownload: () => Promise<unknown>;
+  onInstall: () => Promise<unknown>;
+};
+
+/** The window's update button, there only when a newer version is known, and the dialog that it opens. */
+export function UpdateDialog({ info, onDownload, onInstall }: Props) {
+  const { t } = useTranslation();
+  const [isOpen, setIsOpen] = useState(false);
+  const [isActing, setIsActing] = useState(false);
+  const [hasFailed, setHasFailed] = useState(false);
+  const { status, latestVersion, downloadPercent = 0 } = info;
+  const isKnown = latestVersion !== undefined && status !== 'UP_TO_DATE';
+  const isBusy = isActing || status === 'DOWNLOADING' || status === 'INSTALLING';
+  const isReady = status === 'DOWNLOADED';
+
+  const act = async (action: () => Promise<unknown>) => {
+    setIsActing(true);
+    setHasFailed(false);
+    try {
+      await action();
+    } catch {
+      setHasFailed(true);
+    }
+    setIsActing(false);
+  };
+
+  const open = () => {
+    setIsOpen(true);
+    if (status === 'AVAILABLE') void act(onDownload);
+  };
+
+  return (
+    <>
+      {isKnown && (
+        <Button className="vostrel-desktop-update__open" variant="light" size="compact-xs" onClick={open}>
+          {t('desktopUpdate.download')}
+        </Button>
+      )}
+      <Modal
+        opened={isOpen}
+        onClose={() => {
+          if (!isBusy) setIsOpen(false);
+        }}
+        title={t('desktopUpdate.title')}
+        closeButtonProps={{ 'aria-label': t('common.close'), disabled: isBusy }}
+      >
+        <Stack>
+          <div>
+            <Text size="sm">
+              {t('desktopUpdate.current')}: {info.currentVersion}
+            </Text>
+            <Text size="sm">
+              {t('desktopUpdate.latest')}: {latestVersion}
+            </Text>
+          </div>
+          {status === 'DOWNLOADING' && (
+            <Group gap="sm" wrap="nowrap">
+              <Progress flex={1} value={downloadPercent} aria-label={t('desktopUpdate.download')} />
+              <Text size="sm">{Math.floor(downloadPercent)}%</Text>
+            </Group>
+          )}
+          {(hasFailed || status === 'ERROR') && (
+            <Text size="sm" c="red" role="alert">
+              {t('desktopUpdate.failed')}
+            </Text>
+          )}
+          {info.messageKey === 'desktopRelease.updateDeferred' && <Alert>{t(info.messageKey)}</Alert>}
+          {status === 'INSTALLING' && <Text size="sm">{t('desktopUpdate.installing')}</Text>}
+          <Group justify="flex-end">
+            <Button
+              loading={isBusy}
+              disabled={!isKnown}
+              onClick={() => void act(isReady ? onInstall : onDownload)}
+            >
+              {t(isReady ? 'desktopUpdate.restart' : 'desktopUpdate.download')}
+            </Button>
+          </Group>
+        </Stack>
+      </Modal>
+    </>
+  );
+}

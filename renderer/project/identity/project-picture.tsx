@@ -1,0 +1,26 @@
+import { IconPhoto } from '@tabler/icons-react';
+import type { ReactNode } from 'react';
+import { DesktopImage } from '../../core/controls/desktop-image.tsx';
+import './identity.css';
+
+type Props = {
+  src?: string;
+  alt?: string;
+  size: number;
+  /** Stands in for a missing picture. */
+  children?: ReactNode;
+  className?: string;
+};
+
+/** The square frame in which a project's logo stands everywhere. */
+export function ProjectPicture({ src, alt, size, children, className = '' }: Props) {
+  const placeholder = children ?? <IconPhoto size={size / 2.2} stroke={1.5} role="img" aria-label={alt} />;
+  return (
+    <span
+      className={`vostrel-project-picture ${className}`.trimEnd()}
+      style={{ width: size, height: size, fontSize: size / 2.6 }}
+    >
+      {src ? <DesktopImage src={src} alt={alt} /> : placeholder}
+    </span>
+  );
+}

@@ -1,0 +1,123 @@
+import { Button, TextInput, UnstyledButton } from '@mantine/core';
+import { IconPencil } from '@tabler/icons-react';
+import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { UpdatedAt } from '../../core/data/version-tokens.ts';
+import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
+import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { useManagedProject } from '../managed-project.ts';
+import { projectTitleSchema, titleMaxLength } from '../project-form.ts';
+import { useReportedFlag } from '../use-reported-flag.ts';
+import './identity.css';
+
+type Props = {
+  scope: DesktopScope;
+  projectId: string;
+  /** Off while the window is offline. */
+  enabled: boolean;
+  onEditingChange: (editing: boolean) => void;
+  onDirtyChange: (dirty: boolean) => void;
+};
+
+/** What is typed, and the project as it was when typing began: a rename of what changed since is refused. */
+type Draft = { text: string; title: string; updatedAt: UpdatedAt };
+
+const selectText = (input: HTMLInputElement | null) => input?.select();
+
+/** The project's title in the header, which its managers edit in place. */
+export function ProjectTitleForm({ scope, projectId, enabled, onEditingChange, onDirtyChange }: Props) {
+  const { t } = useTranslation();
+  const { project, isActive, canManage } = useManagedProject(scope, projectId, enabled);
+  const { updateProject } = useDesktopWorkspaceMutations(scope, projectId);
+  const [draft, setDraft] = useState<Draft>();
+  const [isInvalid, setIsInvalid] = useState(false);
+  const titleButton = useRef<HTMLButtonElement>(null);
+  const canEdit = canManage && isActive;
+  const isSaving = updateProject.isPending;
+  useReportedFlag(draft !== undefined, onEditingChange);
+  useReportedFlag(draft !== undefined && draft.text !== draft.title, onDirtyChange);
+
+  const startEditing = () => {
+    if (!project.data) return;
+    const { title, updatedAt } = project.data;
+    setDraft({ text: title, title, updatedAt });
+  };
+
+  const type = (text: string) => {
+    setDraft((started) => started && { ...started, text });
+    setIsInvalid(false);
+  };
+
+  const leave = () => {
+    flushSync(() => {
+      setDraft(undefined);
+      setIsInvalid(false);
+    });
+    titleButton.current?.focus();
+  };
+
+  const save = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!draft || !project.data || !canEdit || isSaving) return;
+    const checked = projectTitleSchema.safeParse({ title: draft.text });
+    if (!checked.success) return setIsInvalid(true);
+    const { title } = checked.data;
+    try {
+      if (title !== project.data.title) {
+        await updateProject.mutateAsync({ title, expectedUpdatedAt: draft.updatedAt });
+      }
+      leave();
+    } catch (error) {
+      showApiErrorModal(error);
+      // The title may have been changed elsewhere: whoever cancels now sees it and can start from it.
+      void project.refetch();
+    }
+  };
+
+  const answerKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
+    event.stopPropagation();
+    if (!isSaving) leave();
+  };
+
+  if (!draft) {
+    const title = project.data?.title ?? t('desktopWorkspace.selectProject');
+    return (
+      <UnstyledButton
+        ref={titleButton}
+        className="vostrel-shell-project__title"
+        aria-label={t('desktopDashboard.editTitle', { title })}
+        title={title}
+        disabled={!canEdit}
+        onClick={startEditing}
+      >
+        <span className="vostrel-shell-project__title-text">{title}</span>
+        <IconPencil className="vostrel-shell-project__title-icon" size={16} aria-hidden />
+      </UnstyledButton>
+    );
+  }
+  return (
+    <form className="vostrel-shell-project__editor" noValidate onSubmit={save} onKeyDown={answerKey}>
+      <TextInput
+        ref={selectText}
+        className="vostrel-shell-project__input"
+        classNames={{ error: 'vostrel-shell-project__input-error' }}
+        size="xs"
+        aria-label={t('desktopWorkspace.name')}
+        maxLength={titleMaxLength}
+        value={draft.text}
+        error={isInvalid && t('desktopWorkspace.validation')}
+        readOnly={isSaving}
+        onChange={(event) => type(event.currentTarget.value)}
+      />
+      <Button type="submit" size="xs" loading={isSaving} disabled={!canEdit}>
+        {t('common.save')}
+      </Button>
+      <Button variant="default" size="xs" disabled={isSaving} onClick={leave}>
+        {t('common.cancel')}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,38 @@
+import { Tooltip, UnstyledButton } from '@mantine/core';
+import { useDesktopProject } from '../../core/data/desktop-queries.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { fileReferenceUrl } from '../../core/data/file-references.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { ProjectPicture } from './project-picture.tsx';
+
+type Props = {
+  scope: DesktopScope;
+  projectId: string;
+  /** Off while the window is offline. */
+  enabled: boolean;
+  /** The title beside it is being edited. */
+  editing: boolean;
+  onOpenDashboard: () => void;
+};
+
+/** The project's logo in the header, which leads to its dashboard. */
+export function ShellProjectLogo({ scope, projectId, enabled, editing, onOpenDashboard }: Props) {
+  const { t } = useTranslation();
+  const { data: project } = useDesktopProject(scope, projectId, enabled).project;
+  const title = project?.title ?? '—';
+  const label = t('desktopWorkspace.openDashboard', { project: title });
+  return (
+    <Tooltip label={label} openDelay={300}>
+      <UnstyledButton
+        className="vostrel-shell-project__logo"
+        aria-label={label}
+        disabled={!project || editing}
+        onClick={onOpenDashboard}
+      >
+        <ProjectPicture src={project?.logoKey ? fileReferenceUrl(project.logoKey) : undefined} size={40}>
+          {[...title].slice(0, 2).join('')}
+        </ProjectPicture>
+      </UnstyledButton>
+    </Tooltip>
+  );
+}

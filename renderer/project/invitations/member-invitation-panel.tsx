@@ -1,0 +1,64 @@
+import { Alert, Badge } from '@mantine/core';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useProjectInvitations } from '../../core/data/project-invitations.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
+import { useManagedProject } from '../managed-project.ts';
+import { InvitationForm } from './invitation-form.tsx';
+import { MemberList } from './member-list.tsx';
+import { PendingInvitations } from './pending-invitations.tsx';
+import './people.css';
+
+type Props = { scope: DesktopScope; projectId: string; enabled: boolean };
+
+/** Who takes part in the project, and who is asked to. */
+export function MemberInvitationPanel({ scope, projectId, enabled }: Props) {
+  const { t } = useTranslation();
+  if (projectId) return <ProjectPeople scope={scope} projectId={projectId} enabled={enabled} />;
+  return (
+    <SettingsSection title={t('desktopInvite.title')}>
+      <Alert color="gray">{t('desktopInvite.noProject')}</Alert>
+    </SettingsSection>
+  );
+}
+
+function ProjectPeople({ scope, projectId, enabled }: Props) {
+  const { t } = useTranslation();
+  const managed = useManagedProject(scope, projectId, enabled);
+  const { project, members } = managed;
+  const mayInvite = managed.mayManage && managed.isActive;
+  const { createInvitation, ...invitations } = useProjectInvitations(scope, projectId, enabled && mayInvite);
+  const current = project.data && `${t('desktopInvite.currentProject')}: ${project.data.title}`;
+  return (
+    <>
+      <SettingsSection
+        title={t('desktopInvite.title')}
+        badge={
+          current && (
+            <Badge variant="light" color="gray" title={current}>
+              {current}
+            </Badge>
+          )
+        }
+        description={t('desktopInvite.description')}
+      >
+        <WorkspaceStateView {...managed.readState} centered={false} />
+        {mayInvite && (
+          <InvitationForm
+            enabled={enabled}
+            isSending={createInvitation.isPending}
+            send={createInvitation.mutateAsync}
+          />
+        )}
+        {managed.isRightKnown && !mayInvite && (
+          <Alert color="gray">{t('desktopInvite.permissionDenied')}</Alert>
+        )}
+      </SettingsSection>
+      {mayInvite && <PendingInvitations {...invitations} />}
+      {members.data && (
+        <MemberList members={members.data} ownerId={project.data?.userId} userId={scope.userId} />
+      )}
+    </>
+  );
+}

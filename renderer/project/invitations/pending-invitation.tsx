@@ -1,0 +1,73 @@
+import { Badge, Button, Group, Text } from '@mantine/core';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import type { ProjectInvitation } from '../../core/data/project-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+type Props = {
+  invitation: ProjectInvitation;
+  /** The present moment, in milliseconds. */
+  now: number;
+  resend: { disabled: boolean; loading: boolean; start: () => void };
+  cancel: { disabled: boolean; start: () => void };
+};
+
+const resendPauseMs = 60_000;
+const roleNames = { VIEWER: 'Viewer', EDITOR: 'QA', ADMIN: 'Admin' };
+const deliveries: Record<string, { key: MessageKey; color: string }> = {
+  SENT: { key: 'desktopInvite.statusSent', color: 'green' },
+  FAILED: { key: 'desktopInvite.statusFailed', color: 'red' },
+};
+const undelivered = { key: 'desktopInvite.statusPending', color: 'gray' } as const;
+
+export function PendingInvitation({ invitation, now, resend, cancel }: Props) {
+  const { t, language } = useTranslation();
+  const delivery = deliveries[invitation.deliveryStatus] ?? undelivered;
+  const deliveredAt = Date.parse(invitation.lastDeliveredAt ?? invitation.updatedAt);
+  const pause = Math.ceil((deliveredAt + resendPauseMs - now) / 1000);
+  const date = new Date(invitation.expiresAt).toLocaleDateString(language);
+  return (
+    <li className="vostrel-project-invitations__row">
+      <div className="vostrel-project-invitations__person">
+        <Text size="sm" fw={500} truncate title={invitation.email}>
+          {invitation.email}
+        </Text>
+        <Group gap={6}>
+          <Badge variant="light" size="sm" color="gray">
+            {roleNames[invitation.role] ?? roleNames.VIEWER}
+          </Badge>
+          <Badge variant="light" size="sm" color={delivery.color}>
+            {t(delivery.key)}
+          </Badge>
+          <Text size="xs" c="dimmed">
+            {t('desktopInvite.expiresAt', { date })}
+          </Text>
+        </Group>
+        {invitation.lastDeliveryError && (
+          <Text size="xs" c="red">
+            {invitation.lastDeliveryError}
+          </Text>
+        )}
+      </div>
+      <Group gap={4} wrap="nowrap" ml="auto">
+        <Button
+          variant="default"
+          size="compact-xs"
+          loading={resend.loading}
+          disabled={resend.disabled || pause > 0}
+          onClick={resend.start}
+        >
+          {pause > 0 ? t('desktopInvite.resendCooldown', { seconds: pause }) : t('desktopInvite.resend')}
+        </Button>
+        <Button
+          variant="subtle"
+          color="red"
+          size="compact-xs"
+          disabled={cancel.disabled}
+          onClick={cancel.start}
+        >
+          {t('desktopInvite.cancel')}
+        </Button>
+      </Group>
+    </li>
+  );
+}

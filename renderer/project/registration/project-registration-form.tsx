@@ -1,0 +1,123 @@
+import { Button, Textarea, TextInput } from '@mantine/core';
+import { useEffect, useEffectEvent } from 'react';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { RegistrationPreview } from '../identity/registration-preview.ts';
+import { useObjectUrl } from '../identity/use-object-url.ts';
+import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
+import { useFieldMessage } from '../use-field-message.ts';
+import { useReportedFlag } from '../use-reported-flag.ts';
+import { workspaceFieldClasses } from '../workspace-field-classes.ts';
+import './registration.css';
+import { RegistrationFailure } from './registration-failure.tsx';
+import { RegistrationLogo } from './registration-logo.tsx';
+import { RegistrationTargets } from './registration-targets.tsx';
+import { useProjectRegistration } from './use-project-registration.ts';
+
+type Props = {
+  scope: DesktopScope;
+  /** Set without a session and while the window is offline. */
+  disabled: boolean;
+  /** The form is done. */
+  close: () => void;
+  created: (projectId: string) => void;
+  onCancel: () => void;
+  onSavingChange: (saving: boolean) => void;
+  onDirtyChange: (dirty: boolean) => void;
+  /** Null when the form goes away. */
+  onPreviewChange: (preview: RegistrationPreview | null) => void;
+};
+
+export function ProjectRegistrationForm(props: Props) {
+  const { t } = useTranslation();
+  const messageOf = useFieldMessage();
+  const { form, submit, project, failure, isSaving } = useProjectRegistration(props.scope, (projectId) => {
+    props.created(projectId);
+    props.close();
+  });
+  const { errors, isDirty } = form.formState;
+  const [title, logo] = form.watch(['title', 'logo']);
+  const logoUrl = useObjectUrl(errors.logo ? null : logo);
+  useReportedFlag(isSaving, props.onSavingChange);
+  useReportedFlag(isDirty, props.onDirtyChange);
+  usePreview(title, logoUrl, props.onPreviewChange);
+
+  const isCreated = project !== undefined;
+  const disabled = props.disabled || isSaving;
+  const retryLabel = failure ? 'common.retry' : 'desktopWorkspace.newProject';
+  return (
+    <form
+      id="desktop-project-form"
+      className="vostrel-desktop-workspace__project-form"
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!disabled) void submit(event);
+      }}
+    >
+      <div className="vostrel-desktop-workspace__project-fields">
+        <TextInput
+          {...form.register('title')}
+          classNames={workspaceFieldClasses('project-name')}
+          label={t('desktopWorkspace.projectName')}
+          placeholder={t('desktopWorkspace.projectNamePlaceholder')}
+          required
+          maxLength={titleMaxLength}
+          error={messageOf(errors.title)}
+          disabled={disabled}
+          readOnly={isCreated}
+        />
+        <Textarea
+          {...form.register('description')}
+          classNames={workspaceFieldClasses('project-description')}
+          label={t('common.description')}
+          autosize
+          minRows={3}
+          maxLength={descriptionMaxLength}
+          error={messageOf(errors.description)}
+          disabled={disabled}
+          readOnly={isCreated}
+        />
+        <RegistrationLogo
+          file={logo}
+          previewUrl={logoUrl}
+          isInvalid={errors.logo !== undefined}
+          disabled={disabled}
+          onChange={(file) => form.setValue('logo', file, { shouldDirty: true, shouldValidate: true })}
+        />
+        <RegistrationTargets form={form} disabled={disabled} isCreated={isCreated} />
+      </div>
+      <div className="vostrel-desktop-project-registration__outcome" aria-live="polite">
+        <RegistrationFailure failure={failure} isCreated={isCreated} />
+      </div>
+      <div className="vostrel-desktop-workspace__project-form-actions">
+        <Button
+          className="vostrel-desktop-workspace__project-cancel"
+          variant="default"
+          disabled={isSaving}
+          onClick={props.onCancel}
+        >
+          {t('common.cancel')}
+        </Button>
+        <Button
+          className="vostrel-desktop-workspace__project-save"
+          type="submit"
+          loading={isSaving}
+          disabled={props.disabled}
+        >
+          {t(isCreated ? 'desktopWorkspace.finishRegistration' : retryLabel)}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+function usePreview(
+  title: string,
+  logoUrl: string | undefined,
+  show: (preview: RegistrationPreview | null) => void,
+): void {
+  const showNow = useEffectEvent(show);
+  useEffect(() => showNow({ title, logoUrl }), [title, logoUrl]);
+  useEffect(() => () => showNow(null), []);
+}

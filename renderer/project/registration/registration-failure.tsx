@@ -1,0 +1,60 @@
+import { Alert, Text } from '@mantine/core';
+import { isAxiosError } from 'axios';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+type Props = { failure: unknown; isCreated: boolean };
+
+/** Says what an attempt to register a project has left: nothing yet, or a project without its logo. */
+export function RegistrationFailure({ failure, isCreated }: Props) {
+  const { t } = useTranslation();
+  if (!failure) return null;
+  const notice = noticeOf(failure, isCreated);
+  return (
+    <>
+      {notice && (
+        <Alert className={notice.className} color="orange">
+          {t(notice.key)}
+        </Alert>
+      )}
+      {(isCreated || !notice) && (
+        <WorkspaceStateView
+          className="vostrel-desktop-project-registration__failure"
+          error={failure}
+          centered={false}
+        />
+      )}
+      {!isCreated && (
+        <Text className="vostrel-desktop-project-registration__retry-hint" size="sm" c="dimmed">
+          {t('desktopWorkspace.projectCreateRetry')}
+        </Text>
+      )}
+    </>
+  );
+}
+
+type Notice = { key: MessageKey; className: string };
+
+function noticeOf(failure: unknown, isCreated: boolean): Notice | undefined {
+  if (isCreated) {
+    return {
+      key: 'desktopWorkspace.logoRetry',
+      className: 'vostrel-desktop-project-registration__logo-retry',
+    };
+  }
+  const reply = isAxiosError(failure) ? failure.response : undefined;
+  if (reply?.status === 409) {
+    return {
+      key: 'desktopWorkspace.projectCreateConflict',
+      className: 'vostrel-desktop-workspace__project-conflict',
+    };
+  }
+  // A server from before the platform fields refuses them as a whole and names none.
+  if (reply?.status === 400 && reply.data?.messageKey === 'api.error.project.inputInvalid') {
+    return {
+      key: 'desktopWorkspace.serverUpdateRequired',
+      className: 'vostrel-desktop-project-registration__server-version-error',
+    };
+  }
+}

@@ -1,0 +1,74 @@
+import { Button, Group, TextInput } from '@mantine/core';
+import { useState } from 'react';
+import { useForm } from 'react-hook-form';
+import { PlatformIcon } from '../../core/controls/platforms.tsx';
+import {
+  type ExecutionTargets,
+  executionTargetsSchema,
+  PLATFORM_TARGET_FIELDS,
+} from '../../core/data/execution-targets.ts';
+import type { Project, ProjectUpdateInput } from '../../core/data/project-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
+import { hasSucceeded } from '../has-succeeded.ts';
+import { schemaResolver } from '../schema-resolver.ts';
+
+type Props = {
+  project: Project;
+  disabled: boolean;
+  saving: boolean;
+  /** Rejects when the service refused; the form then keeps what was typed. */
+  onSave: (change: ProjectUpdateInput) => Promise<unknown>;
+};
+
+const [web, ...mobile] = PLATFORM_TARGET_FIELDS;
+
+export function ExecutionTargetsForm({ project, disabled, saving, onSave }: Props) {
+  const { t } = useTranslation();
+  // What the form began with: a save on top of somebody else's later change is refused.
+  const [origin, setOrigin] = useState(project);
+  const form = useForm({ values: targetsOf(origin), resolver: schemaResolver(executionTargetsSchema) });
+  const { isDirty, errors } = form.formState;
+  if (origin !== project && !isDirty) setOrigin(project);
+
+  const save = async (targets: ExecutionTargets) => {
+    const { androidPackage, iosBundleId, webUrl } = targets;
+    const change = {
+      androidPackage: androidPackage || null,
+      iosBundleId: iosBundleId || null,
+      webUrl: webUrl || null,
+      expectedUpdatedAt: origin.updatedAt,
+    };
+    if (await hasSucceeded(onSave(change))) form.reset(targets);
+  };
+
+  return (
+    <SettingsSection title={t('executionTargets.title')} description={t('executionTargets.description')}>
+      <form className="vostrel-desktop-settings__form" noValidate onSubmit={form.handleSubmit(save)}>
+        {[...mobile, web].map(({ platform, field, placeholder }) => (
+          <TextInput
+            key={field}
+            {...form.register(field)}
+            label={t(`executionTargets.${field}`)}
+            placeholder={placeholder}
+            leftSection={<PlatformIcon platform={platform} />}
+            maxLength={field === 'webUrl' ? 2048 : 200}
+            error={errors[field] && t('executionTargets.invalid')}
+            disabled={disabled}
+          />
+        ))}
+        <Group justify="flex-end">
+          <Button type="submit" size="xs" loading={saving} disabled={disabled || !isDirty}>
+            {t('common.save')}
+          </Button>
+        </Group>
+      </form>
+    </SettingsSection>
+  );
+}
+
+const targetsOf = ({ androidPackage, iosBundleId, webUrl }: Project): ExecutionTargets => ({
+  androidPackage: androidPackage ?? '',
+  iosBundleId: iosBundleId ?? '',
+  webUrl: webUrl ?? '',
+});

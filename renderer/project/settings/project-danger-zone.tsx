@@ -1,0 +1,96 @@
+import { Button, Text } from '@mantine/core';
+import { notifications } from '@mantine/notifications';
+import { useState } from 'react';
+import type { Project, ProjectMember } from '../../core/data/project-records.ts';
+import { type useDeleteProject, useTransferProjectOwnership } from '../../core/data/projects.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
+import { hasSucceeded } from '../has-succeeded.ts';
+import { OwnershipTransferDialog } from './ownership-transfer-dialog.tsx';
+import { ProjectDeleteDialog } from './project-delete-dialog.tsx';
+
+type Props = {
+  project: Project;
+  members: ProjectMember[];
+  isOwner: boolean;
+  /** Another change of the project is on its way. */
+  isBusy: boolean;
+  deletion: ReturnType<typeof useDeleteProject>;
+  onTransferred: () => void;
+  onDeleted: () => void;
+};
+
+/** What only the owner may do, and what can't be taken back. */
+export function ProjectDangerZone({
+  project,
+  members,
+  isOwner,
+  isBusy,
+  deletion,
+  onTransferred,
+  onDeleted,
+}: Props) {
+  const { t } = useTranslation();
+  const transfer = useTransferProjectOwnership(project.id);
+  const [question, setQuestion] = useState<'transfer' | 'delete'>();
+  const isLocked = !isOwner || isBusy || transfer.isPending || deletion.isPending;
+  const close = () => setQuestion(undefined);
+
+  const finish = (message: 'settings.transfer.success' | 'settings.delete.success') => {
+    close();
+    notifications.show({ color: 'green', message: t(message) });
+  };
+  const transferTo = async (newOwnerUserId: string) => {
+    if (!(await hasSucceeded(transfer.mutateAsync({ newOwnerUserId })))) return;
+    finish('settings.transfer.success');
+    onTransferred();
+  };
+  const remove = async (confirmationTitle: string) => {
+    const deleted = deletion.mutateAsync({ id: project.id, payload: { confirmationTitle } });
+    if (!(await hasSucceeded(deleted))) return;
+    finish('settings.delete.success');
+    onDeleted();
+  };
+
+  return (
+    <SettingsSection title={t('settings.danger.title')} description={t('settings.danger.help')} danger>
+      {!isOwner && <Text size="sm">{t('settings.danger.ownerOnly')}</Text>}
+      <div className="vostrel-desktop-settings__row">
+        <div className="vostrel-project-settings__danger-text">
+          <Text size="sm" fw={600}>
+            {t('settings.transfer.title')}
+          </Text>
+          <Text size="sm" c="dimmed">
+            {t('settings.transfer.description')}
+          </Text>
+        </div>
+        <Button variant="default" size="xs" disabled={isLocked} onClick={() => setQuestion('transfer')}>
+          {t('settings.transfer.confirmAction')}
+        </Button>
+      </div>
+      <div className="vostrel-desktop-settings__row">
+        <Text size="sm" fw={600}>
+          {t('settings.delete.title')}
+        </Text>
+        <Button color="red" size="xs" disabled={isLocked} onClick={() => setQuestion('delete')}>
+          {t('settings.delete.confirmAction')}
+        </Button>
+      </div>
+      <OwnershipTransferDialog
+        opened={question === 'transfer'}
+        project={project}
+        candidates={members.filter(({ userId }) => userId !== project.userId)}
+        isTransferring={transfer.isPending}
+        onClose={close}
+        onConfirm={transferTo}
+      />
+      <ProjectDeleteDialog
+        opened={question === 'delete'}
+        title={project.title}
+        isDeleting={deletion.isPending}
+        onClose={close}
+        onConfirm={remove}
+      />
+    </SettingsSection>
+  );
+}

@@ -1,0 +1,78 @@
+import { Alert, Button, Group, Modal, Stack, TextInput } from '@mantine/core';
+import { IconTrash } from '@tabler/icons-react';
+import { type FormEvent, useState } from 'react';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { CopyableTitle } from './copyable-title.tsx';
+
+type FormProps = {
+  title: string;
+  isDeleting: boolean;
+  onClose: () => void;
+  /** Called with the title, which the service compares once more. */
+  onConfirm: (confirmationTitle: string) => void;
+};
+
+/** Has the project's title typed before it is deleted. It stays open while the deletion runs. */
+export function ProjectDeleteDialog({ opened, ...props }: FormProps & { opened: boolean }) {
+  const { t } = useTranslation();
+  const close = () => {
+    if (!props.isDeleting) props.onClose();
+  };
+  return (
+    <Modal
+      opened={opened}
+      onClose={close}
+      title={t('settings.delete.modalTitle')}
+      closeButtonProps={{ 'aria-label': t('common.close') }}
+    >
+      <ProjectDeleteForm {...props} onClose={close} />
+    </Modal>
+  );
+}
+
+function ProjectDeleteForm({ title, isDeleting, onClose, onConfirm }: FormProps) {
+  const { t } = useTranslation();
+  const [typed, setTyped] = useState('');
+  const isConfirmed = title !== '' && typed.trim() === title;
+  const [before, after] = t('settings.delete.modalDescription').split('{{name}}');
+
+  const confirm = (event: FormEvent) => {
+    event.preventDefault();
+    if (isConfirmed && !isDeleting) onConfirm(title);
+  };
+  return (
+    <form noValidate onSubmit={confirm}>
+      <Stack>
+        <Alert color="red">
+          {before}
+          <CopyableTitle title={title} />
+          {after}
+        </Alert>
+        <TextInput
+          label={t('settings.projectName')}
+          placeholder={title}
+          autoComplete="off"
+          data-autofocus
+          value={typed}
+          onChange={(event) => setTyped(event.currentTarget.value)}
+          error={typed !== '' && !isConfirmed && t('settings.delete.nameMismatch')}
+          disabled={isDeleting}
+        />
+        <Group justify="flex-end" gap="xs">
+          <Button variant="default" disabled={isDeleting} onClick={onClose}>
+            {t('common.cancel')}
+          </Button>
+          <Button
+            type="submit"
+            color="red"
+            leftSection={<IconTrash size={16} aria-hidden />}
+            loading={isDeleting}
+            disabled={!isConfirmed}
+          >
+            {t('settings.delete.confirmAction')}
+          </Button>
+        </Group>
+      </Stack>
+    </form>
+  );
+}

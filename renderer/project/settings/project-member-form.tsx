@@ -1,0 +1,73 @@
+import { Button, Group, Select, TextInput } from '@mantine/core';
+import { notifications } from '@mantine/notifications';
+import { Controller, useForm } from 'react-hook-form';
+import { z } from 'zod';
+import { useAddProjectMember } from '../../core/data/project-members.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
+import { hasSucceeded } from '../has-succeeded.ts';
+import { schemaResolver } from '../schema-resolver.ts';
+import { useFieldMessage } from '../use-field-message.ts';
+import { useRoleOptions } from './project-roles.ts';
+
+type Props = { projectId: string; onAdded: () => void };
+
+const memberSchema = z.object({
+  email: z.string().trim().pipe(z.email('settings.member.emailRequired')),
+  role: z.enum(['OWNER', 'ADMIN', 'EDITOR', 'VIEWER']),
+});
+type NewMember = z.infer<typeof memberSchema>;
+const nobody: NewMember = { email: '', role: 'EDITOR' };
+
+/** Takes in somebody who has an account already, without an invitation. */
+export function ProjectMemberForm({ projectId, onAdded }: Props) {
+  const { t } = useTranslation();
+  const messageOf = useFieldMessage();
+  const roles = useRoleOptions();
+  const addition = useAddProjectMember(projectId);
+  const form = useForm({ defaultValues: nobody, resolver: schemaResolver(memberSchema) });
+
+  const add = async (member: NewMember) => {
+    if (!(await hasSucceeded(addition.mutateAsync(member)))) return;
+    form.reset(nobody);
+    notifications.show({ color: 'green', message: t('settings.member.added') });
+    onAdded();
+  };
+
+  return (
+    <SettingsSection title={t('settings.member.add')} description={t('settings.member.addHelp')}>
+      <form className="vostrel-desktop-settings__form" noValidate onSubmit={form.handleSubmit(add)}>
+        <Group align="flex-start" gap="sm">
+          <TextInput
+            {...form.register('email')}
+            className="vostrel-project-member-form__email"
+            type="email"
+            label={t('profile.email')}
+            placeholder="name@example.com"
+            required
+            error={messageOf(form.formState.errors.email)}
+          />
+          <Controller
+            control={form.control}
+            name="role"
+            render={({ field }) => (
+              <Select
+                className="vostrel-project-member-form__role"
+                label={t('settings.member.role')}
+                data={roles}
+                value={field.value}
+                onChange={(role) => field.onChange(role ?? nobody.role)}
+                allowDeselect={false}
+              />
+            )}
+          />
+        </Group>
+        <Group justify="flex-end">
+          <Button type="submit" size="xs" loading={addition.isPending}>
+            {t('settings.member.add')}
+          </Button>
+        </Group>
+      </form>
+    </SettingsSection>
+  );
+}

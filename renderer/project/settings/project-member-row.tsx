@@ -1,0 +1,63 @@
+import { ActionIcon, Avatar, Menu, Select, Text } from '@mantine/core';
+import { IconDots, IconTrash } from '@tabler/icons-react';
+import type { ProjectMember, ProjectRole } from '../../core/data/project-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { useRoleOptions } from './project-roles.ts';
+
+type Props = {
+  member: ProjectMember;
+  isBusy: boolean;
+  onChangeRole: (role: ProjectRole) => void;
+  onRemove: (displayName: string) => void;
+};
+
+export function ProjectMemberRow({ member, isBusy, onChangeRole, onRemove }: Props) {
+  const { t } = useTranslation();
+  const roles = useRoleOptions();
+  const { name, email, profileImageUrl } = member.user;
+  const displayName = name || email;
+  const isOwner = member.role === 'OWNER';
+  return (
+    <li className="vostrel-project-member">
+      <Avatar src={profileImageUrl} name={displayName} size={32} alt="" />
+      <div className="vostrel-project-member__person">
+        <Text size="sm" fw={500} truncate>
+          {displayName}
+        </Text>
+        <Text size="xs" c="dimmed" truncate>
+          {email}
+        </Text>
+      </div>
+      <Select
+        className="vostrel-project-member__role"
+        size="xs"
+        aria-label={`${t('settings.member.role')} · ${displayName}`}
+        data={roles}
+        value={member.role}
+        onChange={(value) => {
+          const role = roles.find((option) => option.value === value)?.value;
+          if (role && role !== member.role) onChangeRole(role);
+        }}
+        allowDeselect={false}
+        disabled={isOwner || isBusy}
+      />
+      <Menu position="bottom-end">
+        <Menu.Target>
+          <ActionIcon variant="subtle" color="gray" aria-label={`${t('common.actions')} · ${displayName}`}>
+            <IconDots size={16} aria-hidden />
+          </ActionIcon>
+        </Menu.Target>
+        <Menu.Dropdown>
+          <Menu.Item
+            color="red"
+            leftSection={<IconTrash size={16} aria-hidden />}
+            disabled={isOwner}
+            onClick={() => onRemove(displayName)}
+          >
+            {t('settings.member.remove')}
+          </Menu.Item>
+        </Menu.Dropdown>
+      </Menu>
+    </li>
+  );
+}

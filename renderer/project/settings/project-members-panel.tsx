@@ -1,0 +1,85 @@
+import { Badge, Skeleton, Text } from '@mantine/core';
+import { modals } from '@mantine/modals';
+import { notifications } from '@mantine/notifications';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import {
+  useProjectMembers,
+  useRemoveProjectMember,
+  useUpdateProjectMember,
+} from '../../core/data/project-members.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
+import { hasSucceeded } from '../has-succeeded.ts';
+import { ProjectMemberForm } from './project-member-form.tsx';
+import { ProjectMemberRow } from './project-member-row.tsx';
+
+type Props = { projectId: string; onChanged: () => void };
+
+export function ProjectMembersPanel({ projectId, onChanged }: Props) {
+  const { t } = useTranslation();
+  const { data: members, isLoading, error, refetch } = useProjectMembers(projectId);
+  const roleChange = useUpdateProjectMember(projectId);
+  const removal = useRemoveProjectMember(projectId);
+
+  const follow = async (
+    change: Promise<unknown>,
+    message: 'settings.member.roleChanged' | 'settings.member.removed',
+  ) => {
+    if (!(await hasSucceeded(change))) return;
+    notifications.show({ color: 'green', message: t(message) });
+    onChanged();
+  };
+  const confirmMemberRemoval = (memberId: string, name: string) =>
+    modals.openConfirmModal({
+      title: t('settings.member.removeTitle'),
+      children: <Text size="sm">{t('settings.member.removeConfirm', { name })}</Text>,
+      labels: { confirm: t('settings.member.remove'), cancel: t('common.cancel') },
+      confirmProps: { color: 'red' },
+      closeButtonProps: { 'aria-label': t('common.close') },
+      onConfirm: () => void follow(removal.mutateAsync(memberId), 'settings.member.removed'),
+    });
+
+  return (
+    <>
+      <ProjectMemberForm projectId={projectId} onAdded={onChanged} />
+      <SettingsSection
+        title={t('settings.member.list')}
+        badge={
+          members && (
+            <Badge variant="light" color="gray">
+              {t('settings.member.count', { count: members.length })}
+            </Badge>
+          )
+        }
+        description={t('settings.member.listHelp')}
+      >
+        <WorkspaceStateView error={error} retry={() => void refetch()} centered={false} />
+        <ul className="vostrel-project-member-list">
+          {isLoading && [1, 2, 3].map((row) => <Skeleton key={row} component="li" height={52} my={4} />)}
+          {members?.map((member) => (
+            <ProjectMemberRow
+              key={member.id}
+              member={member}
+              isBusy={roleChange.isPending || removal.isPending}
+              onChangeRole={(role) =>
+                void follow(
+                  roleChange.mutateAsync({ memberId: member.id, request: { role } }),
+                  'settings.member.roleChanged',
+                )
+              }
+              onRemove={(name) => confirmMemberRemoval(member.id, name)}
+            />
+          ))}
+        </ul>
+        {members?.length === 0 && (
+          <div>
+            <Text size="sm">{t('settings.member.empty')}</Text>
+            <Text size="sm" c="dimmed">
+              {t('settings.member.emptyHelp')}
+            </Text>
+          </div>
+        )}
+      </SettingsSection>
+    </>
+  );
+}

@@ -1,0 +1,108 @@
+import { Badge, Button, Skeleton, Text, Title } from '@mantine/core';
+import { IconArrowLeft } from '@tabler/icons-react';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { useCurrentUser } from '../../core/data/current-user.ts';
+import { useProjectMembers } from '../../core/data/project-members.ts';
+import { useDeleteProject, useProject } from '../../core/data/projects.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { SettingsTabs } from '../../desktop/settings/settings-tabs.tsx';
+import { ProjectDataExport } from './project-data-export.tsx';
+import { ProjectGeneralPanel } from './project-general-panel.tsx';
+import { ProjectMembersPanel } from './project-members-panel.tsx';
+import './project-settings.css';
+import { type ProjectSettingsMenu, projectSettingsMenus } from './project-settings-menu.ts';
+
+type Props = {
+  projectId: string;
+  menu: ProjectSettingsMenu;
+  setMenu: (menu: ProjectSettingsMenu) => void;
+  /** Called with `/projects` once the project is deleted. */
+  navigate: (path: string) => void;
+  onBack: () => void;
+  pricingUrl?: string;
+  webBillingUrl?: string;
+  /** Called after every successful change made on this page. */
+  onProjectChanged?: () => void;
+};
+
+const menuLabels = {
+  general: 'settings.general',
+  members: 'settings.members',
+  billing: 'settings.billing',
+  integrations: 'settings.integrations',
+  data: 'settings.dataManagement',
+} as const;
+
+export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack, onProjectChanged }: Props) {
+  const { t } = useTranslation();
+  const deletion = useDeleteProject();
+  // Read again while it is deleted, the project would be missed for seconds before anybody hears of the success.
+  const isReadable = projectId !== '' && !deletion.isPending;
+  const { data: project, isLoading, error, refetch } = useProject(projectId, { enabled: isReadable });
+  const { data: user } = useCurrentUser();
+  const { data: members = [] } = useProjectMembers(projectId);
+  const isOwner = project !== undefined && project.userId === user?.id;
+  const role = members.find((member) => member.userId === user?.id)?.role;
+  const isAdministrator = isOwner || role === 'ADMIN';
+  const reportChange = () => onProjectChanged?.();
+
+  return (
+    <div className="vostrel-desktop-settings__page vostrel-project-settings">
+      <div>
+        <Button
+          className="vostrel-project-settings__back"
+          variant="subtle"
+          color="gray"
+          size="compact-sm"
+          leftSection={<IconArrowLeft size={16} aria-hidden />}
+          onClick={onBack}
+        >
+          {t('settings.back')}
+        </Button>
+        <div className="vostrel-desktop-settings__section-title">
+          <Title order={2} size="h3">
+            {t('settings.title')}
+          </Title>
+          {project && (
+            <Badge variant="light" color={project.status === 'ACTIVE' ? 'green' : 'gray'}>
+              {t(project.status === 'ACTIVE' ? 'projects.status.active' : 'settings.status.inactive')}
+            </Badge>
+          )}
+        </div>
+        <Text size="sm" c="dimmed" mt={4}>
+          {t('settings.subtitle')}
+        </Text>
+      </div>
+      {isLoading && [240, 360].map((height) => <Skeleton key={height} height={height} radius="md" />)}
+      <WorkspaceStateView error={error} retry={() => void refetch()} />
+      {project && (
+        <SettingsTabs
+          label={t('settings.title')}
+          tabs={projectSettingsMenus.map((name) => ({ name, label: t(menuLabels[name]) }))}
+          value={menu}
+          onChange={setMenu}
+        >
+          {menu === 'general' && (
+            <ProjectGeneralPanel
+              project={project}
+              members={members}
+              isOwner={isOwner}
+              isAdministrator={isAdministrator}
+              deletion={deletion}
+              onChanged={reportChange}
+              onDeleted={() => {
+                reportChange();
+                navigate('/projects');
+              }}
+            />
+          )}
+          {menu === 'members' && <ProjectMembersPanel projectId={projectId} onChanged={reportChange} />}
+          {menu === 'data' && <ProjectDataExport projectId={projectId} canExport={isAdministrator} />}
+          {(menu === 'billing' || menu === 'integrations') && (
+            <Text c="dimmed">{t(`projectScreens.later.${menu}`)}</Text>
+          )}
+        </SettingsTabs>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,13 @@
+import { useCallback } from 'react';
+import type { FieldError } from 'react-hook-form';
+import { translate } from '../core/errors/translate.ts';
+import { useTranslation } from '../core/language/use-translation.ts';
+
+/** Says what is wrong with a field; a rule or service that names no known text gets a general one. */
+export function useFieldMessage(): (error: FieldError | undefined) => string | undefined {
+  const { t, language } = useTranslation();
+  return useCallback(
+    (error) => error && translate(error.message, t('desktopWorkspace.validation'), language),
+    [t, language],
+  );
+}

@@ -1,0 +1,24 @@
+import { MantineProvider } from '@mantine/core';
+import { cleanup, render } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { onTestFinished, vi } from 'vitest';
+import { LanguageProvider } from '../core/language/language-provider.tsx';
+
+/** Shows widgets in Korean, with what the widget kit needs of a browser and the test's page lacks. */
+export function showWidgets(content: ReactNode) {
+  class ResizeObserver {
+    observe() {}
+    unobserve() {}
+    disconnect() {}
+  }
+  vi.stubGlobal('ResizeObserver', ResizeObserver);
+  vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  onTestFinished(cleanup);
+  return render(content, {
+    wrapper: ({ children }) => (
+      <MantineProvider env="test">
+        <LanguageProvider initialLanguage="ko">{children}</LanguageProvider>
+      </MantineProvider>
+    ),
+  });
+}

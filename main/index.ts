@@ -35,10 +35,15 @@ import { createAttentionEffects } from './host/shell/attention-effects.ts';
 import { createOpenConsentWindow } from './host/shell/consent-window.ts';
 import { createLocalizedText, languageOfLocale } from './host/shell/localized-text.ts';
 import { MainWindow } from './host/shell/main-window.ts';
+import { loadPlatformUpdater } from './host/shell/platform-updater.ts';
 import { acquireSingleInstanceLock } from './host/shell/single-instance.ts';
 import { createTray } from './host/shell/tray.ts';
 import { osCipher } from './host/storage/os-cipher.ts';
 import { openSecureStore } from './host/storage/secure-json-store.ts';
+import { acknowledgeUpdateLaunch } from './host/updates/acknowledge-update-launch.ts';
+import { MacReleaseInstaller } from './host/updates/mac-release-installer.ts';
+import { macUpdates, platformUpdates } from './host/updates/update-facility.ts';
+import { UpdateManager } from './host/updates/update-manager.ts';
 import { IosSigningService } from './host/vaults/ios-signing-service.ts';
 import { MobileSecretService } from './host/vaults/mobile-secret-service.ts';
 import { createConsentQuestions } from './host/windows/consent-questions.ts';
@@ -101,8 +106,9 @@ const consentService = new AutomationConsentService({
   deviceBridge,
   confirm: createConfirmAutomationConsent({ auth, confirmDeviceWork: consentQuestions.confirmDeviceWork }),
 });
+const agentStores = openAgentStores(secureFolder);
 const agentRegistry = new AgentRegistry({
-  ...openAgentStores(secureFolder),
+  ...agentStores,
   auth,
   os: `${process.platform}-${process.arch}`,
   appVersion: app.getVersion(),
@@ -128,6 +134,25 @@ const engines = {
   }),
 };
 const desktopServices = createDesktopServices({ ...engines, auth, deviceUse, workerConsent });
+
+const installed = {
+  version: app.getVersion(),
+  executable: app.getPath('exe'),
+  userData: app.getPath('userData'),
+};
+const updateManager = new UpdateManager({
+  ...engines,
+  auth,
+  desktopServices,
+  agentStores,
+  currentVersion: installed.version,
+  isPackaged: app.isPackaged,
+  connectUpdates:
+    process.platform === 'darwin'
+      ? macUpdates(new MacReleaseInstaller({ ...installed, readPackageDescription, quit: () => app.quit() }))
+      : platformUpdates(loadPlatformUpdater),
+});
+
 let automationEngine = engines.createAutomationEngine();
 const services = {
   ...engines,
@@ -136,6 +161,7 @@ const services = {
   auth,
   deviceUse,
   desktopServices,
+  updateManager,
   currentEngine: () => automationEngine,
 };
 
@@ -206,7 +232,7 @@ async function onAppReady(): Promise<void> {
     image: join(iconsFolder, 'tray.png'),
     emergencyStop: () => void emergencyStopAll(services).catch(() => {}),
   });
-  void services.acknowledgeUpdateLaunch();
+  void acknowledgeUpdateLaunch({ ...installed, isPackaged: app.isPackaged });
   app.on('activate', () => mainWindow.show());
 }
 

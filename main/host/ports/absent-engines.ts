@@ -14,7 +14,6 @@ import {
   type DiscoveryPreviewStore,
   idleDiscoveryState,
 } from './discovery-ports.ts';
-import type { UpdateManager } from './update-ports.ts';
 import type { LocalApprovalService, WebCredentialService, WebRunService } from './web-run-ports.ts';
 import type { DesignCapture, InspectorSessions, JobWorker } from './worker-ports.ts';
 
@@ -118,10 +117,4 @@ export const absentEngines = {
   }),
   webCredentialService: absent<WebCredentialService>('STORAGE_UNAVAILABLE', { clear: nothing }),
   localApprovalService: absent<LocalApprovalService>('STORAGE_UNAVAILABLE'),
-
-  acknowledgeUpdateLaunch: async () => {},
-  updateManager: absent<UpdateManager>('UPDATE_CONFIGURATION_INVALID', {
-    getStatus: () => ({ status: 'IDLE', currentVersion: '', checkedAt: Date.now() }),
-    installUpdate: () => false,
-  }),
 };

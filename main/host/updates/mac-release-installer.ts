@@ -73,7 +73,8 @@ export class MacReleaseInstaller {
       await downloadReleaseArchive(release, archive, onTransfer);
       const staged = await unpackBundle(this.#tools, archive, join(transaction, 'extracted'));
       await verifyBundle(this.#tools, staged, release.version);
-      Object.assign(this, { staged, transaction });
+      this.staged = staged;
+      this.transaction = transaction;
     } catch (error) {
       await rm(transaction, { recursive: true, force: true });
       throw error;

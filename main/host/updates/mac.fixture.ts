@@ -19,7 +19,8 @@ const acknowledging = fileURLToPath(new URL('./acknowledging-version.fixture.ts'
 /** Folders of a Mac on which version 1.0.0 is installed, and stand-ins for the tools that only a Mac has. */
 export function setUpMac() {
   const root = realpathSync(mkdtempSync(join(tmpdir(), 'vostrel-mac-')));
-  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  // An install script may still be at its end.
+  onTestFinished(() => rmSync(root, { recursive: true, force: true, maxRetries: 5 }));
   const applications = join(root, 'Applications');
   const userData = join(root, 'data');
   const installed = join(applications, 'Vostrel.app');
@@ -32,7 +33,7 @@ export function setUpMac() {
   };
 
   /** A bundle whose program says that it has started, then runs `script`. */
-  const makeBundle = (path: string, version: string, script = '', info: object = {}) => {
+  const makeBundle = (path: string, version: string, script = '') => {
     mkdirSync(join(path, 'Contents/MacOS'), { recursive: true });
     writeFileSync(
       join(path, 'Contents/Info.plist'),
@@ -40,7 +41,6 @@ export function setUpMac() {
         CFBundleIdentifier: 'com.kembry.vostrel.desktop',
         CFBundleExecutable: 'Vostrel',
         CFBundleShortVersionString: version,
-        ...info,
       }),
     );
     writeFileSync(join(path, 'Contents/CodeSignature'), 'intact');

@@ -1,3 +1,5 @@
+import { product } from '../../../shared/product.ts';
+
 /**
  * Exchanges the installed version for the staged one after the application has quit, and goes back unless the
  * new one works. A folder takes another's place in two moves; when the process that makes them is killed in
@@ -6,7 +8,7 @@
  */
 export const updateInstallScript = `#!/bin/bash
 application=$1 installed=$2 staged=$3 backup=$4 journal=$5 ack=$6 log=$7
-program=$installed/Contents/MacOS/Vostrel
+program="$installed/Contents/MacOS/${product.name}"
 started=
 
 is_running() { kill -0 "$1" 2>/dev/null; }

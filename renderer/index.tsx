@@ -13,7 +13,8 @@ import { requireBridge } from './core/native-ports/within-session.ts';
 // biome-ignore lint/style/noRestrictedImports: the page's entry is where the shell itself is mounted.
 import { DesktopRoot } from './core/shell/desktop-root.tsx';
 import './core/theme/page.css';
-import { resolveCssVariables, theme } from './core/theme/theme.ts';
+import { mainWindowTheme } from './core/theme/main-window-theme.ts';
+import { resolveCssVariables } from './core/theme/theme.ts';
 import { configureApiClient } from './core/transport/api-client.ts';
 import { desktopBridgeAdapter } from './core/transport/desktop-bridge-adapter.ts';
 import { announceSessionExpired } from './core/transport/session-expired-event.ts';
@@ -30,7 +31,11 @@ async function bootstrapRenderer(): Promise<void> {
   // Read from disk, so nobody sees the first screen flash by in Korean; a failed load leaves the page Korean.
   await loadCatalog(getStoredLanguage()).catch(() => {});
   createRoot(root).render(
-    <MantineProvider theme={theme} cssVariablesResolver={resolveCssVariables} defaultColorScheme="auto">
+    <MantineProvider
+      theme={mainWindowTheme}
+      cssVariablesResolver={resolveCssVariables}
+      defaultColorScheme="auto"
+    >
       <LanguageProvider>
         <DesktopRoot />
       </LanguageProvider>

@@ -4,7 +4,6 @@ import {
   type ModalProps,
   v8CssVariablesResolver,
 } from '@mantine/core';
-import { DesktopImage } from '../controls/desktop-image.tsx';
 
 const dialog = {
   overlayProps: { backgroundOpacity: 0.58, blur: 6 },
@@ -12,6 +11,7 @@ const dialog = {
   styles: { header: { minHeight: 68 }, title: { fontWeight: 700 } },
 } satisfies Partial<ModalProps>;
 
+/** The look that every window shares. */
 export const theme = createTheme({
   primaryColor: 'violet',
   respectReducedMotion: true,
@@ -20,8 +20,6 @@ export const theme = createTheme({
     Drawer: { defaultProps: dialog },
     Badge: { defaultProps: { tt: 'none' } },
     Skeleton: { defaultProps: { className: 'vostrel-shared-skeleton' } },
-    // Screens name stored files as the service does; no page can load such an address by itself.
-    Image: { defaultProps: { component: DesktopImage } },
   },
 });
 

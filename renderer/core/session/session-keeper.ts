@@ -139,9 +139,10 @@ export class SessionKeeper {
   async #readSession(bridge: DesktopBridge) {
     // The origin is worth knowing even while the session cannot be verified: a sign-in goes there.
     const [session, serverUrl] = await Promise.allSettled([bridge.getSession(), bridge.getServerUrl()]);
-    if (serverUrl.status === 'rejected') return { session: null, serverUrl: this.#state.serverUrl };
+    const known = this.#state;
+    if (serverUrl.status === 'rejected') return { session: known.session, serverUrl: known.serverUrl };
     return {
-      session: session.status === 'fulfilled' ? session.value : null,
+      session: session.status === 'fulfilled' ? session.value : known.session,
       serverUrl: serverUrl.value,
     };
   }

@@ -10,7 +10,6 @@ import { getStoredLanguage } from './core/language/stored-language.ts';
 import { desktopUploadFile } from './core/native-ports/desktop-upload-file.ts';
 import { registerWebRunPorts } from './core/native-ports/register-web-run-ports.ts';
 import { requireBridge } from './core/native-ports/within-session.ts';
-// biome-ignore lint/style/noRestrictedImports: the page's entry is where the shell itself is mounted.
 import { DesktopRoot } from './core/shell/desktop-root.tsx';
 import './core/theme/page.css';
 import { mainWindowTheme } from './core/theme/main-window-theme.ts';

@@ -4,6 +4,7 @@ import androidHelpers from './android-helpers.json' with { type: 'json' };
 import api from './api.json' with { type: 'json' };
 import appDiscovery from './app-discovery.json' with { type: 'json' };
 import auth from './auth.json' with { type: 'json' };
+import caseScreens from './case-screens.json' with { type: 'json' };
 import caseTree from './case-tree.json' with { type: 'json' };
 import common from './common.json' with { type: 'json' };
 import designCapture from './design-capture.json' with { type: 'json' };
@@ -97,6 +98,7 @@ export const catalogs = {
   ...api,
   ...appDiscovery,
   ...auth,
+  ...caseScreens,
   ...caseTree,
   ...common,
   ...designCapture,

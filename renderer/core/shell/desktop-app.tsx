@@ -2,8 +2,10 @@ import { modals } from '@mantine/modals';
 import { notifications } from '@mantine/notifications';
 import { useCallback, useEffect, useState } from 'react';
 import { useDesktopSession } from '../session/use-desktop-session.ts';
+import { useUpdateChecks } from './computer/use-update-status.ts';
 import type { DesktopFrame } from './desktop-frame.tsx';
 import { LoginGate } from './login-gate.tsx';
+import { refetchOnFocus } from './refetch-on-focus.ts';
 
 type Props = {
   /** Called when another user or server takes over, before anything of it is shown. */
@@ -20,6 +22,8 @@ export function DesktopApp({ onSessionBoundary }: Props) {
     }, [onSessionBoundary]),
   );
   const Frame = useDesktopFrame();
+  useUpdateChecks();
+  useEffect(refetchOnFocus, []);
   const { session, serverUrl } = state;
 
   if (!session) return <LoginGate state={state} keeper={keeper} />;

@@ -1,31 +1,44 @@
-import { Alert, Button, Group, Stack, Text } from '@mantine/core';
+import { useEffect, useMemo } from 'react';
 import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
-import { useTranslation } from '../language/use-translation.ts';
 import type { SessionKeeper, SessionState } from '../session/session-keeper.ts';
+import './desktop-frame.css';
+import { HistoryBar } from './header/history-bar.tsx';
+import { ProjectHeader } from './header/project-header.tsx';
+import { preloadScreens } from './lazy-screen.tsx';
+import { useOuterNavigation } from './place/use-outer-navigation.ts';
+import { useWorkspaceOf, WorkspaceContext } from './place/use-workspace.ts';
+import { useWorkspaceKeys } from './place/use-workspace-keys.ts';
+import { ProjectRail } from './rail/project-rail.tsx';
+import { ToolsDrawer } from './tools/tools-drawer.tsx';
+import { SignedInContext } from './use-signed-in.ts';
+import { DesktopWorkspace } from './workspace/desktop-workspace.tsx';
 
 type Props = { session: DesktopSession; state: SessionState; keeper: SessionKeeper };
 
 /** The window of whoever is signed in. */
 export function DesktopFrame({ session, state, keeper }: Props) {
-  const { t } = useTranslation();
+  const { serverUrl } = state;
+  const { userId } = session;
+  const workspace = useWorkspaceOf(useMemo(() => ({ serverUrl, userId }), [serverUrl, userId]));
+  useWorkspaceKeys(workspace);
+  useOuterNavigation(workspace);
+
+  useEffect(() => {
+    const idle = requestIdleCallback(preloadScreens);
+    return () => cancelIdleCallback(idle);
+  }, []);
+
   return (
-    <Stack p="lg">
-      <Group component="header" justify="space-between">
-        <div>
-          <Text fw={700}>{session.name}</Text>
-          <Text size="sm" c="dimmed">
-            {session.email}
-          </Text>
+    <SignedInContext value={{ session, state, keeper }}>
+      <WorkspaceContext value={workspace}>
+        <div className="vostrel-desktop-shell">
+          <HistoryBar />
+          <ProjectRail />
+          <ProjectHeader />
+          <DesktopWorkspace />
+          <ToolsDrawer />
         </div>
-        <Button variant="default" onClick={keeper.signOutDesktop}>
-          {t('desktopSettings.logout')}
-        </Button>
-      </Group>
-      {state.feedback && (
-        <Alert className="vostrel-desktop-auth__feedback" color="red">
-          {t(`desktopAgent.${state.feedback}`)}
-        </Alert>
-      )}
-    </Stack>
+      </WorkspaceContext>
+    </SignedInContext>
   );
 }

@@ -1,0 +1,26 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { requireBridge } from '../../native-ports/within-session.ts';
+import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
+
+/** The phones that this computer sees. A failed read knows of none. */
+export function useDevices() {
+  const { data, isError, isFetching, refetch } = useQuery({
+    ...COMPUTER_READ,
+    queryKey: computerKeys.devices,
+    queryFn: () => requireBridge().listDevices(),
+  });
+
+  useEffect(() => {
+    const refresh = () => void refetch();
+    window.addEventListener('vostrel-device-inventory-changed', refresh);
+    return () => window.removeEventListener('vostrel-device-inventory-changed', refresh);
+  }, [refetch]);
+
+  return {
+    devices: (!isError && data) || [],
+    hasFailed: isError,
+    isFetching,
+    refresh: () => void refetch(),
+  };
+}

@@ -1,0 +1,15 @@
+import { UpdateDialog } from '../../../desktop/settings/update-dialog.tsx';
+import { requireBridge } from '../../native-ports/within-session.ts';
+import { useUpdateStatus } from '../computer/use-update-status.ts';
+
+export function UpdateButton() {
+  const status = useUpdateStatus();
+  if (!status) return null;
+  return (
+    <UpdateDialog
+      info={status}
+      onDownload={async () => requireBridge().downloadUpdate()}
+      onInstall={async () => requireBridge().installUpdate()}
+    />
+  );
+}

@@ -1,0 +1,49 @@
+import { WorkspaceStateView } from '../../controls/workspace-state-view.tsx';
+import { ComingScreen } from '../coming-screen.tsx';
+import { lazyScreen } from '../lazy-screen.tsx';
+import { useWorkspace } from '../place/use-workspace.ts';
+import { CaseEditorPage } from './case-editor-page.tsx';
+import type { PanelProps } from './panel-props.ts';
+
+const TestCasesPage = lazyScreen(
+  async () => (await import('../../../testcases/pages/test-cases-page.tsx')).TestCasesPage,
+);
+const TestCaseDetailPage = lazyScreen(
+  async () => (await import('../../../testcases/pages/test-case-detail-page.tsx')).TestCaseDetailPage,
+);
+
+export function CasesPanel(props: PanelProps) {
+  const { state } = useWorkspace();
+  return (
+    <div className="vostrel-desktop-workspace__cases">
+      <CasesScreen {...props} />
+      <WorkspaceStateView error={state.caseLoadError} />
+    </div>
+  );
+}
+
+function CasesScreen({ project, route }: PanelProps) {
+  const { state, moves, access, navigateInWorkspace, openCaseEditor } = useWorkspace();
+  const { form, view } = state;
+  const screen = {
+    projectId: project.id,
+    navigate: navigateInWorkspace,
+    readOnly: !access.canWrite,
+    onEditTestCase: ({ id }: { id: string }) => void openCaseEditor(id),
+  };
+
+  if (form?.kind === 'case')
+    return <CaseEditorPage key={form.testCase?.id ?? 'new'} project={project} testCase={form.testCase} />;
+  if (route?.aiView && access.canWrite) return <ComingScreen screen="aiCases" />;
+  if (route?.testCaseId) return <TestCaseDetailPage {...screen} testCaseId={route.testCaseId} />;
+  return (
+    <TestCasesPage
+      {...screen}
+      fillHeight
+      sectionId={view.sectionId ?? 'all'}
+      setSectionId={(sectionId) => moves.select({ sectionId })}
+      testCaseId={view.caseId || null}
+      setTestCaseId={(caseId) => moves.select({ caseId: caseId ?? '' })}
+    />
+  );
+}

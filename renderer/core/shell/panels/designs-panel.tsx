@@ -1,0 +1,5 @@
+import { ComingScreen } from '../coming-screen.tsx';
+
+export function DesignsPanel() {
+  return <ComingScreen screen="designs" />;
+}

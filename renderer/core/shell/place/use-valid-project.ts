@@ -1,0 +1,49 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { ProjectAccess } from './use-project-access.ts';
+import type { ProjectList } from './use-project-list.ts';
+
+type Options = {
+  projectId: string;
+  list: ProjectList;
+  access: ProjectAccess;
+  /** False while the list cannot be trusted or the user is registering a project. */
+  isWatching: boolean;
+  /** Called with the project to go on with; empty when there is none. */
+  onReplace: (projectId: string) => void;
+};
+
+/** Leads to another project when the current one is gone or refused, and to the first when there is none. */
+export function useValidProject({ projectId, list, access, isWatching, onReplace }: Options): void {
+  const isUnlisted = isWatching && list.projects !== undefined && !list.isListed(projectId);
+  const otherId = list.projects?.find(({ id }) => id !== projectId)?.id ?? '';
+  const startId = isUnlisted && !projectId ? otherId : '';
+  const lostId = isUnlisted ? projectId : '';
+  const refusedId = isWatching && access.isRefused ? projectId : '';
+
+  const replace = useEffectEvent(() => onReplace(otherId));
+  const hide = useEffectEvent(() => {
+    list.hide(projectId);
+    replace();
+    void list.refetch();
+  });
+
+  useEffect(() => {
+    if (startId) replace();
+  }, [startId]);
+
+  useEffect(() => {
+    if (!lostId) return undefined;
+    // A poll from before the project was registered may have answered last, so the list is read once more.
+    let isCurrent = true;
+    void list.refetch().then(({ data, isSuccess }) => {
+      if (isCurrent && isSuccess && !data.some(({ id }) => id === lostId)) replace();
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [lostId, list.refetch]);
+
+  useEffect(() => {
+    if (refusedId) hide();
+  }, [refusedId]);
+}

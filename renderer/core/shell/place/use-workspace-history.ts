@@ -1,0 +1,46 @@
+import { useMemo } from 'react';
+import { isDialogOpen } from './is-dialog-open.ts';
+import type { NavigationEntry } from './navigation-history.ts';
+import type { Leave } from './use-leaving.ts';
+import { type NavigationControls, useNavigationHistory } from './use-navigation-history.ts';
+import type { ProjectList } from './use-project-list.ts';
+import type { WorkspaceNavigation } from './use-workspace-navigation.ts';
+import type { WorkspaceMoves, WorkspaceState } from './use-workspace-state.ts';
+
+type Options = {
+  state: WorkspaceState;
+  moves: WorkspaceMoves;
+  list: ProjectList;
+  leave: Leave;
+  loadTestCase: WorkspaceNavigation['loadTestCase'];
+  isNavigationBlocked: boolean;
+};
+
+/** Back and forward over the places where the user has been, of all projects. */
+export function useWorkspaceHistory(options: Options): NavigationControls {
+  const { state, moves, list, leave, loadTestCase, isNavigationBlocked } = options;
+  const { projectId, shellTab, view } = state;
+  const editCaseId = state.form?.kind === 'case' ? (state.form.testCase?.id ?? null) : null;
+  const entry = useMemo(
+    () => ({ projectId, shellTab, view, editCaseId }),
+    [projectId, shellTab, view, editCaseId],
+  );
+
+  function restoreNavigationEntry(target: NavigationEntry, commit: () => void): void {
+    if (isNavigationBlocked || isDialogOpen() || !list.isListed(target.projectId)) return;
+    leave('history', async () => {
+      const { editCaseId: testCaseId, ...place } = target;
+      const testCase = testCaseId ? await loadTestCase(testCaseId, target.projectId) : undefined;
+      if (testCase === null) return;
+      commit();
+      moves.move({ ...place, form: testCase ? { kind: 'case', testCase } : null });
+    });
+  }
+
+  const history = useNavigationHistory(entry, list.isListed(projectId), restoreNavigationEntry);
+  return {
+    ...history,
+    canGoBack: history.canGoBack && !isNavigationBlocked,
+    canGoForward: history.canGoForward && !isNavigationBlocked,
+  };
+}

@@ -1,0 +1,146 @@
+import { desktopApiService } from '../../data/api-service.ts';
+import type { DesktopScope } from '../../data/desktop-scope.ts';
+import type { TestCaseDetail } from '../../data/test-case-records.ts';
+import { parseDesktopRoute, type WorkspaceTab } from './desktop-route.ts';
+import type { DesktopShellTab } from './shell-tab.ts';
+import type { Leave } from './use-leaving.ts';
+import type { ProjectList } from './use-project-list.ts';
+import {
+  type OpenForm,
+  openingView,
+  type WorkspaceMoves,
+  type WorkspaceState,
+} from './use-workspace-state.ts';
+
+type Options = {
+  scope: DesktopScope;
+  state: WorkspaceState;
+  moves: WorkspaceMoves;
+  list: ProjectList;
+  leave: Leave;
+  canWrite: boolean;
+  isNavigationBlocked: boolean;
+};
+
+/** Every way to another place, each with the question that it owes to unsaved text. */
+export function useWorkspaceNavigation(options: Options) {
+  const { scope, state, moves, list, leave, canWrite, isNavigationBlocked } = options;
+  const { projectId, view, form, shellTab } = state;
+  const { move, report } = moves;
+  const isCreatingDesign = parseDesktopRoute(view.target, projectId)?.createDesign === true;
+  const withoutDesignForm = isCreatingDesign ? { target: '' } : {};
+
+  /** Switches without a question. */
+  function chooseProject(id: string, nextTab: DesktopShellTab = 'workspace'): void {
+    list.preview(id);
+    move({ shellTab: nextTab, projectId: id, view: openingView(scope, id) });
+  }
+
+  function requestChooseProject(id: string, nextTab?: DesktopShellTab): void {
+    if (!isNavigationBlocked) leave('project', () => chooseProject(id, nextTab));
+  }
+
+  /** Shows a tool for a project that need not be the current one. */
+  function openTool(tab: DesktopShellTab, id: string): void {
+    if (id === projectId) report({ shellTab: tab });
+    else requestChooseProject(id, tab);
+  }
+
+  function openTab(tab: WorkspaceTab): void {
+    const isFormHidden = shellTab !== 'workspace' && isCreatingDesign;
+    // Its own tab leads back to an open form instead of ending it.
+    if (tab === view.tab && (form?.kind === 'case' || isFormHidden)) report({ shellTab: 'workspace' });
+    else leave('form', () => move({ shellTab: 'workspace', view: { tab, target: '' } }));
+  }
+
+  function openDashboard(): void {
+    if (isNavigationBlocked) return;
+    leave('form', () => move({ shellTab: 'workspace', view: { tab: 'dashboard', target: '' } }));
+  }
+
+  function requestOpenSettings(): void {
+    if (shellTab === 'settings') return;
+    // The registration goes on behind the settings.
+    if (form?.kind === 'registration') report({ shellTab: 'settings' });
+    else leave('form', () => move({ shellTab: 'settings', view: withoutDesignForm }));
+  }
+
+  function selectShellTab(tab: DesktopShellTab): void {
+    report({ areToolsOpen: false });
+    if (tab === 'settings') requestOpenSettings();
+    else report({ shellTab: tab });
+  }
+
+  function openRegistration(): void {
+    if (form?.kind === 'registration') report({ shellTab: 'workspace' });
+    else {
+      const form: OpenForm = { kind: 'registration' };
+      leave('form', () => move({ shellTab: 'workspace', form, view: withoutDesignForm }));
+    }
+  }
+
+  function requestCloseForm(): void {
+    leave('form', () => move({}));
+  }
+
+  /** Null when it could not be loaded, which the test cases' tab tells, or when the user has moved on. */
+  async function loadTestCase(id: string, caseProjectId: string): Promise<TestCaseDetail | null> {
+    const isAwaited = moves.prepare();
+    report({ caseLoadError: null });
+    try {
+      const { data } = await desktopApiService.fetchTestCase(id, caseProjectId);
+      return isAwaited() ? data : null;
+    } catch (caseLoadError) {
+      if (isAwaited()) report({ caseLoadError });
+      return null;
+    }
+  }
+
+  async function openCaseEditor(testCaseId: string): Promise<void> {
+    if (!canWrite || state.isSaving) return;
+    const testCase = await loadTestCase(testCaseId, projectId);
+    if (!testCase) return;
+    const nothingSelected = { target: '', caseId: '', workspaceCaseId: null };
+    move({ form: { kind: 'case', testCase }, view: { tab: 'cases', ...nothingSelected } });
+  }
+
+  /** The way by which screens reach each other. */
+  function navigateInWorkspace(route: string): void {
+    const result = parseDesktopRoute(route, projectId);
+    if (!result) {
+      move({ view: { target: route } });
+      return;
+    }
+    const { tab, target, createTestCase, editTestCaseId, sectionId = null } = result;
+    const testCaseId = result.selectedTestCaseFromQuery ?? null;
+    const opensNewCase = createTestCase && canWrite;
+    move({
+      form: opensNewCase ? { kind: 'case' } : null,
+      view: {
+        tab,
+        target,
+        ...(tab === 'cases' && { caseId: '' }),
+        ...(tab === 'snapshots' && { snapshotSelection: { ...view.snapshotSelection, testCaseId } }),
+        ...(opensNewCase && { sectionId }),
+      },
+    });
+    if (editTestCaseId) void openCaseEditor(editTestCaseId);
+  }
+
+  return {
+    chooseProject,
+    requestChooseProject,
+    openTool,
+    openTab,
+    openDashboard,
+    requestOpenSettings,
+    selectShellTab,
+    openRegistration,
+    requestCloseForm,
+    loadTestCase,
+    openCaseEditor,
+    navigateInWorkspace,
+  };
+}
+
+export type WorkspaceNavigation = ReturnType<typeof useWorkspaceNavigation>;

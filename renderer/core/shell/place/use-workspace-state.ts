@@ -1,0 +1,82 @@
+import { useCallback, useRef, useState } from 'react';
+import type { RegistrationPreview } from '../../../project/identity/registration-preview.ts';
+import type { DesktopScope } from '../../data/desktop-scope.ts';
+import type { TestCaseDetail } from '../../data/test-case-records.ts';
+import { type DesktopProjectView, loadLastProject, loadProjectView } from './project-view.ts';
+import type { DesktopShellTab } from './shell-tab.ts';
+
+/** A form that stands in the place of a project's screens. A new test case has no record yet. */
+export type OpenForm = { kind: 'registration' } | { kind: 'case'; testCase?: TestCaseDetail };
+
+export type WorkspaceState = {
+  shellTab: DesktopShellTab;
+  /** Empty while there is none. */
+  projectId: string;
+  view: DesktopProjectView;
+  form: OpenForm | null;
+  /** What the open form reports, as does the page that creates designs. */
+  isFormDirty: boolean;
+  isSaving: boolean;
+  isTitleDirty: boolean;
+  /** Counts the titles given up half-typed; each one starts the title's form anew. */
+  discardedTitles: number;
+  registrationPreview: RegistrationPreview | null;
+  areToolsOpen: boolean;
+  caseLoadError: unknown;
+};
+
+type Move = Partial<Pick<WorkspaceState, 'shellTab' | 'projectId' | 'form'>> & {
+  view?: Partial<DesktopProjectView>;
+};
+
+export type WorkspaceMoves = {
+  /** Goes to another place, which ends the open form unless the move names one. */
+  move: (to: Move) => void;
+  /** Changes what is selected where the user is. */
+  select: (selection: Partial<DesktopProjectView>) => void;
+  report: (news: Partial<Omit<WorkspaceState, 'projectId' | 'view' | 'form'>>) => void;
+  /** Starts preparing a move. The answer tells whether the user still waits for it: later moves replace it. */
+  prepare: () => () => boolean;
+};
+
+const noForm = { form: null, isFormDirty: false, isSaving: false, caseLoadError: null };
+
+/** Where the user is. The functions that change it stay the same for as long as the session lasts. */
+export function useWorkspaceState(scope: DesktopScope): [WorkspaceState, WorkspaceMoves] {
+  const [state, setState] = useState<WorkspaceState>(() => {
+    const projectId = loadLastProject(scope);
+    return {
+      shellTab: 'workspace',
+      projectId,
+      view: openingView(scope, projectId),
+      isTitleDirty: false,
+      discardedTitles: 0,
+      registrationPreview: null,
+      areToolsOpen: false,
+      ...noForm,
+    };
+  });
+
+  const latest = useRef(0);
+  const prepare = useCallback(() => {
+    latest.current += 1;
+    const own = latest.current;
+    return () => own === latest.current;
+  }, []);
+  const move = useCallback<WorkspaceMoves['move']>((to) => {
+    latest.current += 1;
+    setState((from) => ({ ...from, ...noForm, ...to, view: { ...from.view, ...to.view } }));
+  }, []);
+  const select = useCallback<WorkspaceMoves['select']>((selection) => {
+    setState((from) => ({ ...from, view: { ...from.view, ...selection } }));
+  }, []);
+  const report = useCallback<WorkspaceMoves['report']>((news) => {
+    setState((from) => ({ ...from, ...news }));
+  }, []);
+  return [state, { move, select, report, prepare }];
+}
+
+/** A project opens on its workspace with the selections of last time. */
+export function openingView(scope: DesktopScope, projectId: string): DesktopProjectView {
+  return { ...loadProjectView(scope, projectId), tab: 'workspace', target: '' };
+}

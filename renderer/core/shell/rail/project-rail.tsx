@@ -1,0 +1,48 @@
+import { ActionIcon, Tooltip } from '@mantine/core';
+import { IconPlus } from '@tabler/icons-react';
+import { useEffect, useRef } from 'react';
+import { useTranslation } from '../../language/use-translation.ts';
+import { useWorkspace } from '../place/use-workspace.ts';
+import { ProjectButton } from './project-button.tsx';
+import './project-rail.css';
+import { RailStatus } from './rail-status.tsx';
+
+/** Every project of the user, one press away. */
+export function ProjectRail() {
+  const { t } = useTranslation();
+  const { list, state, isRegistering, isNavigationBlocked, openRegistration } = useWorkspace();
+  const { projectId } = state;
+  const items = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    if (!list.projects || !projectId) return;
+    items.current?.querySelector('[aria-current="page"]')?.scrollIntoView({ block: 'nearest' });
+  }, [projectId, list.projects]);
+
+  return (
+    <nav className="vostrel-desktop-project-navigation" aria-label={t('desktopWorkspace.selectProject')}>
+      <div className="vostrel-desktop-project-navigation__items" ref={items}>
+        {list.projects?.map((project, index) => (
+          <ProjectButton
+            key={project.id}
+            project={project}
+            position={index + 1}
+            isTabStop={list.isListed(projectId) ? project.id === projectId : index === 0}
+          />
+        ))}
+      </div>
+      <Tooltip label={t('desktopWorkspace.newProject')} position="right">
+        <ActionIcon
+          className="vostrel-desktop-project-navigation__create"
+          variant="default"
+          aria-label={t('desktopWorkspace.newProject')}
+          disabled={isNavigationBlocked || isRegistering}
+          onClick={openRegistration}
+        >
+          <IconPlus size={20} aria-hidden />
+        </ActionIcon>
+      </Tooltip>
+      <RailStatus />
+    </nav>
+  );
+}

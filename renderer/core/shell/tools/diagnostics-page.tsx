@@ -1,0 +1,45 @@
+import { Alert, Button, Card, Text } from '@mantine/core';
+import { useTranslation } from '../../language/use-translation.ts';
+import { useDevices } from '../computer/use-devices.ts';
+import { useDiagnostics } from '../computer/use-diagnostics.ts';
+import { DeviceTable } from './device-table.tsx';
+import { PageHeading } from './page-heading.tsx';
+
+/** The devices that this computer sees. */
+export function DiagnosticsPage() {
+  const { t } = useTranslation();
+  const { devices, hasFailed, ...deviceRead } = useDevices();
+  const diagnosticsRead = useDiagnostics();
+
+  const refresh = () => {
+    deviceRead.refresh();
+    diagnosticsRead.refresh();
+  };
+
+  return (
+    <>
+      <PageHeading title={t('desktopDiagnostics.heading')} description={t('desktopDiagnostics.description')}>
+        <Button
+          variant="default"
+          flex="none"
+          loading={deviceRead.isFetching || diagnosticsRead.isFetching}
+          onClick={refresh}
+        >
+          {t('desktopDiagnostics.refresh')}
+        </Button>
+      </PageHeading>
+      <Card withBorder>
+        <Text fw={600} mb="sm">
+          {t('desktopDevices.inventoryTitle', { count: devices.length })}
+        </Text>
+        {hasFailed && <Alert color="red">{t('desktopDevices.refreshFailed')}</Alert>}
+        {!hasFailed && devices.length === 0 && (
+          <Alert color="blue" title={t('designCapture.noDevice')}>
+            {t('desktopFrame.devices.connect')}
+          </Alert>
+        )}
+        {devices.length > 0 && <DeviceTable devices={devices} />}
+      </Card>
+    </>
+  );
+}

@@ -1,0 +1,14 @@
+import { createContext, useContext } from 'react';
+import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import type { SessionKeeper, SessionState } from '../session/session-keeper.ts';
+
+/** Who uses the window. */
+type SignedIn = { session: DesktopSession; state: SessionState; keeper: SessionKeeper };
+
+export const SignedInContext = createContext<SignedIn | null>(null);
+
+export function useSignedIn(): SignedIn {
+  const signedIn = useContext(SignedInContext);
+  if (!signedIn) throw new Error('useSignedIn must be used within SignedInContext.');
+  return signedIn;
+}

@@ -1,0 +1,41 @@
+import { useTranslation } from '../../language/use-translation.ts';
+import { useApplicationFacts } from '../computer/use-application-facts.ts';
+import { useConnectionTest } from '../computer/use-connection-test.ts';
+import { useDevices } from '../computer/use-devices.ts';
+import { useUpdateCheck } from '../computer/use-update-check.ts';
+import { lazyScreen } from '../lazy-screen.tsx';
+import { useWorkspace } from '../place/use-workspace.ts';
+import { useSignedIn } from '../use-signed-in.ts';
+
+const DesktopSettingsPage = lazyScreen(
+  async () => (await import('../../../desktop/settings/desktop-settings-page.tsx')).DesktopSettingsPage,
+);
+
+/** The settings of the application and of the current project. */
+export function ApplicationSettings() {
+  const { t } = useTranslation();
+  const { session, state: sessionState, keeper } = useSignedIn();
+  const { scope, isOnline, state, moves, leave, chooseProject } = useWorkspace();
+  const { devices, hasFailed, refresh } = useDevices();
+  return (
+    <DesktopSettingsPage
+      {...useApplicationFacts()}
+      {...useUpdateCheck()}
+      {...useConnectionTest()}
+      projectId={state.projectId}
+      userSession={session}
+      serverUrl={scope.serverUrl}
+      isOnline={isOnline}
+      devices={devices}
+      deviceRefreshFailed={hasFailed}
+      onRefreshDevices={refresh}
+      cleanFeedback={sessionState.isCleaned ? t('desktopAgent.cleaned') : null}
+      onLogout={() => leave('project', keeper.signOutDesktop)}
+      onCleanLocalData={keeper.cleanDesktopLocalData}
+      onOpenTools={() => moves.report({ areToolsOpen: true })}
+      onProjectDeleted={(projectId) => {
+        if (projectId === state.projectId) chooseProject('');
+      }}
+    />
+  );
+}

@@ -1,19 +1,25 @@
+import { globSync } from 'node:fs';
+import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { dictionaries } from './dev/build/dictionaries-plugin.ts';
 
-/** The pages: the main window's and the two consent windows'. */
+const root = join(import.meta.dirname, 'renderer');
+
+/** The pages: the main window's and the consent windows'. */
 export default defineConfig({
-  root: 'renderer',
+  root,
   // Pages are opened by their file address, so every asset is named relative to its page.
   base: './',
   plugins: [react(), dictionaries()],
   build: {
     outDir: '../dist/renderer',
-    emptyOutDir: true,
+    // An open window goes on loading what it was built with; the build clears old files away later.
+    emptyOutDir: false,
     target: 'chrome140',
-    rolldownOptions: {
-      input: ['renderer/index.html'],
-    },
+    modulePreload: { polyfill: false },
+    chunkSizeWarningLimit: 1500,
+    manifest: true,
+    rolldownOptions: { input: globSync(`${root}/*.html`) },
   },
 });

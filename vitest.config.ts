@@ -28,6 +28,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
           exclude: everywhere,
+          globalSetup: 'e2e/harness/build-first.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },

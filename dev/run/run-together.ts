@@ -1,0 +1,19 @@
+import { spawn } from 'node:child_process';
+
+/** Runs commands side by side, each one's output in one piece, and answers how many failed. */
+export async function runTogether(commands: string[][]): Promise<number> {
+  const codes = await Promise.all(commands.map(run));
+  return codes.filter((code) => code !== 0).length;
+}
+
+function run([program = '', ...rest]: string[]): Promise<number | null> {
+  const child = spawn(program, rest, { shell: process.platform === 'win32' });
+  const output: Buffer[] = [];
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (part) => output.push(part));
+  return new Promise((resolve) => {
+    child.on('close', (code) => {
+      process.stdout.write(Buffer.concat(output));
+      resolve(code);
+    });
+  });
+}

@@ -1,0 +1,3 @@
+import { runApplication } from './run-application.ts';
+
+await runApplication();

@@ -1,0 +1,159 @@
+import { EventEmitter } from 'node:events';
+import type {
+  BrowserWindow as ElectronWindow,
+  BrowserWindowConstructorOptions as WindowOptions,
+} from 'electron';
+import type { NativeImage } from './native-image.ts';
+import { preventable } from './preventable-event.ts';
+import { openWindow, type SystemWindow } from './system-window.ts';
+import { PageContents } from './web-contents.ts';
+
+type Offered =
+  | 'show'
+  | 'hide'
+  | 'focus'
+  | 'minimize'
+  | 'restore'
+  | 'close'
+  | 'destroy'
+  | 'isDestroyed'
+  | 'isVisible'
+  | 'isMinimized'
+  | 'isFocused'
+  | 'loadURL'
+  | 'removeMenu'
+  | 'flashFrame';
+
+/** One window of the application. Its state is kept here, as a browser without a display has none. */
+export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, Offered> {
+  static readonly open = new Set<BrowserWindow>();
+  static #first = Promise.withResolvers<BrowserWindow>();
+  static #focused: BrowserWindow | undefined;
+
+  readonly options: WindowOptions;
+  readonly webContents: PageContents;
+  overlay: { image: NativeImage; description: string } | undefined;
+  isFlashing = false;
+  #window: Promise<SystemWindow>;
+  #isVisible = false;
+  #isMinimized = false;
+  #isDestroyed = false;
+
+  constructor(options: WindowOptions = {}) {
+    super();
+    this.options = options;
+    const window = Promise.withResolvers<SystemWindow>();
+    this.#window = window.promise;
+    this.webContents = new PageContents(async (address) => {
+      window.resolve(openWindow(options, address, () => this.close()));
+      return (await this.#window).page;
+    }, options.webPreferences ?? {});
+    this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
+    // A person can close a window past the application, as long as they have done nothing in it.
+    void this.#window
+      .then(({ page }) => page.closed)
+      .then(
+        () => this.destroy(),
+        () => {},
+      );
+    BrowserWindow.open.add(this);
+    BrowserWindow.#first.resolve(this);
+    if (options.show !== false) this.show();
+  }
+
+  /** Settles once the page of the first window is set up and may go on. */
+  static async firstPageReady(): Promise<void> {
+    await (await BrowserWindow.#first.promise).webContents.page;
+  }
+
+  static getAllWindows(): BrowserWindow[] {
+    return [...BrowserWindow.open];
+  }
+
+  show(): void {
+    this.#isVisible = true;
+    this.#place('normal');
+    this.emit('show');
+    this.focus();
+  }
+
+  hide(): void {
+    if (!this.#isVisible) return;
+    this.#isVisible = false;
+    this.#place('minimized');
+    this.#leave();
+    this.emit('hide');
+  }
+
+  focus(): void {
+    if (this.#isVisible && !this.#isMinimized) BrowserWindow.#focused = this;
+  }
+
+  minimize(): void {
+    this.#isMinimized = true;
+    this.#place('minimized');
+    this.#leave();
+  }
+
+  restore(): void {
+    this.#isMinimized = false;
+    this.#place('normal');
+  }
+
+  /** Asks the application first, which may keep the window. */
+  close(): void {
+    const event = preventable({});
+    this.emit('close', event);
+    if (!event.defaultPrevented) this.destroy();
+  }
+
+  destroy(): void {
+    if (this.#isDestroyed) return;
+    this.#isDestroyed = true;
+    this.#isVisible = false;
+    this.#leave();
+    BrowserWindow.open.delete(this);
+    void this.#window.then((window) => window.close()).catch(() => {});
+    this.webContents.markDestroyed();
+    this.emit('closed');
+  }
+
+  isDestroyed(): boolean {
+    return this.#isDestroyed;
+  }
+
+  isVisible(): boolean {
+    return this.#isVisible;
+  }
+
+  isMinimized(): boolean {
+    return this.#isMinimized;
+  }
+
+  isFocused(): boolean {
+    return BrowserWindow.#focused === this;
+  }
+
+  loadURL(url: string): Promise<void> {
+    return this.webContents.loadURL(url);
+  }
+
+  /** A browser window has no menu of the application. */
+  removeMenu(): void {}
+
+  setOverlayIcon(image: NativeImage | null, description: string): void {
+    this.overlay = image === null ? undefined : { image, description };
+  }
+
+  flashFrame(isOn: boolean): void {
+    this.isFlashing = isOn;
+  }
+
+  #place(state: 'normal' | 'minimized'): void {
+    void this.#window.then((window) => window.place(state)).catch(() => {});
+  }
+
+  #leave(): void {
+    if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined;
+  }
+}

@@ -1,0 +1,118 @@
+import { app } from './app.ts';
+import { autoUpdater } from './auto-updater.ts';
+import { shareBrowser } from './browser.ts';
+import { BrowserWindow } from './browser-window.ts';
+import { openBoxes } from './dialog.ts';
+import { downloads } from './downloads.ts';
+import { Menu } from './menu.ts';
+import { Notification } from './notification.ts';
+import { type KeychainState, safeStorage } from './safe-storage.ts';
+import { shell } from './shell.ts';
+import { systemBrowser } from './system-browser.ts';
+import { Tray } from './tray.ts';
+
+/** Who seems to send a request that the page itself could not send. */
+export type Disguise = { frame: 'sub-frame' } | { address: string };
+
+/**
+ * What a test does in place of the person, the system and the desktop around the application. Windows are
+ * named by their order of opening; the first one is the main window.
+ */
+export const controls = {
+  /** Whoever connects lets waiting pages go on; before they are set up they would load without the bridge. */
+  devtoolsAddress: async () => {
+    await BrowserWindow.firstPageReady();
+    return shareBrowser();
+  },
+
+  windows: () =>
+    BrowserWindow.getAllWindows().map((window) => ({
+      title: window.options.title ?? '',
+      address: window.webContents.getURL(),
+      isVisible: window.isVisible(),
+      isMinimized: window.isMinimized(),
+      isFocused: window.isFocused(),
+      isFlashing: window.isFlashing,
+      overlay: window.overlay?.description,
+      size: [window.options.width, window.options.height],
+    })),
+  closeWindow: (index = 0) => windowAt(index).close(),
+  minimizeWindow: (index = 0) => windowAt(index).minimize(),
+  sendAppCommand: (command: string, index = 0) => void windowAt(index).emit('app-command', {}, command),
+  /** The window's content as a PNG. */
+  picture: async (index = 0) => {
+    const { session } = await windowAt(index).webContents.page;
+    const { data } = await session.send('Page.captureScreenshot');
+    return new Uint8Array(Buffer.from(data, 'base64'));
+  },
+  killPage: async (index = 0) => {
+    const { session } = await windowAt(index).webContents.page;
+    session.send('Page.crash').catch(() => {});
+  },
+  requestAs: (disguise: Disguise, channel: string, argument?: unknown, index = 0) => {
+    const page = windowAt(index).webContents;
+    const { url } = page.mainFrame;
+    if ('frame' in disguise) return page.request(channel, [argument], { url });
+    page.mainFrame.url = disguise.address;
+    const reply = page.request(channel, [argument]);
+    page.mainFrame.url = url;
+    return reply;
+  },
+
+  openMessageBoxes: () => openBoxes.map(({ options }) => options),
+  answerMessageBox: (label: string | undefined) => {
+    const [box] = openBoxes;
+    if (!box) throw new Error('No message box is open');
+    const { buttons = [], cancelId = 0 } = box.options;
+    const button = label === undefined ? cancelId : buttons.indexOf(label);
+    if (button < 0) throw new Error(`No button "${label}" among: ${buttons.join(', ')}`);
+    box.answer(button);
+  },
+
+  applicationMenu: () => Menu.application?.labels() ?? [],
+  pressMenu: (label: string) => Menu.application?.press(label),
+  tray: () => {
+    const { toolTip, menu } = theTray();
+    return { toolTip, entries: menu?.labels() ?? [] };
+  },
+  pressTray: (label: string) => theTray().menu?.press(label),
+  doubleClickTray: () => void theTray().emit('double-click', {}),
+
+  notifications: () => [...Notification.shown].map(({ options: { title, body } }) => ({ title, body })),
+  clickNotification: () => {
+    const [notification] = Notification.shown;
+    if (!notification) throw new Error('No notification is shown');
+    notification.emit('click', {});
+  },
+  badgeCount: () => app.badgeCount,
+  beeps: () => shell.beeps,
+
+  setKeychain: (state: KeychainState) => {
+    safeStorage.state = state;
+  },
+  addressesOpened: () => systemBrowser.opened,
+  setSystemBrowser: (behaviour: Partial<Pick<typeof systemBrowser, 'behaviour' | 'person'>>) =>
+    void Object.assign(systemBrowser, behaviour),
+  downloads: () => downloads,
+
+  updaterCalls: () => autoUpdater.calls,
+  updaterReports: (event: string, details?: unknown) => void autoUpdater.emit(event, details),
+
+  /** As the system or the dock does it; the application may still refuse. */
+  quit: () => app.quit(),
+  activate: () => void app.emit('activate', {}, false),
+};
+
+export type Controls = typeof controls;
+
+function windowAt(index: number): BrowserWindow {
+  const window = BrowserWindow.getAllWindows()[index];
+  if (!window) throw new Error(`No window ${index} is open`);
+  return window;
+}
+
+function theTray(): Tray {
+  const [tray] = Tray.shown;
+  if (!tray) throw new Error('No tray icon is shown');
+  return tray;
+}

@@ -1,0 +1,48 @@
+/**
+ * How the stand-in meets its user. `window` shows real windows; `headless` has no display and settles by
+ * itself what would wait for a person; `test` leaves all such answers to the controls.
+ */
+export type Presence = 'window' | 'headless' | 'test';
+
+export type ShellOptions = {
+  /** The compiled main program. */
+  main: string;
+  /** The folder with the application's package description. */
+  applicationFolder: string;
+  /** Holds everything that the application and its browser keep between two starts. */
+  profile: string;
+  presence: Presence;
+  locale: string;
+  darkTheme: boolean;
+  /** Size of the display while there is no real one. */
+  display: { width: number; height: number };
+  packaged: boolean;
+  /** Loaded before the application, into the same process. */
+  modules: string[];
+  chromiumSwitches: string[];
+  /** Runs before anything else in each page of the application, for instance to fill its storage. */
+  pageScript: string;
+};
+
+/** The options travel as the one argument of `run.ts`; a test may load single files without it. */
+function readOptions(): ShellOptions {
+  const given = process.argv[2]?.startsWith('{')
+    ? (JSON.parse(process.argv[2]) as Partial<ShellOptions>)
+    : {};
+  return {
+    main: '',
+    applicationFolder: process.cwd(),
+    profile: '.profile',
+    presence: 'test',
+    locale: Intl.DateTimeFormat().resolvedOptions().locale,
+    darkTheme: false,
+    display: { width: 1440, height: 900 },
+    packaged: false,
+    modules: [],
+    chromiumSwitches: [],
+    pageScript: '',
+    ...given,
+  };
+}
+
+export const options = readOptions();

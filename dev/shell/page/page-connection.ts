@@ -1,0 +1,61 @@
+import { randomUUID } from 'node:crypto';
+import type { PageTarget } from '../chromium/chromium.ts';
+import { type PageRequest, pageSideSource, type ShellMessage } from './page-side.ts';
+import { fromWire, toWire } from './wire.ts';
+
+type PageConnectionOptions = {
+  bridgeScript: string;
+  switches: string[];
+  answer: (request: PageRequest) => Promise<unknown>;
+};
+
+/** Carries requests of a page's bridge script to the shell, and answers and events back. */
+export class PageConnection {
+  #page: PageTarget;
+  #names = { binding: `shell${randomUUID()}`, event: `shell${randomUUID()}` };
+  #answer: PageConnectionOptions['answer'];
+  #currentDocument: number | undefined;
+
+  /** Sets the page up before it loads anything. */
+  constructor(page: PageTarget, { bridgeScript, switches, answer }: PageConnectionOptions) {
+    this.#page = page;
+    this.#answer = answer;
+    const { session } = page;
+    session.on('Runtime.executionContextCreated', ({ context }) => {
+      if (context.auxData?.isDefault && context.auxData.frameId === page.id)
+        this.#currentDocument = context.id;
+    });
+    session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+      if (name === this.#names.binding) void this.#take(fromWire(payload) as PageRequest, executionContextId);
+    });
+    const source = pageSideSource({ ...this.#names, switches, platform: process.platform }, bridgeScript);
+    void session.send('Runtime.enable');
+    void session.send('Runtime.addBinding', { name: this.#names.binding });
+    void session.send('Page.addScriptToEvaluateOnNewDocument', { source });
+  }
+
+  sendEvent(channel: string, values: unknown[]): void {
+    if (this.#currentDocument !== undefined) this.#deliver({ channel, values }, this.#currentDocument);
+  }
+
+  async #take(request: PageRequest, document: number): Promise<void> {
+    const { id } = request;
+    const message = await this.#answer(request).then(
+      (value) => ({ id, value }),
+      (error: Error) => ({ id, error: error.message }),
+    );
+    this.#deliver(message, document);
+  }
+
+  /** The text travels as an argument: as part of the program it would be parsed once more. */
+  #deliver(message: ShellMessage, executionContextId: number): void {
+    this.#page.session
+      .send('Runtime.callFunctionOn', {
+        functionDeclaration: '(name, detail) => void dispatchEvent(new CustomEvent(name, { detail }))',
+        arguments: [{ value: this.#names.event }, { value: toWire(message) }],
+        executionContextId,
+      })
+      // The document that asked may have been left meanwhile; then nobody waits any more.
+      .catch(() => {});
+  }
+}

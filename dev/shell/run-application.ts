@@ -1,0 +1,33 @@
+import { registerHooks } from 'node:module';
+import { pathToFileURL } from 'node:url';
+import { app } from './app.ts';
+import { readDesktop } from './desktop.ts';
+import { options } from './options.ts';
+import { serveControls } from './serve-controls.ts';
+import type { SingleInstance } from './single-instance.ts';
+
+/** What the application finds where it asks for its desktop shell. */
+const standIns: Record<string, string> = {
+  electron: import.meta.resolve('./electron.ts'),
+  'electron-updater': import.meta.resolve('./auto-updater.ts'),
+};
+
+/** Loads the application's main program and tells it when its shell is ready, as the real one does. */
+export async function runApplication(instance: SingleInstance): Promise<void> {
+  registerHooks({
+    resolve: (name, context, next) => {
+      const url = standIns[name];
+      return url === undefined
+        ? next(name, context)
+        : { url, format: 'module-typescript', shortCircuit: true };
+    },
+  });
+  // A packaged application finds its icons in this folder.
+  Object.assign(process, { resourcesPath: `${options.applicationFolder}/build` });
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => app.quit());
+  app.instance = instance;
+  serveControls();
+  for (const module of [...options.modules, pathToFileURL(options.main).href]) await import(module);
+  await readDesktop();
+  app.becomeReady();
+}

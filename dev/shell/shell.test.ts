@@ -1,0 +1,94 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { launchShell, type RunningShell } from './launch.ts';
+
+type Bridge = {
+  switches: string[];
+  send(channel: string, value?: unknown): Promise<unknown>;
+  onHello(callback: (who: string) => void): void;
+};
+declare const bridge: Bridge;
+
+const options = {
+  main: join(import.meta.dirname, 'fixture/main.ts'),
+  applicationFolder: join(import.meta.dirname, '../..'),
+  profile: mkdtempSync(join(tmpdir(), 'vostrel-shell-')),
+  locale: 'ko-KR',
+};
+
+let shell: RunningShell;
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  shell = launchShell(options);
+  browser = await chromium.connectOverCDP(await shell.controls.devtoolsAddress());
+  page = browser.contexts()[0]?.pages()[0] as Page;
+  await page.waitForSelector('#away');
+});
+
+afterAll(async () => {
+  await shell.controls.quit();
+  expect(await shell.ended).toBe(0);
+  rmSync(options.profile, { recursive: true });
+});
+
+test('carries values, bytes, failures and events between page and main process', async () => {
+  const replies = await page.evaluate(async () => {
+    const bytes = (await bridge.send('echo', { image: new Uint8Array([0, 128, 255]) })) as {
+      image: Uint8Array;
+    };
+    const hello = new Promise((resolve) => bridge.onHello(resolve));
+    return {
+      bytes: bytes.image instanceof Uint8Array && [...bytes.image],
+      nothing: await bridge.send('echo', undefined),
+      failure: await bridge.send('fail').catch((error: Error) => error.message),
+      unknown: await bridge.send('no-such').catch((error: Error) => error.message),
+      switches: bridge.switches,
+      language: navigator.language,
+      size: [innerWidth, innerHeight],
+      hello: await Promise.race([hello, bridge.send('echo', 'no event yet')]),
+    };
+  });
+  expect(replies).toEqual({
+    bytes: [0, 128, 255],
+    nothing: undefined,
+    failure: expect.stringContaining('CODE_OF_FAILURE'),
+    unknown: expect.stringContaining('No handler'),
+    switches: ['--a-switch'],
+    language: 'ko-KR',
+    size: [900, 700],
+    hello: 'no event yet',
+  });
+  const hello = page.evaluate(() => new Promise((resolve) => bridge.onHello(resolve)));
+  await page.evaluate(() => bridge.send('echo'));
+  await shell.controls.pressTray('Say hello');
+  expect(await hello).toBe('you');
+});
+
+test('leaves nothing of the raw connection to the page or its frames', async () => {
+  const traces = () => Object.getOwnPropertyNames(globalThis).filter((name) => /^shell|^bridge$/.test(name));
+  expect(await page.evaluate(traces)).toEqual(['bridge']);
+  expect(await page.frames()[1]?.evaluate(traces)).toEqual([]);
+});
+
+test('opens no window, and navigates only where the application lets it', async () => {
+  await page.click('#outside');
+  await vi.waitFor(async () =>
+    expect(await shell.controls.addressesOpened()).toEqual(['https://outside.example/guide']),
+  );
+  await page.click('#away');
+  await page.evaluate(() => bridge.send('echo'));
+  expect(await shell.controls.windows()).toMatchObject([{ address: expect.stringMatching(/page\.html$/) }]);
+  expect(browser.contexts()[0]?.pages()).toHaveLength(1);
+});
+
+test('a second start shows the hidden window again and ends', async () => {
+  await shell.controls.closeWindow();
+  expect(await shell.controls.windows()).toMatchObject([{ isVisible: false }]);
+  expect(await launchShell(options).ended).toBe(0);
+  await vi.waitFor(async () => expect(await shell.controls.windows()).toMatchObject([{ isVisible: true }]));
+});

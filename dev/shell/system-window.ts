@@ -1,0 +1,87 @@
+import type { BrowserWindowConstructorOptions as WindowOptions } from 'electron';
+import { theBrowser } from './browser.ts';
+import type { PageTarget } from './chromium/chromium.ts';
+import { options as shellOptions } from './options.ts';
+
+type State = 'normal' | 'minimized';
+
+/** The window that a person sees, or the room that a page has where there is no display. */
+export type SystemWindow = {
+  page: PageTarget;
+  place(state: State): Promise<unknown>;
+  close(): Promise<unknown>;
+};
+
+/** Opens a window whose page waits to be resumed; `onCloseRequest` hears a person who wants to close it. */
+export async function openWindow(
+  wanted: WindowOptions,
+  address: string,
+  onCloseRequest: () => void,
+): Promise<SystemWindow> {
+  return shellOptions.presence === 'window'
+    ? openRealWindow(wanted, address, onCloseRequest)
+    : openUnseenWindow(wanted, address);
+}
+
+async function openUnseenWindow(
+  { width = 800, height = 600 }: WindowOptions,
+  address: string,
+): Promise<SystemWindow> {
+  const page = await theBrowser().openPage(address);
+  const size = { width, height, deviceScaleFactor: 1, mobile: false };
+  void page.session.send('Emulation.setDeviceMetricsOverride', size);
+  return { page, place: async () => {}, close: () => closeTarget(page) };
+}
+
+async function openRealWindow(
+  { x, y, width = 800, height = 600 }: WindowOptions,
+  address: string,
+  onCloseRequest: () => void,
+): Promise<SystemWindow> {
+  const { browser } = theBrowser();
+  const page = await theBrowser().openPage(address, { bare: true });
+  const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: page.id });
+  const place = (bounds: {
+    left?: number;
+    top?: number;
+    width?: number;
+    height?: number;
+    windowState?: State;
+  }) => browser.send('Browser.setWindowBounds', { windowId, bounds });
+  await place({ left: x, top: y, width, height });
+  const letClose = askBeforeClosing(page, onCloseRequest);
+  return {
+    page,
+    place: (windowState) => place({ windowState }),
+    close: () => {
+      letClose();
+      return closeTarget(page);
+    },
+  };
+}
+
+function closeTarget({ id }: PageTarget): Promise<unknown> {
+  return theBrowser().browser.send('Target.closeTarget', { targetId: id });
+}
+
+/** The browser asks a page whether it may be left; only there can the application keep its window. */
+function askBeforeClosing({ session, id }: PageTarget, onCloseRequest: () => void): () => void {
+  let mayLeave = false;
+  void session.send('Page.addScriptToEvaluateOnNewDocument', {
+    source: 'if (window === top) addEventListener("beforeunload", (event) => event.preventDefault())',
+  });
+  session.on('Page.frameStartedNavigating', ({ frameId }) => {
+    if (frameId === id) mayLeave = true;
+  });
+  session.on('Page.frameStoppedLoading', ({ frameId }) => {
+    if (frameId === id) mayLeave = false;
+  });
+  session.on('Page.javascriptDialogOpening', ({ type }) => {
+    if (type !== 'beforeunload') return;
+    session.send('Page.handleJavaScriptDialog', { accept: mayLeave }).catch(() => {});
+    if (!mayLeave) onCloseRequest();
+  });
+  return () => {
+    mayLeave = true;
+  };
+}

@@ -1,0 +1,99 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { reachService } from '../../dev/run/reach-service.ts';
+import type { Person } from '../../dev/service/sample/people.ts';
+import { type Service, type ServiceOptions, startService } from '../../dev/service/service.ts';
+import { launchShell, type RemoteControls } from '../../dev/shell/launch.ts';
+import type { ShellOptions } from '../../dev/shell/options.ts';
+import { storeSession } from './store-session.ts';
+
+const root = join(import.meta.dirname, '../..');
+const locales = { ko: 'ko-KR', en: 'en-US', ja: 'ja-JP' };
+
+export type StartOptions = {
+  /** A service that runs already and goes on, or how to start one that ends with the application. */
+  service?: Service | ServiceOptions;
+  /** Who is signed in from the first moment; without it the login gate shows. */
+  signedIn?: Person;
+  /** A folder that outlives the application, for a test that starts it again. */
+  profile?: string;
+  language?: keyof typeof locales;
+  environment?: NodeJS.ProcessEnv;
+} & Partial<Pick<ShellOptions, 'display' | 'packaged' | 'darkTheme' | 'pageScript'>>;
+
+export type Application = {
+  /** The main window's page. */
+  page: Page;
+  /** Stands for the person, the system and the desktop around the application. */
+  desktop: RemoteControls;
+  service: Service;
+  /** Finds the main window's page again after its process was killed. */
+  reconnect(): Promise<Page>;
+  /** Starts the application a second time beside the first and waits for that process to end. */
+  startAgain(): Promise<number | null>;
+  /** Quits as a user does, or without any warning. */
+  stop(how?: 'quit' | 'kill'): Promise<void>;
+};
+
+/** Starts the compiled application with a service, a profile and ports of its own. */
+export async function openApplication(options: StartOptions = {}): Promise<Application> {
+  const { signedIn, language = 'en', environment, service: wanted, ...shellOptions } = options;
+  const service = isRunning(wanted) ? wanted : await startService(wanted);
+  const profile = options.profile ?? mkdtempSync(join(tmpdir(), 'vostrel-journey-'));
+  if (signedIn) storeSession(profile, service, signedIn);
+
+  const reach = reachService(service);
+  const launchOptions = {
+    ...reach,
+    ...shellOptions,
+    environment: { ...reach.environment, ...environment },
+    profile,
+    main: join(root, 'dist/main/index.js'),
+    applicationFolder: root,
+    locale: locales[language],
+    pageScript: `${options.pageScript ?? ''};
+      localStorage.getItem('vostrel-language') ?? localStorage.setItem('vostrel-language', '${language}')`,
+  };
+  const { controls: desktop, ended, kill } = launchShell(launchOptions);
+
+  let browser: Browser | undefined;
+  async function connect(): Promise<Page> {
+    await browser?.close();
+    browser = await chromium.connectOverCDP(await desktop.devtoolsAddress());
+    const [context] = browser.contexts();
+    const page = context?.pages()[0] ?? (await context?.waitForEvent('page'));
+    return page as Page;
+  }
+
+  async function end(how: 'quit' | 'kill'): Promise<void> {
+    if (how === 'kill') kill();
+    else await desktop.quit().catch(() => {});
+    await ended;
+    await browser?.close();
+    if (!isRunning(wanted)) await service.stop();
+    if (!options.profile) rmSync(profile, { recursive: true, force: true });
+  }
+
+  let ending: Promise<void> | undefined;
+  const application: Application = {
+    page: await connect(),
+    desktop,
+    service,
+    async reconnect() {
+      application.page = await connect();
+      return application.page;
+    },
+    startAgain: () => launchShell(launchOptions).ended,
+    stop(how = 'quit') {
+      ending ??= end(how);
+      return ending;
+    },
+  };
+  return application;
+}
+
+function isRunning(service: Service | ServiceOptions | undefined): service is Service {
+  return service !== undefined && 'origin' in service;
+}

@@ -1,0 +1,52 @@
+import { expect, test, vi } from 'vitest';
+import { startApplication } from './harness/start-application.ts';
+
+const service = { sample: 'empty' } as const;
+
+test('closing hides the window, and the tray and a second start bring it back as it was', async () => {
+  const { page, desktop, startAgain } = await startApplication({ service, signedIn: 'emma' });
+  const isVisible = async (expected: boolean) =>
+    vi.waitFor(async () => expect(await desktop.windows()).toMatchObject([{ isVisible: expected }]));
+  await isVisible(true);
+  await page.evaluate(() => {
+    document.title = 'Still the same page';
+  });
+
+  await desktop.closeWindow();
+  await isVisible(false);
+  await desktop.doubleClickTray();
+  await isVisible(true);
+
+  await desktop.closeWindow();
+  await isVisible(false);
+  expect(await startAgain()).toBe(0);
+  await isVisible(true);
+  expect(await page.title()).toBe('Still the same page');
+});
+
+test('a page whose process dies is asked about once and can be loaded again', async () => {
+  const application = await startApplication({ service, signedIn: 'emma' });
+  const { desktop, page } = application;
+  await page.getByRole('tab', { name: 'Settings' }).waitFor();
+
+  await desktop.killPage();
+  await vi.waitFor(async () => expect(await desktop.openMessageBoxes()).toHaveLength(1));
+  await desktop.answerMessageBox('Try again');
+  const reloaded = await application.reconnect();
+  await reloaded.getByRole('tab', { name: 'Settings' }).waitFor();
+});
+
+test('the page stays where it is, and the main process answers nobody else', async () => {
+  const { page, desktop } = await startApplication({ service, signedIn: 'emma' });
+  await page.getByRole('tab', { name: 'Settings' }).waitFor();
+  await page.evaluate(() => {
+    location.href = 'https://elsewhere.example/';
+  });
+  await page.getByRole('tab', { name: 'Settings' }).waitFor();
+
+  const refused = 'Untrusted desktop IPC sender';
+  await expect(desktop.requestAs({ frame: 'sub-frame' }, 'auth:get-session')).rejects.toThrow(refused);
+  await expect(
+    desktop.requestAs({ address: 'https://elsewhere.example/' }, 'auth:get-session'),
+  ).rejects.toThrow(refused);
+});

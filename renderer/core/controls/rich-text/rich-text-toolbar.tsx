@@ -1,8 +1,25 @@
 import { RichTextEditor } from '@mantine/tiptap';
+import { useTranslation } from '../../language/use-translation.ts';
+import { holdOneTabStop, moveInToolbar } from './toolbar-focus.ts';
 
-export function RichTextToolbar({ isSticky }: { isSticky: boolean }) {
+type Props = {
+  isSticky: boolean;
+  /** Keeps the link's form inside the editor, so that going there doesn't count as leaving it. */
+  isContained?: boolean;
+};
+
+export function RichTextToolbar({ isSticky, isContained = false }: Props) {
+  const { t } = useTranslation();
   return (
-    <RichTextEditor.Toolbar sticky={isSticky} stickyOffset={60}>
+    <RichTextEditor.Toolbar
+      ref={holdOneTabStop}
+      sticky={isSticky}
+      stickyOffset={60}
+      role="toolbar"
+      aria-label={t('richText.toolbar')}
+      onKeyDown={moveInToolbar}
+      onFocus={({ currentTarget, target }) => holdOneTabStop(currentTarget, target)}
+    >
       <RichTextEditor.ControlsGroup>
         <RichTextEditor.Bold />
         <RichTextEditor.Italic />
@@ -23,7 +40,10 @@ export function RichTextToolbar({ isSticky }: { isSticky: boolean }) {
         <RichTextEditor.OrderedList />
       </RichTextEditor.ControlsGroup>
       <RichTextEditor.ControlsGroup>
-        <RichTextEditor.Link />
+        <RichTextEditor.Link
+          data-link-control
+          popoverProps={{ withinPortal: !isContained, returnFocus: true }}
+        />
         <RichTextEditor.Unlink />
       </RichTextEditor.ControlsGroup>
     </RichTextEditor.Toolbar>

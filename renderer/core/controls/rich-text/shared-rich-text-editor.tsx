@@ -1,13 +1,12 @@
-import { Link, RichTextEditor } from '@mantine/tiptap';
+import { RichTextEditor } from '@mantine/tiptap';
 import '@mantine/tiptap/styles.layer.css';
-import { type Editor, useEditor, useEditorState } from '@tiptap/react';
-import StarterKit from '@tiptap/starter-kit';
-import { useEffect, useRef } from 'react';
+import { useEditorState } from '@tiptap/react';
+import { type FocusEvent, useState } from 'react';
 import { useTranslation } from '../../language/use-translation.ts';
-import { PictureNode } from './picture-node.ts';
 import './rich-text.css';
 import { RichTextToolbar } from './rich-text-toolbar.tsx';
-import { usePictureUpload } from './use-picture-upload.ts';
+import { type EntryPoint, useRichTextEditor } from './use-rich-text-editor.ts';
+import { useRichTextLabels } from './use-rich-text-labels.ts';
 
 type Props = {
   /** The content to begin with; the editor keeps its own from then on. */
@@ -19,9 +18,11 @@ type Props = {
   stickyToolbar?: boolean;
   readOnly?: boolean;
   ariaLabel?: string;
+  /** Stands above the text; the toolbar then shows beside it, and only while the text is edited. */
+  label?: string;
+  /** Gives the text the focus as soon as it shows. */
+  enterAt?: EntryPoint;
 };
-
-const extensions = [StarterKit.configure({ link: false }), Link, PictureNode];
 
 export function SharedRichTextEditor({
   value,
@@ -30,62 +31,53 @@ export function SharedRichTextEditor({
   projectId,
   stickyToolbar = true,
   readOnly = false,
-  ariaLabel,
+  label,
+  ariaLabel = label,
+  enterAt,
 }: Props) {
   const { t } = useTranslation();
+  const labels = useRichTextLabels();
   const hint = placeholder ?? t('editor.descriptionPlaceholder');
-  const addPicture = usePictureUpload(projectId);
-  const created = useRef<Editor>(null);
-
-  const addFiles = (event: Event, files: FileList | undefined, position?: number | null) => {
-    const editor = created.current;
-    if (!editor?.isEditable || !files?.length) return false;
-    event.preventDefault();
-    if (position !== null) void addPicture(editor, files, position);
-    return true;
+  const [hasFocus, setHasFocus] = useState(false);
+  const editor = useRichTextEditor({
+    value,
+    onChange,
+    projectId,
+    readOnly,
+    attributes: {
+      role: 'textbox',
+      'aria-multiline': 'true',
+      'aria-label': ariaLabel ?? hint,
+      'data-placeholder': hint,
+    },
+    enterAt,
+  });
+  const isEmpty = useEditorState({ editor, selector: ({ editor: current }) => current.isEmpty });
+  const leave = ({ currentTarget, relatedTarget }: FocusEvent) => {
+    if (!currentTarget.contains(relatedTarget)) setHasFocus(false);
   };
 
-  const editor = useEditor({
-    extensions,
-    content: value,
-    editable: !readOnly,
-    immediatelyRender: false,
-    onCreate: ({ editor: ready }) => {
-      created.current = ready;
-    },
-    onUpdate: ({ editor: changed }) => {
-      if (changed.isEditable) onChange(changed.getHTML());
-    },
-    editorProps: {
-      attributes: {
-        role: 'textbox',
-        'aria-multiline': 'true',
-        'aria-label': ariaLabel ?? hint,
-        'data-placeholder': hint,
-      },
-      handleDrop: (view, event, _slice, isOwnContent) => {
-        const place = view.posAtCoords({ left: event.clientX, top: event.clientY });
-        return !isOwnContent && addFiles(event, event.dataTransfer?.files, place?.pos ?? null);
-      },
-      handlePaste: (_view, event) => addFiles(event, event.clipboardData?.files),
-    },
-  });
-  const isEmpty = useEditorState({ editor, selector: ({ editor: current }) => current?.isEmpty ?? true });
-
-  useEffect(() => {
-    editor?.setEditable(!readOnly, false);
-  }, [editor, readOnly]);
-
-  if (!editor) return null;
   return (
     <RichTextEditor
       editor={editor}
+      labels={labels}
       className="vostrel-shared-rich-text"
+      variant={label ? 'subtle' : 'default'}
+      data-labelled={label ? true : undefined}
       data-empty={isEmpty || undefined}
       withCodeHighlightStyles={false}
+      onFocus={() => setHasFocus(true)}
+      onBlur={leave}
     >
-      {!readOnly && <RichTextToolbar isSticky={stickyToolbar} />}
-      <RichTextEditor.Content />
+      {label && (
+        <span className="vostrel-shared-rich-text__label" aria-hidden>
+          {label}
+        </span>
+      )}
+      {!readOnly && (hasFocus || !label) && (
+        <RichTextToolbar isSticky={stickyToolbar} isContained={Boolean(label)} />
+      )}
+      <RichTextEditor.Content className="vostrel-shared-rich-text__content" />
     </RichTextEditor>
   );
 }

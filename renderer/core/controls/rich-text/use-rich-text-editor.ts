@@ -1,0 +1,83 @@
+import { Selection } from '@tiptap/pm/state';
+import { type Editor, useEditor } from '@tiptap/react';
+import StarterKit from '@tiptap/starter-kit';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { OwnLink } from './own-link.ts';
+import { PictureNode } from './picture-node.ts';
+import { sanitizeRichText } from './sanitize-rich-text.ts';
+import { usePictureUpload } from './use-picture-upload.ts';
+
+/** Where the caret goes in a text that is entered: to a point of the window, or behind what is written. */
+export type EntryPoint = { left: number; top: number } | 'end';
+
+type Options = {
+  value: string;
+  onChange: (html: string) => void;
+  projectId?: string;
+  readOnly: boolean;
+  attributes: Record<string, string>;
+  enterAt?: EntryPoint;
+};
+
+const extensions = [StarterKit.configure({ link: false }), OwnLink, PictureNode];
+
+export function useRichTextEditor(options: Options): Editor {
+  const { value, onChange, projectId, readOnly, attributes, enterAt } = options;
+  const addPicture = usePictureUpload(projectId);
+  // A stored picture would otherwise be loaded from wherever its address says.
+  const [content] = useState(() => sanitizeRichText(value));
+
+  const addFiles = (event: Event, files: FileList | undefined, position?: number | null): boolean => {
+    if (!editor.isEditable || !files?.length) return false;
+    event.preventDefault();
+    if (position !== null) void addPicture(editor, files, position);
+    return true;
+  };
+
+  const editor: Editor = useEditor({
+    extensions,
+    content,
+    editable: !readOnly,
+    onUpdate: ({ editor: changed }) => {
+      if (!changed.isEditable) return;
+      const html = changed.getHTML();
+      onChange(withoutEmptyEnd(html) === first.current ? value : html);
+    },
+    editorProps: {
+      attributes,
+      handleDrop: (view, event, _slice, isOwnContent) => {
+        const place = view.posAtCoords({ left: event.clientX, top: event.clientY });
+        return !isOwnContent && addFiles(event, event.dataTransfer?.files, place?.pos ?? null);
+      },
+      handlePaste: (_view, event) => addFiles(event, event.clipboardData?.files),
+    },
+  });
+
+  // Stored text may read otherwise in the editor's own words; it has only changed when these have.
+  const first = useRef<string>(null);
+  first.current ??= withoutEmptyEnd(editor.getHTML());
+
+  useEffect(() => {
+    editor.setEditable(!readOnly, false);
+  }, [editor, readOnly]);
+
+  const entry = useRef(enterAt);
+  useLayoutEffect(() => {
+    if (entry.current) enter(editor, entry.current);
+    entry.current = undefined;
+  }, [editor]);
+  return editor;
+}
+
+/** The editor adds a line behind a quote or a picture, to write on there. */
+const withoutEmptyEnd = (html: string) => html.replace(/(?:<p><\/p>)+$/, '');
+
+/** At once, where the editor's own command waits for the next frame: a key pressed until then would be lost. */
+function enter(editor: Editor, point: EntryPoint): void {
+  const { view, state } = editor;
+  const place = point === 'end' ? undefined : view.posAtCoords(point)?.pos;
+  const selection =
+    place === undefined ? Selection.atEnd(state.doc) : Selection.near(state.doc.resolve(place));
+  view.dispatch(state.tr.setSelection(selection));
+  view.focus();
+}

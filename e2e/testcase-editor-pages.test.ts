@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest';
+import { startApplication } from './harness/start-application.ts';
+import { openTestCases } from './testcase-editor.fixture.ts';
+import { workspaceOf } from './workspace-page.fixture.ts';
+
+/** One of the sample's test cases, with three steps. */
+const known = '틀린 인증번호를 다섯 번 입력하면 10분 동안 막힌다';
+const wide = { width: 1700, height: 1000 };
+
+test('a test case opens beside the list, over it in a small window, and on a page of its own', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon', display: wide });
+  const { button } = workspaceOf(page);
+  const { row } = await openTestCases(page, service);
+  const panel = page.getByRole('complementary', { name: 'Test case details panel' });
+  const drawer = page.getByRole('dialog', { name: known });
+  const question = page.getByRole('dialog', { name: 'Delete test case' });
+
+  await row(known).getByRole('button', { name: 'Test case details panel' }).click();
+  await panel.getByText('다섯 번째로 틀린다').waitFor();
+  await panel.getByRole('button', { name: 'Delete' }).click();
+  await question.waitFor();
+  await page.keyboard.press('Escape');
+  await question.waitFor({ state: 'hidden' });
+  await panel.getByRole('button', { name: 'Edit' }).waitFor();
+
+  await page.setViewportSize({ width: 1000, height: 700 });
+  await drawer.getByText('다섯 번째로 틀린다').waitFor();
+  await page.setViewportSize(wide);
+  await panel.waitFor();
+  await page.keyboard.press('Escape');
+  await panel.waitFor({ state: 'detached' });
+
+  await row(known).getByRole('link').click();
+  await page.getByRole('heading', { name: 'Connected milestones' }).waitFor();
+  const heal = service.control.fail('DELETE /api/testcases/:testCaseId', 409, 'api.error.testCase.notFound');
+  await button('Delete').click();
+  await question.getByRole('button', { name: 'Delete' }).click();
+  await button('Got it').click();
+  heal();
+  await button('Delete').click();
+  await question.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('heading', { name: 'All test cases' }).waitFor();
+  expect(await row(known).count()).toBe(0);
+});
+
+test('deleting a section closes the test case that was open in it, and shows all the others', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon', display: wide });
+  const add = async (path: string, record: object) =>
+    (await service.control.as('seoyeon', 'POST', path, { projectId: 'prj_harbour', ...record })).data.id;
+  const parentSectionId = await add('/api/testcasesections', { title: 'Old tickets' });
+  const testCaseSectionId = await add('/api/testcasesections', { title: 'Paper', parentSectionId });
+  await add('/api/testcases', { title: 'Torn ticket', testCaseSectionId });
+  await workspaceOf(page).project('Harbour Desk').click();
+  const { row } = await openTestCases(page, service);
+  const panel = page.getByRole('complementary', { name: 'Test case details panel' });
+  const question = page.getByRole('dialog', { name: 'Delete section' });
+
+  await page.getByRole('tree', { name: 'Sections' }).getByText('Old tickets').click();
+  await page.getByRole('heading', { name: 'Old tickets', level: 2 }).waitFor();
+  await row('Torn ticket').getByRole('button', { name: 'Test case details panel' }).click();
+  await panel.waitFor();
+  const section = page.locator('.vostrel-testcase-tree__section', { hasText: 'Old tickets' });
+  await section.hover();
+  await section.getByRole('button', { name: 'Delete' }).click();
+  await question.getByText('1 child sections and 1 test cases').waitFor();
+  await question.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('heading', { name: 'All test cases' }).waitFor();
+  await panel.waitFor({ state: 'detached' });
+});
+
+const harm = `document.title = 'harmed'`;
+const harmful = [
+  `<script>${harm}</script>`,
+  `<img src="missing" onerror="${harm}">`,
+  `<svg><animate onbegin="${harm}" attributeName="x" dur="1s"></svg>`,
+  `<details open ontoggle="${harm}">more</details>`,
+  `<input autofocus onfocus="${harm}">`,
+  `<iframe srcdoc="<script>parent.${harm}</script>"></iframe>`,
+  `<style>* { display: none !important }</style><link rel="stylesheet" href="https://harm.example/a.css">`,
+  `<form action="https://harm.example"><button>Sign in again</button></form>`,
+  `<p><a href="javascript:${harm}">first</a> <a href="file:///etc/passwd">second</a></p>`,
+  `<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=1 onerror=${harm}&gt;">`,
+];
+
+test('stored text that wants to do harm is only text, to read and to edit', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
+  const { row, stored, textbox } = await openTestCases(page, service);
+  const { button } = workspaceOf(page);
+  const [step] = stored(known).steps;
+  if (!step) throw new Error('The sample has changed');
+  service.control.records.testCaseSteps.change(step, { descriptionHTML: harmful.join('') });
+
+  await row(known).getByRole('link').click();
+  const place = page.url();
+  for (const link of ['first', 'second']) await page.getByText(link, { exact: true }).click();
+  await page.getByText('Sign in again').waitFor();
+  expect(await button('Sign in again').count()).toBe(0);
+  await button('Edit').click();
+  await textbox('Instructions').click();
+  await page.locator('.ProseMirror', { hasText: 'Sign in again' }).waitFor();
+
+  expect(await page.title()).not.toBe('harmed');
+  expect(page.url()).toBe(place);
+  expect(asked.filter((address) => /harm|missing|passwd/.test(address))).toEqual([]);
+});

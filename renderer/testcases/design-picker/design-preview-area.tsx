@@ -1,0 +1,97 @@
+import { Alert, Loader, Text } from '@mantine/core';
+import { useCallback, useMemo, useRef } from 'react';
+import type { DesignConnection } from '../../core/data/design-connection-records.ts';
+import type { Design } from '../../core/data/design-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { DesignCards } from './design-cards.tsx';
+import { DesignFlow } from './design-flow.tsx';
+import type { DesignPickerView } from './design-picker-modal.tsx';
+import { findDesigns } from './design-search.ts';
+import { toEdges, toPositions } from './flow-content.ts';
+
+type Props = {
+  content: { designs: readonly Design[]; connections: readonly DesignConnection[] } | undefined;
+  isLoading: boolean;
+  hasFailed: boolean;
+  search: string;
+  view: DesignPickerView;
+  selectedIds: readonly string[];
+  onChange: (ids: string[]) => void;
+};
+
+const none: never[] = [];
+
+/** The designs that fit the search, or why there are none. */
+export function DesignPreviewArea(props: Props) {
+  const { content, isLoading, hasFailed, search, view, selectedIds } = props;
+  const { t } = useTranslation();
+  const designs = useMemo(() => findDesigns(content?.designs ?? none, search), [content, search]);
+  const edges = useMemo(() => toEdges(content?.connections ?? none, designs), [content, designs]);
+  const positions = useMemo(() => toPositions(designs), [designs]);
+  const toggle = useToggle(props);
+
+  if (isLoading) {
+    return (
+      <Area>
+        <Loader />
+        <Text size="sm">{t('testcases.steps.designPicker.loading')}</Text>
+      </Area>
+    );
+  }
+  if (hasFailed) {
+    return (
+      <Area>
+        <Alert color="red" title={t('common.error')}>
+          {t('testcases.steps.designPicker.loadError')}
+        </Alert>
+      </Area>
+    );
+  }
+  if (designs.length === 0) {
+    return (
+      <Area>
+        <Text fw={600}>
+          {t(`testcases.steps.designPicker.${search.trim() ? 'noSearchResult' : 'empty'}`)}
+        </Text>
+        <Text size="sm" c="dimmed">
+          {t('testcases.steps.designPicker.emptyDescription')}
+        </Text>
+      </Area>
+    );
+  }
+  return (
+    <div className="vostrel-testcase-design-picker__preview">
+      {view === 'list' ? (
+        <DesignCards designs={designs} selectedIds={selectedIds} onToggle={toggle} />
+      ) : (
+        <DesignFlow
+          // Another set of designs is fitted into the view anew.
+          key={designs.map(({ id }) => id).join(':')}
+          designs={designs}
+          edges={edges}
+          positions={positions}
+          selectedDesignIds={selectedIds}
+          onDesignSelect={toggle}
+        />
+      )}
+    </div>
+  );
+}
+
+function Area({ children }: { children: React.ReactNode }) {
+  return (
+    <div className="vostrel-testcase-design-picker__preview vostrel-testcase-design-picker__state">
+      {children}
+    </div>
+  );
+}
+
+/** Stays the same function, or each choice would draw every design of the canvas again. */
+function useToggle({ selectedIds, onChange }: Pick<Props, 'selectedIds' | 'onChange'>) {
+  const current = useRef({ selectedIds, onChange });
+  current.current = { selectedIds, onChange };
+  return useCallback(({ id }: Design) => {
+    const { selectedIds: ids, onChange: change } = current.current;
+    change(ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]);
+  }, []);
+}

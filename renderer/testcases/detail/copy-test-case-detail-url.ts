@@ -1,0 +1,30 @@
+import { notifications } from '@mantine/notifications';
+import { buildPublicUrl } from '../../core/data/public-url.ts';
+import type { TestCase } from '../../core/data/test-case-records.ts';
+import type { Translate } from '../../core/language/use-translation.ts';
+import { testCasePath } from '../test-case-paths.ts';
+
+/** Puts the address of the test case's page, as others can open it, into the clipboard and says so. */
+export async function copyTestCaseDetailUrl(
+  testCase: Pick<TestCase, 'id' | 'projectId'>,
+  t: Translate,
+): Promise<void> {
+  try {
+    await writeToClipboard(await buildPublicUrl(testCasePath(testCase.projectId, testCase.id)));
+    notifications.show({ color: 'teal', message: t('testcases.detailUrlCopy.success') });
+  } catch {
+    notifications.show({ color: 'red', message: t('testcases.detailUrlCopy.error') });
+  }
+}
+
+async function writeToClipboard(text: string): Promise<void> {
+  if (navigator.clipboard) return navigator.clipboard.writeText(text);
+  const field = document.createElement('textarea');
+  field.value = text;
+  field.style.cssText = 'position: fixed; opacity: 0';
+  document.body.append(field);
+  field.select();
+  const isCopied = document.execCommand('copy');
+  field.remove();
+  if (!isCopied) throw new Error('The clipboard takes nothing');
+}

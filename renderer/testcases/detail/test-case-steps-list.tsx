@@ -1,0 +1,75 @@
+import { Badge, Text, Title } from '@mantine/core';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { RichTextView } from '../../core/controls/rich-text/rich-text-view.tsx';
+import type { TestCaseStep } from '../../core/data/test-case-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { DesignCard } from './design-card.tsx';
+
+/** What some editors store for no text. */
+const emptyText = '<p></p>';
+
+export function TestCaseStepsList({ steps }: { steps: readonly TestCaseStep[] }) {
+  const { t } = useTranslation();
+  return (
+    <section className="vostrel-testcase-steps">
+      <Title order={3} size="h5">
+        {t('testcases.steps.title')}
+      </Title>
+      {steps.length === 0 && (
+        <Text size="sm" c="dimmed" fs="italic">
+          {t('testcases.steps.empty')}
+        </Text>
+      )}
+      <ol>
+        {steps.map((step, index) => (
+          <Step key={step.id} step={step} number={index + 1} />
+        ))}
+      </ol>
+    </section>
+  );
+}
+
+function Step({ step, number }: { step: TestCaseStep; number: number }) {
+  const { t } = useTranslation();
+  return (
+    <li className="vostrel-testcase-steps__step">
+      <Badge variant="light" circle size="lg">
+        {number}
+      </Badge>
+      <div className="vostrel-testcase-steps__content">
+        {step.title && <div className="vostrel-testcase-steps__title">{step.title}</div>}
+        {(step.descriptionHTML || step.expectedResultHTML) && (
+          <div className="vostrel-testcase-steps__texts">
+            <StepText label="testcases.steps.details" html={step.descriptionHTML} />
+            <StepText label="testcases.steps.expectedResult" html={step.expectedResultHTML} />
+          </div>
+        )}
+        {step.designs.length > 0 ? (
+          <div>
+            <div className="vostrel-testcase-detail-view__label">{t('testcases.steps.design')}</div>
+            <div className="vostrel-testcase-detail-view__designs">
+              {step.designs.map((design) => (
+                <DesignCard key={design.id} design={design} />
+              ))}
+            </div>
+          </div>
+        ) : (
+          <Text size="xs" c="dimmed">
+            {t('testcases.detail.noConnectedDesigns')}
+          </Text>
+        )}
+      </div>
+    </li>
+  );
+}
+
+function StepText({ label, html }: { label: MessageKey; html: string | null }) {
+  const { t } = useTranslation();
+  if (!html || html === emptyText) return null;
+  return (
+    <div>
+      <div className="vostrel-testcase-detail-view__label">{t(label)}</div>
+      <RichTextView html={html} />
+    </div>
+  );
+}

@@ -1,0 +1,76 @@
+import { Alert, Button } from '@mantine/core';
+import { isAxiosError } from 'axios';
+import { useState } from 'react';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { TestCaseDetail } from '../../core/data/test-case-records.ts';
+import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { TestCaseEditorPayload } from './editor-payload.ts';
+import { TestCaseEditorForm } from './test-case-editor-form.tsx';
+
+/** Mount it with a key of "new" or the test case's id: it takes the record once and keeps what is typed. */
+export type DesktopTestCaseEditorProps = {
+  scope: DesktopScope;
+  projectId: string;
+  /** As just read from the service; absent for a new test case. */
+  testCase?: TestCaseDetail;
+  /** Where a new test case begins. */
+  initialSectionId?: string | null;
+  /** The user's role allows no writing. */
+  disabled?: boolean;
+  /** Called after a successful save. */
+  close: () => void;
+  onCancel: () => void;
+  onSavingChange: (isSaving: boolean) => void;
+  onDirtyChange: (isDirty: boolean) => void;
+};
+
+export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
+  const { scope, projectId, testCase, disabled = false, onSavingChange } = props;
+  const { t } = useTranslation();
+  const { createTestCase, updateTestCase } = useDesktopWorkspaceMutations(scope, projectId);
+  const [isSaving, setIsSaving] = useState(false);
+  const [failure, setFailure] = useState<unknown>();
+
+  async function save(payload: TestCaseEditorPayload): Promise<void> {
+    setFailure(undefined);
+    setIsSaving(true);
+    onSavingChange(true);
+    try {
+      if ('expectedUpdatedAt' in payload && testCase) {
+        await updateTestCase.mutateAsync({ id: testCase.id, input: payload });
+      } else {
+        await createTestCase.mutateAsync(payload);
+      }
+      props.close();
+    } catch (error) {
+      setFailure(error);
+      throw error;
+    } finally {
+      setIsSaving(false);
+      onSavingChange(false);
+    }
+  }
+
+  const isConflict = isAxiosError(failure) && failure.response?.status === 409;
+  return (
+    <TestCaseEditorForm
+      projectId={projectId}
+      testCase={testCase}
+      initialSectionId={props.initialSectionId}
+      disabled={disabled}
+      isLoading={isSaving}
+      onSave={save}
+      onDirtyChange={props.onDirtyChange}
+    >
+      <div className="vostrel-testcase-editor__outcome" aria-live="polite">
+        {isConflict && <Alert color="orange">{t('desktopWorkspace.conflict')}</Alert>}
+        <WorkspaceStateView error={isConflict ? undefined : failure} centered={false} />
+      </div>
+      <Button variant="default" disabled={isSaving} onClick={props.onCancel}>
+        {t('common.cancel')}
+      </Button>
+    </TestCaseEditorForm>
+  );
+}

@@ -1,0 +1,39 @@
+import { type TestCaseFormValues, trimOrNull } from '../../core/data/test-case-form.ts';
+import type { TestCaseStepInput } from '../../core/data/test-case-records.ts';
+import type { UpdatedAt } from '../../core/data/version-tokens.ts';
+
+type Content = ReturnType<typeof contentOf>;
+
+/** What a save sends: a new test case with the key that a repeated attempt is known by, or a change of a version. */
+export type TestCaseEditorPayload = Content & ({ idempotencyKey: string } | { expectedUpdatedAt: UpdatedAt });
+
+/** The form as the service stores it: trimmed, without repetitions, blank texts as null. */
+export function contentOf(values: TestCaseFormValues) {
+  const { description, type, priority, version, status, references, preconditions } = values;
+  return {
+    projectId: values.projectId,
+    testCaseSectionId: values.testCaseSectionId,
+    title: values.title.trim(),
+    description: trimOrNull(description),
+    type: trimOrNull(type),
+    priority: trimOrNull(priority),
+    version: trimOrNull(version),
+    status: trimOrNull(status),
+    references: trimOrNull(references),
+    preconditions: trimOrNull(preconditions),
+    platform: unique(values.platform),
+    labels: unique(values.labels.map((label) => label.trim())).filter(Boolean),
+    steps: values.steps.map(
+      ({ id, title, descriptionHTML, expectedResultHTML, designIds }, displayOrder): TestCaseStepInput => ({
+        ...(id && { id }),
+        title: trimOrNull(title),
+        descriptionHTML: descriptionHTML || null,
+        expectedResultHTML: expectedResultHTML || null,
+        designIds: unique(designIds),
+        displayOrder,
+      }),
+    ),
+  };
+}
+
+const unique = (values: string[]) => [...new Set(values)];

@@ -1,0 +1,25 @@
+import type { RepeatableCreate } from '../../core/data/repeatable-create.ts';
+import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
+import type { TestCaseDetail } from '../../core/data/test-case-records.ts';
+import { contentOf, type TestCaseEditorPayload } from './editor-payload.ts';
+
+type Save = {
+  /** As it was loaded into the form; absent for a new one. */
+  testCase?: TestCaseDetail;
+  creation: RepeatableCreate;
+  onSave: (payload: TestCaseEditorPayload) => Promise<unknown>;
+};
+
+/** Hands on what valid values come to, and ends when that is saved. */
+export async function submitTestCaseEditor(
+  values: TestCaseFormValues,
+  { testCase, creation, onSave }: Save,
+): Promise<void> {
+  const content = contentOf(values);
+  if (testCase) {
+    await onSave({ ...content, expectedUpdatedAt: testCase.updatedAt });
+  } else {
+    const steps = content.steps.map(({ id: _id, ...step }) => step);
+    await creation.send({ ...content, steps }, onSave);
+  }
+}

@@ -1,0 +1,100 @@
+import { Button, Input, Title } from '@mantine/core';
+import { IconPlus } from '@tabler/icons-react';
+import { useCallback, useMemo, useRef, useState } from 'react';
+import { type Control, type FieldErrors, type UseFormRegister, useFieldArray } from 'react-hook-form';
+import { type LazyPart, useLazyPart } from '../../core/controls/rich-text/lazy-part.ts';
+import { useDesignGraphSnapshot } from '../../core/data/design-graph.ts';
+import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesignPickerModal } from '../design-picker/design-picker-modal.tsx';
+import { emptyStep } from './form-values.ts';
+import { StepCard } from './step-card.tsx';
+import type { DesignChoice } from './step-designs.tsx';
+
+const designPicker: LazyPart<typeof DesignPickerModal> = {
+  load: async () => (await import('../design-picker/design-picker-modal.tsx')).DesignPickerModal,
+};
+
+const noChoice: DesignChoice = { ids: [], write: () => {} };
+
+type Props = {
+  projectId: string;
+  disabled?: boolean;
+  control: Control<TestCaseFormValues>;
+  register: UseFormRegister<TestCaseFormValues>;
+  errors: FieldErrors<TestCaseFormValues>;
+};
+
+export function TestCaseStepEditor({ projectId, disabled = false, control, register, errors }: Props) {
+  const { t } = useTranslation();
+  // A step's own id must stay the service's.
+  const { fields, append, remove } = useFieldArray({ control, name: 'steps', keyName: 'fieldKey' });
+  const { data: graph } = useDesignGraphSnapshot(projectId);
+  const designs = useMemo(() => new Map(graph?.designs.map((design) => [design.id, design])), [graph]);
+  const card = useRef<HTMLElement>(null);
+  const addButton = useRef<HTMLButtonElement>(null);
+  const DesignPicker = useLazyPart(designPicker);
+  const [choice, setChoice] = useState<DesignChoice>(noChoice);
+  const [isPicking, setIsPicking] = useState(false);
+
+  const chooseDesigns = useCallback((started: DesignChoice) => {
+    setChoice(started);
+    setIsPicking(true);
+  }, []);
+  const removeStep = useCallback(
+    (index: number) => {
+      // The focus would be lost with the step.
+      const names = [...(card.current?.querySelectorAll<HTMLElement>('input[name$=".title"]') ?? [])];
+      (names[index + 1] ?? names[index - 1] ?? addButton.current)?.focus();
+      remove(index);
+    },
+    [remove],
+  );
+
+  const stepsError = errors.steps?.root?.message ?? errors.steps?.message;
+  return (
+    <section ref={card} className="vostrel-testcase-editor__card">
+      <Title order={3} size="h5">
+        {t('testcases.steps.title')}
+      </Title>
+      {fields.map((step, index) => (
+        <StepCard
+          key={step.fieldKey}
+          step={step}
+          index={index}
+          projectId={projectId}
+          disabled={disabled}
+          control={control}
+          register={register}
+          errors={errors.steps?.[index]}
+          designs={designs}
+          onChooseDesigns={chooseDesigns}
+          onRemove={removeStep}
+        />
+      ))}
+      {stepsError && <Input.Error data-error>{stepsError}</Input.Error>}
+      <Button
+        ref={addButton}
+        className="vostrel-testcase-editor__add-step"
+        variant="default"
+        leftSection={<IconPlus size={16} aria-hidden />}
+        onClick={() => append(emptyStep())}
+      >
+        {t('testcases.steps.add')}
+      </Button>
+      {DesignPicker && (
+        <DesignPicker
+          opened={isPicking && !disabled}
+          projectId={projectId}
+          selectedIds={choice.ids}
+          onChange={(ids) => setChoice({ ...choice, ids })}
+          onClose={() => setIsPicking(false)}
+          onConfirm={() => {
+            if (!disabled) choice.write(choice.ids);
+            setIsPicking(false);
+          }}
+        />
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,56 @@
+import { Center, Loader } from '@mantine/core';
+import type { TestCase } from '../../core/data/test-case-records.ts';
+import { useTestCase } from '../../core/data/test-cases.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { TestCaseDetailView } from '../detail/test-case-detail-view.tsx';
+import { LoadFailure } from './load-failure.tsx';
+import type { TestCaseDetailDrawerProps } from './test-case-detail-drawer.tsx';
+
+type Props = Omit<TestCaseDetailDrawerProps, 'testCaseId'> & {
+  testCaseId: string;
+  /** The frame around it has a title and a way out. */
+  hideBack?: boolean;
+  /** Keeps the content back while the frame around it still moves. */
+  isWaiting?: boolean;
+};
+
+export function DetailContent(props: Props) {
+  const { projectId, testCaseId, hideBack, isWaiting = false, onClose, onNavigate } = props;
+  const { data: testCase, isError, isFetching, refetch } = useTestCase(testCaseId, projectId);
+  const bind = (action: ((testCase: TestCase) => void) | undefined) =>
+    action && testCase && (() => action(testCase));
+
+  if (isError && !testCase) {
+    return (
+      <LoadFailure
+        message="testcases.detail.loadError"
+        isRetrying={isFetching}
+        onRetry={() => void refetch()}
+        onClose={onClose}
+      />
+    );
+  }
+  if (!testCase || isWaiting) return <DetailLoader />;
+  return (
+    <TestCaseDetailView
+      testCase={testCase}
+      hideBack={hideBack}
+      onBack={onClose}
+      onNavigate={onNavigate}
+      onRun={bind(props.onRun)}
+      runDisabled={props.runDisabled}
+      runDeviceLabel={props.runDeviceLabel}
+      onEdit={bind(props.onEdit)}
+      onDelete={bind(props.onDelete)}
+    />
+  );
+}
+
+export function DetailLoader() {
+  const { t } = useTranslation();
+  return (
+    <Center mih={200} aria-busy="true">
+      <Loader size="sm" aria-label={t('common.loading')} />
+    </Center>
+  );
+}

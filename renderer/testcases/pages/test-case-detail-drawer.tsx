@@ -1,0 +1,60 @@
+import { Drawer } from '@mantine/core';
+import { type CSSProperties, useState } from 'react';
+import type { TestCase } from '../../core/data/test-case-records.ts';
+import { useTestCase } from '../../core/data/test-cases.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { formatTestCaseCode } from '../tree/test-case-code.ts';
+import { DetailContent } from './detail-content.tsx';
+import { DetailPanel } from './detail-panel.tsx';
+
+export type TestCaseDetailDrawerProps = {
+  projectId: string;
+  /** Without one it is closed. */
+  testCaseId: string | null | undefined;
+  onClose: () => void;
+  /** Receives an in-app path. */
+  onNavigate: (path: string) => void;
+  /** What can be done with the test case; an action that isn't given isn't offered. */
+  onRun?: (testCase: TestCase) => void;
+  runDisabled?: boolean;
+  runDeviceLabel?: string;
+  onEdit?: (testCase: TestCase) => void;
+  onDelete?: (testCase: TestCase) => void;
+  /** Beside the page's content, or over it. */
+  variant?: 'panel' | 'drawer';
+  className?: string;
+  style?: CSSProperties;
+};
+
+/** The details of the test case that is open in a page. */
+export function TestCaseDetailDrawer(props: TestCaseDetailDrawerProps) {
+  const { variant = 'panel', onClose } = props;
+  const { t } = useTranslation();
+  const [shownId, setShownId] = useState(props.testCaseId || '');
+  if (props.testCaseId && props.testCaseId !== shownId) setShownId(props.testCaseId);
+  const { data: testCase } = useTestCase(shownId, props.projectId);
+  const isOpen = Boolean(props.testCaseId);
+  if (variant === 'panel') return <DetailPanel {...props} isOpen={isOpen} testCaseId={shownId} />;
+
+  const code = formatTestCaseCode(testCase?.caseNumber);
+  return (
+    <Drawer
+      className={props.className}
+      opened={isOpen}
+      onClose={onClose}
+      position="right"
+      size="min(680px, 100vw)"
+      title={
+        <span className="vostrel-testcase-pages__drawer-title">
+          {code && <span className="vostrel-testcase-detail-view__code">{code}</span>}
+          <span title={testCase?.title}>{testCase?.title ?? t('testcases.metadata.title')}</span>
+        </span>
+      }
+      closeButtonProps={{ 'aria-label': t('common.close') }}
+      // A click into it leaves a page's selection of designs as it is.
+      data-design-selection-preserve
+    >
+      <DetailContent {...props} testCaseId={shownId} hideBack />
+    </Drawer>
+  );
+}

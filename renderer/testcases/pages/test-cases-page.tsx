@@ -1,0 +1,136 @@
+import { useRef, useState } from 'react';
+import { useHierarchyWithPendingMoves } from '../../core/data/pending-moves.ts';
+import type { TestCase } from '../../core/data/test-case-records.ts';
+import { useTestCaseEditorSnapshot } from '../../core/data/test-cases.ts';
+import { testCasePath, testCasesPath } from '../test-case-paths.ts';
+import { TestCaseSidebar } from '../tree/test-case-sidebar.tsx';
+import { TestCaseTreeView } from '../tree/test-case-tree-view.tsx';
+import { LoadFailure } from './load-failure.tsx';
+import { TestCaseDetailDrawer } from './test-case-detail-drawer.tsx';
+import type { TestCaseRun } from './test-case-run.ts';
+import './test-case-pages.css';
+import { useIsNarrow } from './use-is-narrow.ts';
+import { useLivingSelection } from './use-living-selection.ts';
+import { useSectionActions } from './use-section-actions.tsx';
+import { useTestCaseActions } from './use-test-case-actions.ts';
+
+export type TestCasesPageProps = TestCaseRun & {
+  projectId: string;
+  /** "all", "none" for the test cases without a section, or a section's id. */
+  sectionId: string;
+  setSectionId: (sectionId: string) => void;
+  /** The test case whose details are open beside the list. */
+  testCaseId: string | null;
+  setTestCaseId: (testCaseId: string | null) => void;
+  /** Receives an in-app path. */
+  navigate: (path: string) => void;
+  /** Without it editing navigates to the test case's edit path. */
+  onEditTestCase?: (testCase: TestCase) => void;
+  readOnly?: boolean;
+  /** Offers to draft and analyse test cases by AI; `navigate` must lead to these screens then. */
+  enableAiActions?: boolean;
+  /** Takes the height of its parent and scrolls inside itself. */
+  fillHeight?: boolean;
+};
+
+/** From this width on the details stand beside the list instead of over it. */
+const widthForPanel = 1280;
+
+/** A project's test cases: the way through its sections, the list, and the details of the one that is open. */
+export function TestCasesPage(props: TestCasesPageProps) {
+  const { projectId, sectionId, testCaseId, navigate, setSectionId, setTestCaseId } = props;
+  const { readOnly = false, enableAiActions = false, fillHeight = false } = props;
+  const page = useRef<HTMLDivElement>(null);
+  const isNarrow = useIsNarrow(page, widthForPanel);
+  const [searchText, setSearchText] = useState('');
+  const { data, isLoading, isError, isFetching, refetch } = useTestCaseEditorSnapshot(projectId);
+  const snapshot = useHierarchyWithPendingMoves(projectId, data);
+  useLivingSelection(props);
+
+  const testCases = useTestCaseActions(projectId, snapshot);
+  const sections = useSectionActions(projectId, snapshot);
+  const edit =
+    props.onEditTestCase ?? (({ id }: TestCase) => navigate(`${testCasePath(projectId, id)}/edit`));
+  const unlessReadOnly = <Action,>(action: Action) => (readOnly ? undefined : action);
+  const openAi = (view: string) =>
+    readOnly || !enableAiActions ? undefined : () => navigate(`${testCasesPath(projectId)}/ai/${view}`);
+  const hasFailed = isError && !snapshot;
+  const isRealSection = sectionId !== 'all' && sectionId !== 'none';
+  const ofSection = isRealSection ? `?sectionId=${encodeURIComponent(sectionId)}` : '';
+
+  return (
+    <div ref={page} className="vostrel-testcase-pages" data-fill-height={fillHeight || undefined}>
+      {hasFailed ? (
+        <LoadFailure
+          message="testcases.editorSnapshot.loadError"
+          isRetrying={isFetching}
+          onRetry={() => void refetch()}
+        />
+      ) : (
+        <>
+          <TestCaseSidebar
+            sections={snapshot?.sections}
+            testCases={snapshot?.testCases}
+            selectedSectionId={sectionId}
+            onSelectSection={(id) => {
+              setSectionId(id);
+              setTestCaseId(null);
+            }}
+            selectedTestCaseId={testCaseId}
+            onSelectTestCase={(id) => (id ? navigate(testCasePath(projectId, id)) : setTestCaseId(null))}
+            onAddSection={unlessReadOnly(sections.openAddForm)}
+            onAddTestCase={unlessReadOnly((id) =>
+              navigate(`${testCasesPath(projectId)}/new?sectionId=${encodeURIComponent(id)}`),
+            )}
+            onEditSection={unlessReadOnly(sections.openEditForm)}
+            onChangeSectionColor={unlessReadOnly(sections.changeColor)}
+            onMove={unlessReadOnly((id, kind, target) =>
+              kind === 'section' ? sections.moveInto(id, target) : testCases.moveToSection(id, target),
+            )}
+          />
+          <TestCaseTreeView
+            testCases={snapshot?.testCases}
+            sections={snapshot?.sections}
+            allSections={snapshot?.sections}
+            loading={isLoading}
+            selectedTestCaseId={testCaseId}
+            currentSectionId={sectionId}
+            searchText={searchText}
+            onSearchChange={setSearchText}
+            stats={{
+              total: snapshot?.total ?? 0,
+              sections: snapshot?.sections.length ?? 0,
+              ungrouped: snapshot?.testCases.filter((testCase) => !testCase.testCaseSectionId).length ?? 0,
+            }}
+            onSelectSection={setSectionId}
+            onOpenTestCaseDetailPanel={setTestCaseId}
+            onNavigate={navigate}
+            onAddTestCase={unlessReadOnly(testCases.add)}
+            onRenameTestCase={unlessReadOnly(testCases.rename)}
+            onDeleteTestCase={unlessReadOnly(testCases.askToDelete)}
+            onReorderTestCases={unlessReadOnly(testCases.reorder)}
+            onAddSection={unlessReadOnly(sections.openAddForm)}
+            onRenameSection={unlessReadOnly(sections.rename)}
+            onChangeSectionColor={unlessReadOnly(sections.changeColor)}
+            onDeleteSection={unlessReadOnly(sections.askToDelete)}
+            onReorderSections={unlessReadOnly(sections.reorder)}
+            onOpenAiGeneration={openAi(`generate${ofSection}`)}
+            onOpenAiAnalysis={openAi('analyze')}
+          />
+          <TestCaseDetailDrawer
+            variant={isNarrow ? 'drawer' : 'panel'}
+            projectId={projectId}
+            testCaseId={testCaseId}
+            onClose={() => setTestCaseId(null)}
+            onNavigate={navigate}
+            onRun={props.onRunTestCase}
+            runDisabled={props.runDisabled}
+            runDeviceLabel={props.runDeviceLabel}
+            onEdit={unlessReadOnly(edit)}
+            onDelete={unlessReadOnly(testCases.askToDelete)}
+          />
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import { useIsMutating } from '@tanstack/react-query';
+import { useEffect, useEffectEvent } from 'react';
+import { testCaseKeys } from '../../core/data/query-keys.ts';
+import type { TestCaseHierarchySnapshot } from '../../core/data/test-case-records.ts';
+import { useTestCaseEditorSnapshot } from '../../core/data/test-cases.ts';
+import type { TestCasesPageProps } from './test-cases-page.tsx';
+
+/** Lets go of a test case or section that was deleted, here or by somebody else. */
+export function useLivingSelection(props: TestCasesPageProps): void {
+  const { sectionId, testCaseId } = props;
+  const { data, isFetching } = useTestCaseEditorSnapshot(props.projectId);
+  // A deletion shows at once and may still be refused.
+  const isSettled = useIsMutating({ mutationKey: testCaseKeys.writes }) === 0 && !isFetching;
+
+  const letGo = useEffectEvent((hierarchy: TestCaseHierarchySnapshot) => {
+    const isIn = (records: { id: string }[], wanted: string) => records.some(({ id }) => id === wanted);
+    if (testCaseId && !isIn(hierarchy.testCases, testCaseId)) props.setTestCaseId(null);
+    if (sectionId !== 'all' && sectionId !== 'none' && !isIn(hierarchy.sections, sectionId)) {
+      props.setSectionId('all');
+    }
+  });
+  useEffect(() => {
+    if (data && isSettled) letGo(data);
+  }, [data, isSettled]);
+}

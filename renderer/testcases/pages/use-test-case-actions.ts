@@ -1,0 +1,47 @@
+import type { TestCase, TestCaseHierarchySnapshot } from '../../core/data/test-case-records.ts';
+import {
+  useCreateTestCase,
+  useDeleteTestCase,
+  useMoveTestCase,
+  useUpdateTestCase,
+} from '../../core/data/test-cases.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { TestCaseReorder } from '../tree/test-case-tree-view.tsx';
+import { useConfirmDelete } from './use-confirm-delete.tsx';
+
+/** What the page changes about test cases. The mutations show their own failures. */
+export function useTestCaseActions(projectId: string, snapshot: TestCaseHierarchySnapshot | undefined) {
+  const { t } = useTranslation();
+  const confirmDelete = useConfirmDelete();
+  const create = useCreateTestCase();
+  const update = useUpdateTestCase(projectId);
+  const remove = useDeleteTestCase(projectId);
+  const move = useMoveTestCase(projectId);
+
+  return {
+    add: (testCaseSectionId: string | null, title: string) =>
+      create.mutateAsync({ projectId, testCaseSectionId, title }),
+
+    rename: ({ id, updatedAt }: TestCase, title: string) =>
+      update.mutateAsync({ id, payload: { title, expectedUpdatedAt: updatedAt } }),
+
+    moveToSection(id: string, testCaseSectionId: string | null) {
+      const testCase = snapshot?.testCases.find((candidate) => candidate.id === id);
+      if (testCase) {
+        update.mutate({ id, payload: { testCaseSectionId, expectedUpdatedAt: testCase.updatedAt } });
+      }
+    },
+
+    reorder(reorder: TestCaseReorder) {
+      if (snapshot) move.mutate({ projectId, ...reorder, expectedVersion: snapshot.snapshotVersion });
+    },
+
+    askToDelete({ id, title }: TestCase) {
+      confirmDelete({
+        title: t('testcases.delete.title'),
+        text: t('testcases.delete.confirm', { title }),
+        onConfirm: () => snapshot && remove.mutate({ id, expectedVersion: snapshot.snapshotVersion }),
+      });
+    },
+  };
+}

@@ -1,0 +1,49 @@
+import { IconFolderPlus, IconPlus } from '@tabler/icons-react';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { TestCaseQuickAdd } from './test-case-quick-add.tsx';
+import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';
+import { useReturnedFocus } from './use-returned-focus.ts';
+
+type Props = Pick<TestCaseTreeViewProps, 'onAddTestCase' | 'onAddSection'> & {
+  /** Where things are added; null: outside all sections. */
+  sectionId: string | null;
+  isFormOpen: boolean;
+  setFormOpen: (isOpen: boolean) => void;
+  sectionLabel?: MessageKey;
+  tabIndex?: number;
+};
+
+/** Adds a test case by its title, or a section. */
+export function AddButtons(props: Props) {
+  const { onAddTestCase, onAddSection, sectionId, isFormOpen, setFormOpen, tabIndex } = props;
+  const { sectionLabel = 'testcases.section.addChildTitle' } = props;
+  const { t } = useTranslation();
+  // The next test case is then one press of Enter away.
+  const opener = useReturnedFocus<HTMLButtonElement>(isFormOpen);
+
+  if (isFormOpen && onAddTestCase) {
+    return (
+      <TestCaseQuickAdd
+        onSubmit={(title) => onAddTestCase(sectionId, title)}
+        onCancel={() => setFormOpen(false)}
+      />
+    );
+  }
+  return (
+    <div className="vostrel-testcase-tree__add-buttons">
+      {onAddTestCase && (
+        <button ref={opener} type="button" tabIndex={tabIndex} onClick={() => setFormOpen(true)}>
+          <IconPlus size={14} aria-hidden />
+          {t('testcases.list.addTestCase')}
+        </button>
+      )}
+      {onAddSection && (
+        <button type="button" tabIndex={tabIndex} onClick={() => onAddSection(sectionId)}>
+          <IconFolderPlus size={14} aria-hidden />
+          {t(sectionLabel)}
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import { ActionIcon, TextInput, Tooltip } from '@mantine/core';
+import { IconCheck, IconX } from '@tabler/icons-react';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { isComposing, maxTitleLength, useTitleForm } from './use-title-form.ts';
+
+type Props = { title: string; onSubmit: (title: string) => unknown; onCancel: () => void };
+
+/** Renames a section or a test case in its row. */
+export function InlineTitleEditor({ title, onSubmit, onCancel }: Props) {
+  const { t } = useTranslation();
+  const { input, isBusy, error, submit, cancel } = useTitleForm({ onSubmit, onClose: onCancel });
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: keeps keys and clicks from the row around the form.
+    <div
+      className="vostrel-testcase-tree__form"
+      onClick={(event) => event.stopPropagation()}
+      onKeyDown={(event) => {
+        event.stopPropagation();
+        const isEnter = event.key === 'Enter' && event.target === input.current;
+        if (isComposing(event) || !(isEnter || event.key === 'Escape')) return;
+        event.preventDefault();
+        if (!isEnter) cancel();
+        else if (!event.repeat) void submit();
+      }}
+    >
+      <TextInput
+        ref={input}
+        className="vostrel-testcase-tree__form-field"
+        size="xs"
+        aria-label={t('testcases.inlineEdit.inputAria', { title })}
+        defaultValue={title}
+        onFocus={({ target }) => target.value === title && target.select()}
+        maxLength={maxTitleLength}
+        disabled={isBusy}
+        error={error && t(error)}
+      />
+      <Tooltip label={t('common.save')}>
+        <ActionIcon variant="light" aria-label={t('common.save')} loading={isBusy} onClick={submit}>
+          <IconCheck size={16} aria-hidden />
+        </ActionIcon>
+      </Tooltip>
+      <Tooltip label={t('common.cancel')}>
+        <ActionIcon
+          variant="subtle"
+          color="gray"
+          aria-label={t('common.cancel')}
+          disabled={isBusy}
+          onClick={cancel}
+        >
+          <IconX size={16} aria-hidden />
+        </ActionIcon>
+      </Tooltip>
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+import { useDroppable } from '@dnd-kit/core';
+import type { ReactNode } from 'react';
+
+type Props = {
+  zone: string;
+  label: string;
+  count: number;
+  isActive: boolean;
+  icon: ReactNode;
+  onSelect: () => void;
+};
+
+/** A fixed entry above the tree, which also takes drops. */
+export function SidebarEntry({ zone, label, count, isActive, icon, onSelect }: Props) {
+  const { setNodeRef, isOver } = useDroppable({ id: zone });
+  return (
+    <button
+      ref={setNodeRef}
+      type="button"
+      className="vostrel-testcase-sidebar__entry"
+      aria-current={isActive || undefined}
+      data-drag-over={isOver || undefined}
+      onClick={onSelect}
+    >
+      {icon}
+      <span className="vostrel-testcase-sidebar__label">{label}</span>
+      <span className="vostrel-testcase-tree__count">{count}</span>
+    </button>
+  );
+}

@@ -1,0 +1,163 @@
+import { Checkbox } from '@mantine/core';
+import { IconLayoutSidebarRightExpand, IconPencil, IconTrash } from '@tabler/icons-react';
+import { type MouseEvent, memo } from 'react';
+import { isOptimisticTestCaseId } from '../../core/data/test-case-patch.ts';
+import type { TestCase } from '../../core/data/test-case-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { CaseCodeBadge, testCasePath } from './case-code-badge.tsx';
+import { DragHandle } from './drag-handle.tsx';
+import { InlineTitleEditor } from './inline-title-editor.tsx';
+import { RowButton } from './row-button.tsx';
+import { type RowState, rowAttributes } from './row-state.ts';
+import { useReturnedFocus } from './use-returned-focus.ts';
+
+type Props = RowState & {
+  testCase: TestCase;
+  isSelected: boolean;
+  isSelectionDisabled: boolean;
+};
+
+export const TestCaseRow = memo(function TestCaseRow(props: Props) {
+  const { testCase, isSelected, isSelectMode } = props;
+  const element = useReturnedFocus<HTMLDivElement>(props.isRenaming);
+  return (
+    <div
+      {...rowAttributes(props)}
+      ref={element}
+      role="treeitem"
+      tabIndex={props.isCurrent ? 0 : -1}
+      className="vostrel-testcase-tree__row vostrel-testcase-tree__case"
+      aria-selected={isSelected}
+      data-testcase-id={testCase.id}
+      data-selected={isSelected || undefined}
+      data-waiting={isOptimisticTestCaseId(testCase.id) || undefined}
+    >
+      {isSelectMode ? <Selectable {...props} /> : <Editable {...props} />}
+    </div>
+  );
+});
+
+function Selectable({ testCase, isSelected, isSelectionDisabled, isCurrent, actions }: Props) {
+  const { t } = useTranslation();
+  const select = () => {
+    if (!isSelectionDisabled) actions.onSelectTestCase?.(testCase.id);
+  };
+  return (
+    <>
+      <Checkbox
+        size="xs"
+        checked={isSelected}
+        disabled={isSelectionDisabled}
+        aria-label={t('workspace.testcaseSelection.selectAria', { title: testCase.title })}
+        tabIndex={isCurrent ? 0 : -1}
+        onChange={select}
+      />
+      <CaseCodeBadge testCase={testCase} isReachable={isCurrent} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a larger target for the check box. */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys use the check box. */}
+      <span className="vostrel-testcase-tree__case-title" data-cut onClick={select}>
+        {testCase.title}
+      </span>
+    </>
+  );
+}
+
+function Editable({ testCase, isCurrent, isRenaming, isReorderDisabled, actions, setForm }: Props) {
+  const { onRenameTestCase, onDeleteTestCase, onOpenTestCaseDetailPanel } = actions;
+  const { t } = useTranslation();
+  // The service doesn't know the test case yet, so nothing can be asked of it.
+  const isWaiting = isOptimisticTestCaseId(testCase.id);
+
+  return (
+    <>
+      <DragHandle
+        id={testCase.id}
+        dragged={{ kind: 'testCase', testCase, sectionId: testCase.testCaseSectionId }}
+        disabled={isReorderDisabled || isWaiting}
+        isReachable={isCurrent}
+      />
+      {isRenaming && onRenameTestCase ? (
+        <InlineTitleEditor
+          title={testCase.title}
+          onSubmit={(title) => title !== testCase.title.trim() && onRenameTestCase(testCase, title)}
+          onCancel={() => setForm(testCase.id, false)}
+        />
+      ) : (
+        <div className="vostrel-testcase-tree__text">
+          <div className="vostrel-testcase-tree__title-area">
+            <CaseCodeBadge testCase={testCase} isReachable={isCurrent} />
+            <TitleLink testCase={testCase} isWaiting={isWaiting} isReachable={isCurrent} {...actions} />
+            {onRenameTestCase && !isWaiting && (
+              <RowButton
+                label={t('testcases.inlineEdit.inputAria', { title: testCase.title })}
+                data-tooltip={t('common.edit')}
+                isReachable={isCurrent}
+                isQuiet
+                onClick={() => setForm(testCase.id, true)}
+              >
+                <IconPencil size={15} aria-hidden />
+              </RowButton>
+            )}
+          </div>
+          {testCase.description && (
+            <div className="vostrel-testcase-tree__description">{testCase.description}</div>
+          )}
+        </div>
+      )}
+      {onDeleteTestCase && !isWaiting && (
+        <RowButton
+          label={t('common.delete')}
+          isReachable={isCurrent}
+          isQuiet
+          onClick={() => onDeleteTestCase(testCase)}
+        >
+          <IconTrash size={16} aria-hidden />
+        </RowButton>
+      )}
+      {onOpenTestCaseDetailPanel && !isWaiting && (
+        <RowButton
+          label={t('testcases.detail.openSidePanel')}
+          isReachable={isCurrent}
+          onClick={(event) => {
+            event.stopPropagation();
+            onOpenTestCaseDetailPanel(testCase.id);
+          }}
+        >
+          <IconLayoutSidebarRightExpand size={16} aria-hidden />
+        </RowButton>
+      )}
+    </>
+  );
+}
+
+type TitleLinkProps = {
+  testCase: TestCase;
+  isWaiting: boolean;
+  isReachable: boolean;
+  onNavigate?: (path: string) => void;
+};
+
+function TitleLink({ testCase, isWaiting, isReachable, onNavigate }: TitleLinkProps) {
+  const path = testCasePath(testCase);
+  const look = { className: 'vostrel-testcase-tree__case-title', 'data-cut': true };
+  if (isWaiting) return <span {...look}>{testCase.title}</span>;
+
+  function navigate(event: MouseEvent): void {
+    const isPlain = !(event.metaKey || event.ctrlKey || event.shiftKey || event.altKey);
+    if (!onNavigate || event.button !== 0 || !isPlain) return;
+    event.preventDefault();
+    onNavigate(path);
+  }
+  return (
+    <a
+      {...look}
+      href={path}
+      {...(!onNavigate && { target: '_blank', rel: 'noreferrer' })}
+      draggable={false}
+      tabIndex={isReachable ? 0 : -1}
+      onClick={navigate}
+    >
+      {testCase.title}
+    </a>
+  );
+}

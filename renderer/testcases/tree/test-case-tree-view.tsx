@@ -1,0 +1,173 @@
+import { Skeleton } from '@mantine/core';
+import { memo, useDeferredValue, useMemo, useRef } from 'react';
+import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
+import { countTestCasesPerSection } from '../sections/section-counts.ts';
+import { SharedTooltip } from './shared-tooltip.tsx';
+import './test-case-tree.css';
+import { TreeBody } from './tree-body.tsx';
+import { TreeHead } from './tree-head.tsx';
+import { useStableActions } from './use-stable-actions.ts';
+import { buildVisibleTree, countVisible, groupRecords } from './visible-tree.ts';
+
+/** Names another section only when the test case leaves its own or is dropped on a section; null: out of any. */
+export type TestCaseReorder = ReorderNeighbours & { targetSectionId?: string | null };
+
+/**
+ * A control whose action is missing is not shown. An action that gives a promise keeps its form open and busy
+ * until the promise settles, and open with the text when it fails.
+ */
+export type TestCaseTreeViewProps = {
+  testCases?: readonly TestCase[];
+  sections?: readonly TestCaseSection[];
+  /** Where the current section and the way to it are looked up, also when `sections` is a narrowed list. */
+  allSections?: readonly TestCaseSection[];
+  /** "all", "none" for the test cases without a section, or a section's id. */
+  currentSectionId?: string;
+  onSelectSection?: (sectionId: string) => void;
+
+  onAddTestCase?: (sectionId: string | null, title: string) => unknown;
+  onRenameTestCase?: (testCase: TestCase, title: string) => unknown;
+  onDeleteTestCase?: (testCase: TestCase) => void;
+  onReorderTestCases?: (reorder: TestCaseReorder) => void;
+
+  onAddSection?: (parentSectionId: string | null) => void;
+  onRenameSection?: (section: TestCaseSection, title: string) => unknown;
+  onChangeSectionColor?: (section: TestCaseSection, color: string) => void;
+  onDeleteSection?: (section: TestCaseSection) => void;
+  onReorderSections?: (reorder: ReorderNeighbours) => void;
+
+  onSelectTestCase?: (testCaseId: string) => void;
+  onOpenTestCaseDetailPanel?: (testCaseId: string) => void;
+  /** Takes the place of following a link; receives an in-app path. */
+  onNavigate?: (path: string) => void;
+  selectedTestCaseId?: string | null;
+  selectedTestCaseIds?: readonly string[];
+  /** Check boxes in place of everything that edits. */
+  selectMode?: boolean;
+  selectionDisabled?: boolean;
+
+  loading?: boolean;
+  /** The lists hold what is linked to the selected designs. */
+  designFiltered?: boolean;
+  searchText?: string;
+  onSearchChange?: (text: string) => void;
+  onOpenAiGeneration?: () => void;
+  onOpenAiAnalysis?: () => void;
+  stats?: { total: number; sections: number; ungrouped: number };
+};
+
+const none: never[] = [];
+
+/**
+ * The tree of sections and test cases, or the part of it that is looked at. It scrolls inside itself, so it wants
+ * a parent of a definite height.
+ */
+export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTreeViewProps) {
+  const {
+    testCases = none,
+    sections = none,
+    allSections = none,
+    currentSectionId = 'all',
+    searchText = '',
+  } = props;
+  const { selectedTestCaseId, selectedTestCaseIds = none, selectMode = false, designFiltered } = props;
+  const { t } = useTranslation();
+  const root = useRef<HTMLDivElement>(null);
+
+  const path = useMemo(() => findPath(allSections, currentSectionId), [allSections, currentSectionId]);
+  const section = path.at(-1);
+  const deferredText = useDeferredValue(searchText);
+  const term = deferredText.trim().toLowerCase();
+  const isSearching = Boolean(searchText.trim() || term);
+
+  const records = useMemo(() => groupRecords(sections, testCases), [sections, testCases]);
+  const counts = useMemo(() => countTestCasesPerSection(sections, testCases), [sections, testCases]);
+  const tree = useMemo(
+    () => buildVisibleTree(records, term, currentSectionId === 'none' ? 'none' : section),
+    [records, term, currentSectionId, section],
+  );
+  const visible = useMemo(() => countVisible(tree), [tree]);
+  const selectedIds = useMemo(
+    () => new Set([...selectedTestCaseIds, ...(selectedTestCaseId ? [selectedTestCaseId] : [])]),
+    [selectedTestCaseIds, selectedTestCaseId],
+  );
+  const actions = useStableActions({
+    onAddTestCase: props.onAddTestCase,
+    onRenameTestCase: props.onRenameTestCase,
+    onDeleteTestCase: props.onDeleteTestCase,
+    onAddSection: props.onAddSection,
+    onRenameSection: props.onRenameSection,
+    onChangeSectionColor: props.onChangeSectionColor,
+    onDeleteSection: props.onDeleteSection,
+    onSelectTestCase: props.onSelectTestCase,
+    onOpenTestCaseDetailPanel: props.onOpenTestCaseDetailPanel,
+    onNavigate: props.onNavigate,
+    // A search shows only some of the neighbours that a new place would be named by.
+    onReorderTestCases: isSearching ? undefined : props.onReorderTestCases,
+    onReorderSections: isSearching ? undefined : props.onReorderSections,
+  });
+
+  if (props.loading) return <TreeSkeleton />;
+  return (
+    <SharedTooltip className="vostrel-testcase-tree" ref={root}>
+      <TreeHead
+        {...props}
+        path={path}
+        visible={visible}
+        onLeaveDownwards={() =>
+          root.current?.querySelector<HTMLElement>('[role="treeitem"][tabindex="0"]')?.focus()
+        }
+      />
+      {section && (
+        <button
+          type="button"
+          className="vostrel-testcase-tree__up"
+          onClick={() => props.onSelectSection?.(section.parentSectionId || 'all')}
+        >
+          {t('testcases.section.parent')}
+        </button>
+      )}
+      <TreeBody
+        key={currentSectionId}
+        place={currentSectionId}
+        tree={tree}
+        records={records}
+        counts={counts}
+        sectionId={section?.id ?? null}
+        term={term}
+        emptyBecause={isSearching ? 'search' : designFiltered ? 'designs' : 'nothing'}
+        selectedIds={selectedIds}
+        isSelectMode={selectMode}
+        isSelectionDisabled={props.selectionDisabled ?? false}
+        actions={actions}
+      />
+    </SharedTooltip>
+  );
+});
+
+/** The current section and those it lies in, top-most first. Stored parent links may form a cycle. */
+function findPath(sections: readonly TestCaseSection[], sectionId: string): TestCaseSection[] {
+  const byId = new Map(sections.map((section) => [section.id, section]));
+  const path = new Set<TestCaseSection>();
+  for (
+    let section = byId.get(sectionId);
+    section && !path.has(section);
+    section = byId.get(section.parentSectionId ?? '')
+  ) {
+    path.add(section);
+  }
+  return [...path].reverse();
+}
+
+function TreeSkeleton() {
+  const { t } = useTranslation();
+  return (
+    <div className="vostrel-testcase-tree__loading" role="status" aria-label={t('common.loading')}>
+      <Skeleton height={96} radius="md" />
+      <Skeleton height={96} radius="md" />
+      <Skeleton height={96} radius="md" />
+    </div>
+  );
+}

@@ -1,0 +1,150 @@
+import { DndContext } from '@dnd-kit/core';
+import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import type { TestCaseSection } from '../../core/data/test-case-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { DragPreview } from './drag-preview.tsx';
+import { dragStyleOf } from './drag-styles.ts';
+import { findKeptPlace, useKeptPlace } from './kept-place.ts';
+import { noAnnouncements } from './no-announcements.ts';
+import { findRowKeyAction } from './row-keys.ts';
+import type { RowActions } from './row-state.ts';
+import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';
+import { type EmptyReason, TreeEnd } from './tree-end.tsx';
+import { TreeRow, type TreeState } from './tree-row.tsx';
+import { flattenTree, type TreeRow as TreeRowRecord } from './tree-rows.ts';
+import { draggedKey, leavesSection, useDragState } from './use-drag-state.ts';
+import { useKeySet } from './use-key-set.ts';
+import { rowHeight, useRowFocus } from './use-row-focus.ts';
+import { useTreeDrag } from './use-tree-drag.ts';
+import { useTreeSensors } from './use-tree-sensors.ts';
+import { type RowList, VirtualRows } from './virtual-rows.tsx';
+import type { GroupedRecords, VisibleTree } from './visible-tree.ts';
+
+export type TreeActions = RowActions &
+  Pick<TestCaseTreeViewProps, 'onReorderTestCases' | 'onReorderSections'>;
+
+type Props = Pick<
+  TreeState,
+  'counts' | 'selectedIds' | 'isSelectMode' | 'isSelectionDisabled' | 'actions'
+> & {
+  tree: VisibleTree;
+  records: GroupedRecords;
+  /** "all", "none" or the section that is looked at. */
+  place: string;
+  /** The section that is looked at, if it is only one. */
+  sectionId: string | null;
+  /** What was searched for. */
+  term: string;
+  emptyBecause: EmptyReason;
+};
+
+const endKey = 'end';
+
+const estimateHeight = (row: TreeRowRecord) => {
+  if (row.kind === 'add') return 30;
+  return row.kind === 'testCase' && row.testCase.description ? rowHeight + 18 : rowHeight;
+};
+
+/** What is missing above a section for it to stay where it was when all before it has folded up. */
+const leadAbove = (rows: readonly TreeRowRecord[], key: string, distance: number) =>
+  Math.max(0, distance - rows.findIndex((row) => row.key === key) * rowHeight);
+
+/** The rows of the tree with what is open, focused and dragged among them. */
+export function TreeBody({ tree, records, place, sectionId, term, emptyBecause, ...choices }: Props) {
+  const { actions, isSelectMode, isSelectionDisabled } = choices;
+  const { t } = useTranslation();
+  const list = useRef<RowList>(null);
+  const [kept] = useState(() => findKeptPlace(records.sections, place));
+  const collapsed = useKeySet(kept?.collapsed);
+  const forms = useKeySet();
+  const [drag, setDrag] = useDragState(records);
+
+  const canAdd = !isSelectMode && Boolean(actions.onAddTestCase || actions.onAddSection);
+  const fold = drag?.kind === 'section' ? drag.fold : undefined;
+  const foldedParent = fold?.parentId;
+  const rows = useMemo(() => {
+    const isCollapsed = ({ id, parentSectionId }: TestCaseSection) =>
+      collapsed.keys.has(id) || (parentSectionId || null) === foldedParent;
+    return flattenTree(tree, { isCollapsed, hasAddRows: canAdd });
+  }, [tree, collapsed.keys, foldedParent, canAdd]);
+
+  const focus = useRowFocus({
+    rows,
+    list,
+    choice: term,
+    onToggle: (row) => collapsed.toggleKey(row.key),
+    findKeyAction: (row, key) =>
+      findRowKeyAction(row, key, {
+        actions,
+        isSelectMode,
+        isSelectionDisabled,
+        openForm: () => forms.setKey(row.key, true),
+        toggle: () => collapsed.toggleKey(row.key),
+      }),
+  });
+  useKeptPlace(records.sections, place, list, collapsed.keys);
+  const sensors = useTreeSensors(list, rows, drag);
+  const dragHandlers = useTreeDrag({ drag, setDrag, rows, records, list, ...actions });
+
+  useLayoutEffect(() => {
+    if (term) list.current?.area()?.scrollTo(0, 0);
+  }, [term]);
+
+  const held = drag?.releasedOn ? null : drag;
+  const isLeavingSection = held !== null && leavesSection(held);
+  const state: TreeState = {
+    ...choices,
+    currentKey: focus.currentKey,
+    openForms: forms.keys,
+    draggedKey: held ? draggedKey(held) : undefined,
+    overKey: held?.drop?.overKey,
+    targetSectionId: held?.kind === 'testCase' ? held.drop?.sectionId : undefined,
+    setForm: forms.setKey,
+    onToggle: collapsed.toggleKey,
+  };
+
+  return (
+    <DndContext
+      sensors={sensors}
+      autoScroll={{ canScroll: (element) => element === list.current?.area(), threshold: { x: 0, y: 0.15 } }}
+      accessibility={{
+        announcements: noAnnouncements,
+        screenReaderInstructions: { draggable: t('caseTree.dragInstructions') },
+      }}
+      {...dragHandlers}
+    >
+      <div className="vostrel-testcase-tree__body" data-leaving-section={isLeavingSection || undefined}>
+        {isLeavingSection && (
+          <div className="vostrel-testcase-tree__banner">{t('testcases.section.moveRoot')}</div>
+        )}
+        <VirtualRows
+          {...(!held && focus.listProps)}
+          listRef={list}
+          rows={rows}
+          estimateHeight={estimateHeight}
+          pinnedKeys={[focus.currentKey, drag ? draggedKey(drag) : undefined, ...forms.keys]}
+          renderRow={(row) => <TreeRow row={row} state={state} />}
+          initialScrollTop={kept?.scrollTop}
+          arrange={drag ? (layout) => dragStyleOf(drag, layout) : undefined}
+          lead={fold && drag ? leadAbove(rows, draggedKey(drag), fold.distance) : 0}
+          areaProps={{
+            className: `vostrel-testcase-tree__area${held ? ' vostrel-testcase-tree__area--dragging' : ''}`,
+          }}
+          role="tree"
+          aria-label={t('testcases.list.title')}
+          aria-multiselectable={isSelectMode || undefined}
+        >
+          <TreeEnd
+            emptyBecause={rows.length > 0 ? undefined : emptyBecause}
+            canAdd={canAdd && (!sectionId || collapsed.keys.has(sectionId))}
+            sectionId={sectionId}
+            isFormOpen={forms.keys.has(endKey)}
+            setFormOpen={(isOpen) => forms.setKey(endKey, isOpen)}
+            actions={actions}
+          />
+        </VirtualRows>
+      </div>
+      <DragPreview drag={held} records={records} />
+    </DndContext>
+  );
+}

@@ -1,0 +1,165 @@
+import { ActionIcon, Anchor, Badge, Button, Group, TextInput, Title, Tooltip } from '@mantine/core';
+import { IconChartDots3, IconFolderPlus, IconSearch, IconSparkles, IconX } from '@tabler/icons-react';
+import type { KeyboardEvent } from 'react';
+import type { TestCaseSection } from '../../core/data/test-case-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { SectionColorPicker } from '../sections/section-color-picker.tsx';
+import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';
+import { isComposing } from './use-title-form.ts';
+
+type Props = Pick<
+  TestCaseTreeViewProps,
+  | 'currentSectionId'
+  | 'onSelectSection'
+  | 'onAddSection'
+  | 'onChangeSectionColor'
+  | 'onOpenAiGeneration'
+  | 'onOpenAiAnalysis'
+  | 'onSearchChange'
+  | 'searchText'
+  | 'selectMode'
+  | 'designFiltered'
+  | 'stats'
+> & {
+  /** From the top-most section to the current one. */
+  path: readonly TestCaseSection[];
+  visible: { sections: number; testCases: number };
+  onLeaveDownwards: () => void;
+};
+
+/** Where the user is in the tree, what can be opened from here, and the search. */
+export function TreeHead(props: Props) {
+  const { path, visible, designFiltered = false, onSelectSection, onAddSection } = props;
+  const { onOpenAiAnalysis, onOpenAiGeneration } = props;
+  const { t } = useTranslation();
+  const section = path.at(-1);
+  return (
+    <header className="vostrel-testcase-tree__head">
+      <nav className="vostrel-testcase-tree__path">
+        <Anchor component="button" size="xs" c="dimmed" onClick={() => onSelectSection?.('all')}>
+          {t('testcases.breadcrumb.root')}
+        </Anchor>
+        {path.map(({ id, title }) => (
+          <Anchor
+            key={id}
+            component="button"
+            size="xs"
+            c={id === section?.id ? undefined : 'dimmed'}
+            fw={id === section?.id ? 600 : undefined}
+            aria-current={id === section?.id || undefined}
+            onClick={() => onSelectSection?.(id)}
+          >
+            {title}
+          </Anchor>
+        ))}
+      </nav>
+      <div className="vostrel-testcase-tree__heading">
+        {section && (
+          <SectionColorPicker
+            section={section}
+            onChange={props.onChangeSectionColor}
+            disabled={props.selectMode}
+          />
+        )}
+        <Title order={2} size="h4" className="vostrel-testcase-tree__heading-title">
+          {section?.title ?? t(headingKey(props.currentSectionId, designFiltered))}
+        </Title>
+        <span className="vostrel-testcase-tree__visible-count">
+          {visible.testCases > 0 || designFiltered
+            ? t('testcases.count', { count: visible.testCases })
+            : t('testcases.empty.short')}
+        </span>
+        {visible.sections > 0 && (
+          <Badge variant="light" color="gray" size="sm" fw={500}>
+            {t('testcases.section.count', { count: visible.sections })}
+          </Badge>
+        )}
+        <Group gap={6} ml="auto" wrap="nowrap">
+          {onOpenAiAnalysis && (
+            <Button
+              variant="default"
+              size="xs"
+              leftSection={<IconChartDots3 size={15} />}
+              onClick={onOpenAiAnalysis}
+            >
+              {t('testcases.aiAnalysis.open')}
+            </Button>
+          )}
+          {onOpenAiGeneration && (
+            <Button
+              variant="light"
+              size="xs"
+              leftSection={<IconSparkles size={15} />}
+              onClick={onOpenAiGeneration}
+            >
+              {t('testcases.ai.open')}
+            </Button>
+          )}
+          {onAddSection && (
+            <Tooltip label={t('testcases.section.addChild')}>
+              <ActionIcon
+                variant="default"
+                size={30}
+                aria-label={t('testcases.section.addChild')}
+                onClick={() => onAddSection(section?.id ?? null)}
+              >
+                <IconFolderPlus size={16} aria-hidden />
+              </ActionIcon>
+            </Tooltip>
+          )}
+        </Group>
+      </div>
+      <SearchLine {...props} />
+    </header>
+  );
+}
+
+function headingKey(currentSectionId: string | undefined, isDesignFiltered: boolean) {
+  if (currentSectionId === 'none') return 'testcases.noSection';
+  return isDesignFiltered ? 'testcases.designFiltered.title' : 'testcases.all';
+}
+
+function SearchLine({ searchText = '', onSearchChange, onLeaveDownwards, stats }: Props) {
+  const { t } = useTranslation();
+  const leave = (event: KeyboardEvent) => {
+    if (event.key !== 'ArrowDown' || isComposing(event)) return;
+    event.preventDefault();
+    onLeaveDownwards();
+  };
+  return (
+    <div className="vostrel-testcase-tree__search">
+      <TextInput
+        size="xs"
+        className="vostrel-testcase-tree__search-field"
+        value={searchText}
+        onChange={(event) => onSearchChange?.(event.currentTarget.value)}
+        onKeyDown={leave}
+        placeholder={t('testcases.searchPlaceholder')}
+        aria-label={t('testcases.searchPlaceholder')}
+        leftSection={<IconSearch size={14} aria-hidden />}
+        rightSection={
+          searchText.trim() && (
+            <ActionIcon
+              variant="subtle"
+              color="gray"
+              size="sm"
+              aria-label={t('testcases.search.clear')}
+              onClick={() => onSearchChange?.('')}
+            >
+              <IconX size={14} aria-hidden />
+            </ActionIcon>
+          )
+        }
+      />
+      {stats && (
+        <Group gap={6} wrap="nowrap">
+          {(['total', 'sections', 'ungrouped'] as const).map((name) => (
+            <Badge key={name} variant="light" color="gray" size="sm" fw={500}>
+              {t(`testcases.stats.${name}`, { count: stats[name] })}
+            </Badge>
+          ))}
+        </Group>
+      )}
+    </div>
+  );
+}

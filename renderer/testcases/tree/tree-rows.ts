@@ -1,0 +1,54 @@
+import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { SectionBranch, VisibleTree } from './visible-tree.ts';
+
+/** Where a row stands among the rows that share its parent, as assistive technology tells it. */
+type Place = { level: number; position: number; siblings: number };
+
+export type SectionRow = Place & {
+  kind: 'section';
+  key: string;
+  section: TestCaseSection;
+  isExpanded: boolean;
+};
+export type TestCaseTreeRow = Place & { kind: 'testCase'; key: string; testCase: TestCase };
+/** The end of a section, where something can be added to it. */
+export type AddRow = { kind: 'add'; key: string; level: number; section: TestCaseSection };
+
+export type TreeRow = SectionRow | TestCaseTreeRow | AddRow;
+
+type Options = {
+  isCollapsed: (section: TestCaseSection) => boolean;
+  /** Whether each section ends with a row to add something. */
+  hasAddRows: boolean;
+};
+
+/** The tree as the list of rows that it is drawn as, from top to bottom. */
+export function flattenTree(tree: VisibleTree, { isCollapsed, hasAddRows }: Options): TreeRow[] {
+  const rows: TreeRow[] = [];
+
+  const addTestCases = (testCases: TestCase[], level: number, before: number) => {
+    const siblings = before + testCases.length;
+    for (const [index, testCase] of testCases.entries()) {
+      const position = before + index + 1;
+      rows.push({ kind: 'testCase', key: testCase.id, level, position, siblings, testCase });
+    }
+  };
+  const addBranches = (branches: SectionBranch[], level: number, after: number) => {
+    const siblings = branches.length + after;
+    for (const [index, { section, children, testCases }] of branches.entries()) {
+      const isExpanded = !isCollapsed(section);
+      const place = { level, position: index + 1, siblings };
+      rows.push({ kind: 'section', key: section.id, ...place, section, isExpanded });
+      if (!isExpanded) continue;
+      addBranches(children, level + 1, testCases.length);
+      addTestCases(testCases, level + 1, children.length);
+      if (hasAddRows) {
+        rows.push({ kind: 'add', key: `add:${section.id}`, level: level + 1, section });
+      }
+    }
+  };
+
+  addBranches(tree.roots, 1, tree.ungrouped.length);
+  addTestCases(tree.ungrouped, 1, tree.roots.length);
+  return rows;
+}

@@ -42,12 +42,9 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   constructor(options: WindowOptions = {}) {
     super();
     this.options = options;
-    const window = Promise.withResolvers<SystemWindow>();
-    this.#window = window.promise;
-    this.webContents = new PageContents(async (address) => {
-      window.resolve(openWindow(options, address, () => this.close()));
-      return (await this.#window).page;
-    }, options.webPreferences ?? {});
+    this.#window = openWindow(options, () => this.close());
+    const page = this.#window.then((window) => window.page);
+    this.webContents = new PageContents(page, options.webPreferences ?? {});
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
     // A person can close a window past the application, as long as they have done nothing in it.
     void this.#window
@@ -61,7 +58,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     if (options.show !== false) this.show();
   }
 
-  /** Settles once the page of the first window is set up and may go on. */
+  /** Settles once the page of the first window is set up. */
   static async firstPageReady(): Promise<void> {
     await (await BrowserWindow.#first.promise).webContents.page;
   }

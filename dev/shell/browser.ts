@@ -27,26 +27,10 @@ export function onStrayPage(takes: (target: PageTarget) => boolean): void {
   strayPages.push(takes);
 }
 
-let isShared = false;
-
 /** Lets a page that is set up go on. */
 export async function resume({ session }: PageTarget): Promise<void> {
   // The page may have been closed meanwhile.
   await session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
-}
-
-/**
- * Whether a page waits at its first step until it is set up, and can thus open at its address at once. Another
- * program at the browser lets every page go on, and a window without a tab strip never waits.
- */
-export function canHoldPages(): boolean {
-  return !isShared && options.presence !== 'window';
-}
-
-/** Tells another program where it can drive the pages. */
-export function shareBrowser(): Promise<string> {
-  isShared = true;
-  return theBrowser().devtoolsAddress;
 }
 
 export async function closeBrowser(): Promise<void> {

@@ -1,6 +1,6 @@
 import { app } from './app.ts';
 import { autoUpdater } from './auto-updater.ts';
-import { shareBrowser } from './browser.ts';
+import { theBrowser } from './browser.ts';
 import { BrowserWindow } from './browser-window.ts';
 import { openBoxes } from './dialog.ts';
 import { downloads } from './downloads.ts';
@@ -22,7 +22,7 @@ export const controls = {
   /** Whoever connects lets waiting pages go on; before they are set up they would load without the bridge. */
   devtoolsAddress: async () => {
     await BrowserWindow.firstPageReady();
-    return shareBrowser();
+    return theBrowser().devtoolsAddress;
   },
 
   windows: () =>
@@ -47,7 +47,7 @@ export const controls = {
   },
   killPage: async (index = 0) => {
     const { session } = await windowAt(index).webContents.page;
-    session.send('Page.crash').catch(() => {});
+    void session.send('Page.crash');
   },
   requestAs: (disguise: Disguise, channel: string, argument?: unknown, index = 0) => {
     const page = windowAt(index).webContents;

@@ -6,15 +6,16 @@ import { openWindow } from './system-window.ts';
 export async function showMessageBoxWindow(box: MessageBoxOptions): Promise<number> {
   const answer = Promise.withResolvers<number>();
   const cancelled = () => answer.resolve(box.cancelId ?? 0);
-  const address = `data:text/html;charset=utf-8,${encodeURIComponent(page(box))}`;
-  const window = await openWindow({ width: 460, height: 260, x: 200, y: 200 }, address, cancelled);
+  const window = await openWindow({ width: 460, height: 260, x: 200, y: 200 }, cancelled);
   const { session } = window.page;
   session.on('Runtime.bindingCalled', ({ payload }) => answer.resolve(Number(payload)));
   void window.page.closed.then(cancelled);
   void session.send('Runtime.enable');
   void session.send('Runtime.addBinding', { name: 'answer' });
-  await session.send('Page.enable');
+  void session.send('Page.enable');
   await resume(window.page);
+  const url = `data:text/html;charset=utf-8,${encodeURIComponent(page(box))}`;
+  await session.send('Page.navigate', { url });
   return answer.promise.finally(() => window.close());
 }
 

@@ -38,9 +38,7 @@ async function signIn(address: string, person: string): Promise<void> {
     });
   });
   const click = `[...document.links].find((link) => link.textContent.includes(${JSON.stringify(person)}))?.click()`;
-  session.on('Page.domContentEventFired', () => {
-    session.send('Runtime.evaluate', { expression: click }).catch(() => {});
-  });
+  session.on('Page.domContentEventFired', () => void session.send('Runtime.evaluate', { expression: click }));
   void session.send('Page.enable');
   await resume(page);
   await isOver;

@@ -12,12 +12,12 @@ export type SystemWindow = {
   close(): Promise<unknown>;
 };
 
-/** Opens a window whose page waits to be resumed; `onCloseRequest` hears a person who wants to close it. */
-export async function openWindow(
-  wanted: WindowOptions,
-  address: string,
-  onCloseRequest: () => void,
-): Promise<SystemWindow> {
+let emptyPages = 0;
+
+/** Opens a window with an empty page; `onCloseRequest` hears a person who wants to close it. */
+export function openWindow(wanted: WindowOptions, onCloseRequest: () => void): Promise<SystemWindow> {
+  emptyPages += 1;
+  const address = `data:text/html,<!--${emptyPages}-->`;
   return shellOptions.presence === 'window'
     ? openRealWindow(wanted, address, onCloseRequest)
     : openUnseenWindow(wanted, address);
@@ -78,7 +78,7 @@ function askBeforeClosing({ session, id }: PageTarget, onCloseRequest: () => voi
   });
   session.on('Page.javascriptDialogOpening', ({ type }) => {
     if (type !== 'beforeunload') return;
-    session.send('Page.handleJavaScriptDialog', { accept: mayLeave }).catch(() => {});
+    void session.send('Page.handleJavaScriptDialog', { accept: mayLeave });
     if (!mayLeave) onCloseRequest();
   });
   return () => {

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { readFileSync } from 'node:fs';
 import type { IpcMainInvokeEvent, WebContents, WebPreferences } from 'electron';
-import { canHoldPages, onStrayPage, resume, theBrowser } from './browser.ts';
+import { onStrayPage, resume, theBrowser } from './browser.ts';
 import type { PageTarget } from './chromium/chromium.ts';
 import { download } from './downloads.ts';
 import { ipcMain } from './ipc-main.ts';
@@ -14,33 +14,26 @@ type WindowOpenHandler = Parameters<WebContents['setWindowOpenHandler']>[0];
 /** A frame as handlers compare it: one object for as long as the page exists, whose address changes. */
 export type Frame = { url: string };
 
-type Document = { loaderId: string; url: string; urlFragment?: string; unreachableUrl?: string };
+type Document = { loaderId: string; url: string; urlFragment?: string };
 
 type Offered =
   'send' | 'isDestroyed' | 'setWindowOpenHandler' | 'downloadURL' | 'loadURL' | 'reload' | 'getURL';
 
-/** What one window shows. Its page opens with the first address; whatever else it is asked waits for that. */
+/** What one window shows. */
 export class PageContents extends EventEmitter implements Pick<WebContents, Offered> {
   readonly mainFrame: Frame = { url: '' };
   readonly page: Promise<PageTarget>;
-  #open: (address: string) => void;
   #connection: PageConnection | undefined;
   #ownLoads = 0;
   #document: string | undefined;
   #loadedDocument: string | undefined;
-  #unreachable: string | undefined;
   #isDestroyed = false;
   #onWindowOpen: WindowOpenHandler = () => ({ action: 'deny' });
 
-  constructor(openPage: (address: string) => Promise<PageTarget>, preferences: WebPreferences) {
+  constructor(opened: Promise<PageTarget>, preferences: WebPreferences) {
     super();
-    const { promise, resolve } = Promise.withResolvers<PageTarget>();
-    this.page = promise;
+    this.page = opened.then((target) => this.#prepare(target, preferences));
     this.page.catch(() => {});
-    this.#open = (address) => {
-      resolve(openPage(address).then((target) => this.#prepare(target, preferences)));
-      this.#open = () => {};
-    };
   }
 
   send(channel: string, ...values: unknown[]): void {
@@ -54,23 +47,14 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
   async loadURL(url: string): Promise<void> {
     this.#ownLoads += 1;
     try {
-      await (this.#loadedDocument === undefined ? this.#loadFirst(url) : this.#loadNext(url));
+      await this.#navigate(url);
     } finally {
       this.#ownLoads -= 1;
     }
     this.emit('did-finish-load');
   }
 
-  async #loadFirst(url: string): Promise<void> {
-    const opensThere = canHoldPages();
-    this.#open(opensThere ? url : emptyPage());
-    void resume(await this.page);
-    if (!opensThere) return this.#loadNext(url);
-    while (this.#loadedDocument !== this.#document || isEmpty(this.mainFrame.url)) await this.#nextDocument();
-    if (this.#unreachable) throw new Error(`ERR_FAILED loading '${url}'`);
-  }
-
-  async #loadNext(url: string): Promise<void> {
+  async #navigate(url: string): Promise<void> {
     const { session } = await this.page;
     const { loaderId, errorText } = await session.send('Page.navigate', { url });
     if (errorText) throw new Error(`${errorText} loading '${url}'`);
@@ -108,7 +92,7 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
     this.emit('destroyed');
   }
 
-  /** Everything is answered before the page goes on, so that its first document has all of it. */
+  /** The browser has taken all of it before the page goes on, so that the application's document finds it. */
   async #prepare(target: PageTarget, preferences: WebPreferences): Promise<PageTarget> {
     const { preload, additionalArguments = [] } = preferences;
     const { session, id } = target;
@@ -143,13 +127,13 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
     const { frameTree } = await session.send('Page.getFrameTree');
     // An event that arrived with this answer is newer.
     if (this.#document === undefined) this.#follow(frameTree.frame);
+    await resume(target);
     return target;
   }
 
   #follow(frame: Document): void {
     this.mainFrame.url = frame.url + (frame.urlFragment ?? '');
     this.#document = frame.loaderId;
-    this.#unreachable = frame.unreachableUrl;
   }
 
   /** Holds each document before it is fetched, so that the application can forbid what the page began. */
@@ -157,10 +141,9 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
     session.on('Fetch.requestPaused', ({ requestId, frameId, request }) => {
       const event = preventable({ url: request.url, isMainFrame: true, isSameDocument: false });
       if (frameId === id && this.#ownLoads === 0) this.emit('will-navigate', event, request.url);
-      const next = event.defaultPrevented
-        ? session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
-        : session.send('Fetch.continueRequest', { requestId });
-      next.catch(() => {});
+      if (event.defaultPrevented)
+        void session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      else void session.send('Fetch.continueRequest', { requestId });
     });
     void session.send('Fetch.enable', { patterns: [{ resourceType: 'Document' }] });
   }
@@ -181,15 +164,4 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
       return true;
     });
   }
-}
-
-let emptyPages = 0;
-
-function emptyPage(): string {
-  emptyPages += 1;
-  return `data:text/html,<!--${emptyPages}-->`;
-}
-
-function isEmpty(url: string): boolean {
-  return url === '' || url === 'about:blank';
 }

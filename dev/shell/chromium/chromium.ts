@@ -70,7 +70,7 @@ export class Chromium {
       this.#claims.delete(targetInfo.url);
       if (claim) claim(target);
       else if (targetInfo.type === 'page') onStrayPage(target);
-      else void session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
+      else void session.send('Runtime.runIfWaitingForDebugger');
     });
     this.browser.on('Target.detachedFromTarget', ({ sessionId }) => {
       this.#closings.get(sessionId)?.();
@@ -104,7 +104,7 @@ export class Chromium {
     if (this.#process.exitCode !== null) return;
     const ended = new Promise((resolve) => this.#process.once('exit', resolve));
     const overdue = setTimeout(() => this.#process.kill('SIGKILL'), 3000);
-    this.browser.send('Browser.close').catch(() => {});
+    void this.browser.send('Browser.close');
     await ended;
     clearTimeout(overdue);
   }

@@ -47,12 +47,15 @@ export class ProtocolConnection {
   }
 
   #send(method: string, params: unknown, sessionId: string | undefined): Promise<unknown> {
-    return new Promise((resolve, reject) => {
+    const answer = new Promise((resolve, reject) => {
       if (!this.#output.writable) return reject(new Error('The browser has ended'));
       this.#lastId += 1;
       this.#waiting.set(this.#lastId, { resolve, reject });
       this.#output.write(`${JSON.stringify({ id: this.#lastId, method, params, sessionId })}\0`);
     });
+    // A page can close at any moment, which concerns only those who wait for its answer.
+    answer.catch(() => {});
+    return answer;
   }
 
   /** Messages end with a zero byte; a large one arrives in many pieces, which are joined only once. */

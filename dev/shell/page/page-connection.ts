@@ -49,13 +49,10 @@ export class PageConnection {
 
   /** The text travels as an argument: as part of the program it would be parsed once more. */
   #deliver(message: ShellMessage, executionContextId: number): void {
-    this.#page.session
-      .send('Runtime.callFunctionOn', {
-        functionDeclaration: '(name, detail) => void dispatchEvent(new CustomEvent(name, { detail }))',
-        arguments: [{ value: this.#names.event }, { value: toWire(message) }],
-        executionContextId,
-      })
-      // The document that asked may have been left meanwhile; then nobody waits any more.
-      .catch(() => {});
+    void this.#page.session.send('Runtime.callFunctionOn', {
+      functionDeclaration: '(name, detail) => void dispatchEvent(new CustomEvent(name, { detail }))',
+      arguments: [{ value: this.#names.event }, { value: toWire(message) }],
+      executionContextId,
+    });
   }
 }

@@ -1,6 +1,6 @@
 import type { BrowserWindowConstructorOptions as WindowOptions } from 'electron';
 import { theBrowser } from './browser.ts';
-import type { PageTarget } from './chromium/chromium.ts';
+import type { PagePlace, PageTarget } from './chromium/chromium.ts';
 import { options as shellOptions } from './options.ts';
 
 type State = 'normal' | 'minimized';
@@ -13,21 +13,32 @@ export type SystemWindow = {
 };
 
 let emptyPages = 0;
+let unusedPage: Promise<PageTarget> | undefined;
+
+/** Starts the browser and, where nobody sees it, the first window's page, while the application still loads. */
+export function startEarly(): void {
+  if (shellOptions.presence === 'window') theBrowser();
+  else unusedPage = openEmptyPage();
+}
 
 /** Opens a window with an empty page; `onCloseRequest` hears a person who wants to close it. */
 export function openWindow(wanted: WindowOptions, onCloseRequest: () => void): Promise<SystemWindow> {
-  emptyPages += 1;
-  const address = `data:text/html,<!--${emptyPages}-->`;
   return shellOptions.presence === 'window'
-    ? openRealWindow(wanted, address, onCloseRequest)
-    : openUnseenWindow(wanted, address);
+    ? openRealWindow(wanted, onCloseRequest)
+    : openUnseenWindow(wanted);
 }
 
-async function openUnseenWindow(
-  { width = 800, height = 600 }: WindowOptions,
-  address: string,
-): Promise<SystemWindow> {
-  const page = await theBrowser().openPage(address);
+/** The process of a blank page takes the application's page too, but no window without a tab strip opens one. */
+function openEmptyPage(place: PagePlace = {}): Promise<PageTarget> {
+  emptyPages += 1;
+  const address = place.bare ? 'data:text/html,' : 'about:blank';
+  return theBrowser().openPage(`${address}#${emptyPages}`, place);
+}
+
+async function openUnseenWindow({ width = 800, height = 600 }: WindowOptions): Promise<SystemWindow> {
+  const opening = unusedPage ?? openEmptyPage();
+  unusedPage = undefined;
+  const page = await opening;
   const size = { width, height, deviceScaleFactor: 1, mobile: false };
   void page.session.send('Emulation.setDeviceMetricsOverride', size);
   return { page, place: async () => {}, close: () => closeTarget(page) };
@@ -35,11 +46,10 @@ async function openUnseenWindow(
 
 async function openRealWindow(
   { x, y, width = 800, height = 600 }: WindowOptions,
-  address: string,
   onCloseRequest: () => void,
 ): Promise<SystemWindow> {
   const { browser } = theBrowser();
-  const page = await theBrowser().openPage(address, { bare: true });
+  const page = await openEmptyPage({ bare: true });
   const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: page.id });
   const place = (bounds: {
     left?: number;

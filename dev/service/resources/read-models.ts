@@ -28,7 +28,10 @@ export const readModelRoutes: Route[] = [
         ruleGroups: db.ruleGroups.where(ofProject).all(),
         testCases,
         testCaseSections: db.testCaseSections.where(ofProject).all(),
-        totals: { testCases: testCases.length, testCaseDesignLinks: links.length },
+        totals: {
+          testCases: testCases.length,
+          testCaseDesignLinks: links.filter((link) => !link.stepId).length,
+        },
         workspaceRevision: db.versions.of(project, 'workspace'),
         snapshotVersion: db.versions.of(project, 'mapping'),
       };

@@ -16,7 +16,7 @@ export type PageTarget = {
 };
 
 /** `bare` windows have no tab strip, a context shares nothing with the others. */
-type PagePlace = { bare?: boolean; isMinimized?: boolean; contextId?: string };
+export type PagePlace = { bare?: boolean; isMinimized?: boolean; contextId?: string };
 
 const alwaysGiven = [
   '--no-startup-window',
@@ -26,6 +26,9 @@ const alwaysGiven = [
   '--disable-component-update',
   '--disable-sync',
   '--disable-quic',
+  '--disable-extensions',
+  // An address bar that nobody sees would load its own pages beside the application's.
+  '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
   '--password-store=basic',
   '--use-mock-keychain',
   // Pages are opened by their file address and load their own scripts from there.

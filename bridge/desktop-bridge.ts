@@ -1,5 +1,5 @@
 import type { IpcRenderer, IpcRendererEvent } from 'electron';
-import { bridgeRequests, bridgeRequestsWithArgument } from '../shared/contracts/bridge-requests.ts';
+import { bridgeRequests, bridgeRequestsWithoutArgument } from '../shared/contracts/bridge-requests.ts';
 import type { DesktopBridge, EventMap } from '../shared/contracts/channel-map.ts';
 import { IpcChannels } from '../shared/contracts/ipc-channels.ts';
 
@@ -9,12 +9,12 @@ const projectId = /^[A-Za-z0-9_-]{1,200}$/;
 
 /** Builds the one object through which the main window's page reaches the main process. */
 export function createDesktopBridge(ipc: Ipc, platform: string): DesktopBridge {
-  const withArgument = new Set<string>(bridgeRequestsWithArgument);
+  const withoutArgument = new Set<string>(bridgeRequestsWithoutArgument);
   const requests = Object.entries(bridgeRequests).map(([method, channel]) => [
     method,
-    withArgument.has(method)
-      ? (argument: unknown) => ipc.invoke(channel, argument)
-      : () => ipc.invoke(channel),
+    withoutArgument.has(method)
+      ? () => ipc.invoke(channel)
+      : (argument: unknown) => ipc.invoke(channel, argument),
   ]);
 
   function subscribe<Event extends keyof EventMap>(

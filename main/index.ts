@@ -1,15 +1,10 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { app, ipcMain, safeStorage, shell } from 'electron';
 import { product } from '../shared/product.ts';
 import { AgentRegistry } from './host/agent/agent-registry.ts';
 import { openAgentStores } from './host/agent/agent-stores.ts';
 import { readCurrentAccount } from './host/agent/current-account.ts';
 import { createEnsureAgentProject } from './host/agent/ensure-agent-project.ts';
-import {
-  DiscoveryAttentionNotifier,
-  pendingQuestion,
-} from './host/attention/discovery-attention-notifier.ts';
+import { DiscoveryAttentionNotifier } from './host/attention/discovery-attention-notifier.ts';
 import { watchDiscovery } from './host/attention/watch-discovery.ts';
 import { AutomationConsentService } from './host/consent/automation-consent-service.ts';
 import { createConfirmAutomationConsent } from './host/consent/confirm-automation-consent.ts';
@@ -30,6 +25,7 @@ import { createDesktopServices } from './host/services/desktop-services.ts';
 import { DeviceUse } from './host/services/device-use.ts';
 import { WorkerConsent } from './host/services/worker-consent.ts';
 import { DesktopAuth } from './host/session/desktop-auth.ts';
+import { locateApplicationFiles } from './host/shell/application-files.ts';
 import { installApplicationMenu } from './host/shell/application-menu.ts';
 import { createAttentionEffects } from './host/shell/attention-effects.ts';
 import { createOpenConsentWindow } from './host/shell/consent-window.ts';
@@ -48,24 +44,18 @@ import { IosSigningService } from './host/vaults/ios-signing-service.ts';
 import { MobileSecretService } from './host/vaults/mobile-secret-service.ts';
 import { createConsentQuestions } from './host/windows/consent-questions.ts';
 import { ExportDownload } from './host/windows/export-download.ts';
-import { type PageName, pageAddress } from './host/windows/page-address.ts';
 import { comesFromPage } from './host/windows/sender-check.ts';
-
-const programFolder = import.meta.dirname;
-const rendererFolder = join(programFolder, '../renderer');
-const iconsFolder = app.isPackaged
-  ? join(process.resourcesPath, 'icons')
-  : join(programFolder, '../../build/icons');
-const icon = join(iconsFolder, 'icon.png');
-const devServerUrl = app.isPackaged ? undefined : process.env.VOSTREL_DEV_SERVER_URL;
-const bridgeScript = join(programFolder, '../bridge/bridge.cjs');
-const addressOf = (page: PageName) => pageAddress(page, rendererFolder, devServerUrl);
-const mainPage = addressOf('index');
 
 // The name decides where the user's data lies, so it is set before the first store is opened.
 app.setName(product.name);
 if (process.platform === 'win32') app.setAppUserModelId(product.bundleId);
-const secureFolder = { path: app.getPath('userData'), cipher: osCipher(safeStorage) };
+const files = locateApplicationFiles(import.meta.dirname);
+const installed = {
+  version: app.getVersion(),
+  executable: app.getPath('exe'),
+  userData: app.getPath('userData'),
+};
+const secureFolder = { path: installed.userData, cipher: osCipher(safeStorage) };
 
 const activity = new HostActivity();
 const enqueue = createOperationQueue();
@@ -75,14 +65,14 @@ const auth = new DesktopAuth({
   store: openSecureStore(secureFolder, 'desktop-session.enc'),
   openBrowser: (address) => shell.openExternal(address),
   environmentOrigin: process.env.VOSTREL_SERVER_URL,
-  readPackageDescription: app.isPackaged ? readPackageDescription : undefined,
+  readPackageDescription: app.isPackaged ? files.readPackageDescription : undefined,
 });
 
 const exportDownload = new ExportDownload();
+const mainPage = files.addressOf('index');
 const mainWindow = new MainWindow({
+  ...files,
   pageAddress: mainPage,
-  bridgeScript,
-  icon,
   localizedText,
   exportDownload,
   isQuitting: () => activity.isQuitting,
@@ -90,17 +80,15 @@ const mainWindow = new MainWindow({
 });
 const consentQuestions = createConsentQuestions({
   activity,
-  openConsentWindow: createOpenConsentWindow({ mainWindow, bridgeScript, addressOf }),
+  openConsentWindow: createOpenConsentWindow({ ...files, mainWindow }),
   readLanguage: () => languageOfLocale(app.getLocale()),
 });
 
+const { deviceBridge, discoveryController, jobWorker } = absentEngines;
 const deviceUse = new DeviceUse({
-  isDiscoveryBusy: () => engines.discoveryController.isBusy(),
-  workerStatus: () => engines.jobWorker.getState().status,
+  isDiscoveryBusy: () => discoveryController.isBusy(),
+  workerStatus: () => jobWorker.getState().status,
 });
-const workerConsent = new WorkerConsent();
-
-const { deviceBridge } = absentEngines;
 const consentService = new AutomationConsentService({
   readAccount: () => readCurrentAccount(auth),
   deviceBridge,
@@ -111,7 +99,7 @@ const agentRegistry = new AgentRegistry({
   ...agentStores,
   auth,
   os: `${process.platform}-${process.arch}`,
-  appVersion: app.getVersion(),
+  appVersion: installed.version,
 });
 const engines = {
   ...absentEngines,
@@ -133,13 +121,8 @@ const engines = {
     store: openSecureStore(secureFolder, 'mobile-qa-secrets.enc', { durable: true }),
   }),
 };
+const workerConsent = new WorkerConsent();
 const desktopServices = createDesktopServices({ ...engines, auth, deviceUse, workerConsent });
-
-const installed = {
-  version: app.getVersion(),
-  executable: app.getPath('exe'),
-  userData: app.getPath('userData'),
-};
 const updateManager = new UpdateManager({
   ...engines,
   auth,
@@ -149,10 +132,9 @@ const updateManager = new UpdateManager({
   isPackaged: app.isPackaged,
   connectUpdates:
     process.platform === 'darwin'
-      ? macUpdates(new MacReleaseInstaller({ ...installed, readPackageDescription, quit: () => app.quit() }))
+      ? macUpdates(new MacReleaseInstaller({ ...installed, ...files, quit: () => app.quit() }))
       : platformUpdates(loadPlatformUpdater),
 });
-
 let automationEngine = engines.createAutomationEngine();
 const services = {
   ...engines,
@@ -179,8 +161,8 @@ auth.onSessionInvalidated = () => sessionChanges.afterInvalidation();
 
 const shutdown = new Shutdown({ ...services, quitShell: () => app.quit() });
 const updateInstallation = new UpdateInstallation({ ...services, shutdown });
-services.updateManager.onDownloaded = () => updateInstallation.installWhenIdle();
-services.updateManager.onInstallError = () => {
+updateManager.onDownloaded = () => updateInstallation.installWhenIdle();
+updateManager.onInstallError = () => {
   // The quit had already stopped the engine for good.
   automationEngine = engines.createAutomationEngine();
   shutdown.abandon();
@@ -199,7 +181,6 @@ app.on('before-quit', (event) => {
 app.on('window-all-closed', () => {
   if (process.platform !== 'darwin' && activity.isQuitting) app.quit();
 });
-
 if (isFirstInstance) void app.whenReady().then(onAppReady);
 else app.quit();
 
@@ -207,10 +188,18 @@ async function onAppReady(): Promise<void> {
   services.setAndroidSessionPreparation(createAndroidSessionPreparation(services));
   services.webRunService.setConfirmation(consentQuestions.confirmLocalAddresses);
   void services.webRunService.recover().catch(() => {});
-  watchAttention();
+
+  const { getDiscoveryState } = desktopServices;
+  const attention = createAttentionEffects({ mainWindow, localizedText, getDiscoveryState });
+  app.on('will-quit', watchDiscovery(new DiscoveryAttentionNotifier(attention), desktopServices));
 
   const menuActions = { showMainWindow: () => mainWindow.show(), beginQuit: () => void shutdown.beginQuit() };
-  installApplicationMenu({ ...menuActions, icon, localizedText, closeMainWindow: () => mainWindow.close() });
+  installApplicationMenu({
+    ...menuActions,
+    icon: files.icon,
+    localizedText,
+    closeMainWindow: () => mainWindow.close(),
+  });
   handleTrusted(
     ipcMain,
     (origin) => comesFromPage(origin, mainWindow.page, mainPage),
@@ -221,32 +210,17 @@ async function onAppReady(): Promise<void> {
       exportDownload,
       shutdown,
       updateInstallation,
-      version: app.getVersion(),
+      version: installed.version,
     }),
   );
-  await services.deviceBridge.initializeRunner();
+  await deviceBridge.initializeRunner();
 
   mainWindow.create();
   createTray({
     ...menuActions,
-    image: join(iconsFolder, 'tray.png'),
+    image: files.trayImage,
     emergencyStop: () => void emergencyStopAll(services).catch(() => {}),
   });
   void acknowledgeUpdateLaunch({ ...installed, isPackaged: app.isPackaged });
   app.on('activate', () => mainWindow.show());
-}
-
-function watchAttention(): void {
-  const effects = createAttentionEffects({ mainWindow, localizedText, onNotificationClick: openQuestion });
-  app.on('will-quit', watchDiscovery(new DiscoveryAttentionNotifier(effects), desktopServices));
-}
-
-function openQuestion(): void {
-  const state = desktopServices.getDiscoveryState();
-  if (pendingQuestion(state) && state.projectId) mainWindow.send('discovery:attention', state.projectId);
-  mainWindow.bringForward();
-}
-
-function readPackageDescription(): unknown {
-  return JSON.parse(readFileSync(join(app.getAppPath(), 'package.json'), 'utf8'));
 }

@@ -1,12 +1,9 @@
 import { z } from 'zod';
 import { boundedText } from './primitives.ts';
+import { isDistinct } from './record-rule.ts';
 
 /** The projects that an agent may serve. */
-export const AgentProjectIds = z
-  .array(boundedText(200))
-  .min(1)
-  .max(50)
-  .refine((ids) => new Set(ids).size === ids.length);
+export const AgentProjectIds = z.array(boundedText(200)).min(1).max(50).refine(isDistinct);
 
 /** Makes this computer an automation agent of these projects. */
 export const AgentRegistration = z.strictObject({

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { DateTime } from './date-time.ts';
-import { DiscoveryErrorCode } from './discovery-codes.ts';
-import { ActionType, DecisionKind } from './discovery-decision.ts';
+import { ActionType, DecisionKind, DiscoveryErrorCode } from './discovery-codes.ts';
 import { isPageInOrder } from './discovery-events.ts';
 import { boundedText, SafeRef, ScopeId, SequenceNumber, Version } from './primitives.ts';
 import { rule } from './record-rule.ts';

@@ -3,7 +3,7 @@ import { TokenUsage } from './ai-trace.ts';
 import { DateTime } from './date-time.ts';
 import { DiscoveryErrorCode } from './discovery-codes.ts';
 import { DISCOVERY_LIMITS } from './discovery-limits.ts';
-import { ProbeId } from './discovery-start.ts';
+import { ProbeId } from './discovery-selection.ts';
 import { boundedText, Language, SafeRef, Sha256Hex, Version } from './primitives.ts';
 import { isDistinct, rule } from './record-rule.ts';
 

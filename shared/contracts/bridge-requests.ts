@@ -1,3 +1,4 @@
+import type { ChannelMap } from './channel-map.ts';
 import { IpcChannels } from './ipc-channels.ts';
 
 /** The request methods of `desktopBridge` and the channel that each one sends on. */
@@ -79,53 +80,39 @@ export const bridgeRequests = {
   selectWebRunProject: IpcChannels.WEB_RUN_PROJECT,
 } as const;
 
-/** Request methods that pass their single parameter on; the others send none. */
-export const bridgeRequestsWithArgument = [
-  'cancelApiRequest',
-  'uploadFile',
-  'requestApi',
-  'setServerUrl',
-  'ensureProjectAgent',
-  'registerAgent',
-  'startWorker',
-  'getLocalOutboxSummary',
-  'openInspector',
-  'validateInspectorTarget',
-  'saveInspectorScenario',
-  'registerInspectorMapping',
-  'closeInspector',
-  'captureDeviceScreen',
-  'startDesignCapture',
-  'readDesignCaptureFrame',
-  'snapshotDesignCapture',
-  'stopDesignCapture',
-  'startDiscovery',
-  'resumeDiscoveryWaiting',
-  'resumeDiscoveryExploration',
-  'resumeDiscoveryAssets',
-  'getDiscoveryState',
-  'getDiscoveryPreview',
-  'cancelDiscovery',
-  'answerDiscovery',
-  'openAppStore',
-  'getAndroidAutomationHelpers',
-  'cleanupAndroidAutomationHelpers',
-  'getDiagnostics',
-  'openVirtualDeviceSetup',
-  'startVirtualDevice',
-  'prepareAppium',
-  'requestAutomationConsent',
-  'getIosSigning',
-  'saveIosSigning',
-  'deleteIosSigning',
-  'registerMobileSecret',
-  'listMobileSecrets',
-  'deleteMobileSecret',
-  'registerWebCredentials',
-  'listWebCredentials',
-  'deleteWebCredentials',
-  'listWebLocalApprovals',
-  'revokeWebLocalApproval',
-  'startWebRun',
-  'selectWebRunProject',
-] as const satisfies readonly (keyof typeof bridgeRequests)[];
+type Method = keyof typeof bridgeRequests;
+type MethodWithoutArgument = {
+  [Name in Method]: Parameters<ChannelMap[(typeof bridgeRequests)[Name]]> extends [] ? Name : never;
+}[Method];
+
+/** Request methods that send nothing, whatever they are given; the others pass their single parameter on. */
+export const bridgeRequestsWithoutArgument = [
+  'getAppVersion',
+  'getPlatform',
+  'ping',
+  'quitApp',
+  'downloadUpdate',
+  'installUpdate',
+  'checkUpdates',
+  'getUpdateStatus',
+  'cleanLocalData',
+  'cancelLogin',
+  'startLogin',
+  'logout',
+  'getSession',
+  'getServerUrl',
+  'getAgentState',
+  'rotateAgent',
+  'disconnectAgent',
+  'stopWorker',
+  'getWorkerState',
+  'getDiscoveryCapabilities',
+  'getDeviceSessionStates',
+  'listDevices',
+  'cancelRun',
+  'emergencyStop',
+  'listVirtualDevices',
+  'stopWebRun',
+  'getWebRunState',
+  'recoverWebRun',
+] as const satisfies readonly MethodWithoutArgument[];

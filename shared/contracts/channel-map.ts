@@ -5,7 +5,7 @@ import type {
   HelperInventoryReply,
   HelperInventoryRequest,
 } from './android-helpers.ts';
-import type { ApiProxyReply, ApiProxyRequest, ImageUploadReply, ImageUploadRequest } from './api-proxy.ts';
+import type { ApiProxyReply, ApiProxyRequest } from './api-proxy.ts';
 import type { AppiumPrepareReply, AppiumPrepareRequest } from './appium-setup.ts';
 import type { AutomationConsentRequest } from './automation-consent.ts';
 import type { bridgeRequests } from './bridge-requests.ts';
@@ -33,6 +33,7 @@ import type {
   WaitingResumeRequest,
 } from './discovery-requests.ts';
 import type { DiscoveryStateReply } from './discovery-state.ts';
+import type { ImageUploadReply, ImageUploadRequest } from './image-upload.ts';
 import type {
   InspectorMappingRequest,
   InspectorOpenRequest,
@@ -49,7 +50,7 @@ import type {
 } from './mobile-secrets.ts';
 import type { OutboxStatusQuery, OutboxStatusReply } from './outbox-status.ts';
 import type { RunCancelReply } from './run-cancel-reply.ts';
-import type { DiagnosticsReply, DiagnosticsRequest } from './runner-diagnostics.ts';
+import type { DiagnosticsReply } from './runner-diagnostics.ts';
 import type { MappingSummary } from './scenario-mapping.ts';
 import type { ScreenCapture } from './screen-capture.ts';
 import type { LocalDataCleanup, UpdateStatus } from './update-status.ts';
@@ -123,7 +124,7 @@ export type ChannelMap = {
   'runner:android-automation-helpers': (request: HelperInventoryRequest) => HelperInventoryReply;
   'runner:android-helpers-cleanup': (request: HelperCleanupRequest) => HelperCleanupResult;
   'runner:cancel-run': () => RunCancelReply;
-  'runner:get-diagnostics': (request?: DiagnosticsRequest) => DiagnosticsReply;
+  'runner:get-diagnostics': (request?: AppiumPrepareRequest) => DiagnosticsReply;
   'runner:emergency-stop': () => { success: boolean; timestamp: number };
   'virtual-devices:setup': (request: VirtualDeviceSetupRequest) => VirtualDeviceSetupState;
   'virtual-devices:list': () => VirtualDeviceList;

@@ -1,6 +1,5 @@
 import { z } from 'zod';
-import { DiscoveryErrorCode } from './discovery-codes.ts';
-import { ScrollDirection } from './discovery-decision.ts';
+import { DiscoveryErrorCode, ScrollDirection } from './discovery-codes.ts';
 import { DISCOVERY_LIMITS } from './discovery-limits.ts';
 import { DiscoveryRef, LeaseToken, Sha256Hex, Version } from './primitives.ts';
 import { rule } from './record-rule.ts';

@@ -1,11 +1,8 @@
 import { z } from 'zod';
+import { CancelIntent } from './discovery-requests.ts';
 import { DiscoveryRunSummary } from './discovery-run.ts';
-import { DiscoveryRef, Uuid, Version } from './primitives.ts';
+import { Uuid, Version } from './primitives.ts';
 import { rule } from './record-rule.ts';
-
-/** The user's wish to stop a run, with or without what it has found so far. */
-export const CancelIntent = z.strictObject({ idempotencyKey: DiscoveryRef, preserveResults: z.boolean() });
-export type CancelIntent = z.infer<typeof CancelIntent>;
 
 export const CancelRequest = z.strictObject({ expectedRunVersion: Version, ...CancelIntent.shape });
 export type CancelRequest = z.infer<typeof CancelRequest>;

@@ -53,3 +53,12 @@ export type DiscoveryRunStatus = z.infer<typeof DiscoveryRunStatus>;
 
 export const DiscoveryPlatform = z.enum(['ANDROID', 'IOS']);
 export type DiscoveryPlatform = z.infer<typeof DiscoveryPlatform>;
+
+export const ActionType = z.enum(['TAP', 'SCROLL', 'BACK', 'WAIT']);
+export type ActionType = z.infer<typeof ActionType>;
+
+export const ScrollDirection = z.enum(['UP', 'DOWN', 'LEFT', 'RIGHT']);
+export type ScrollDirection = z.infer<typeof ScrollDirection>;
+
+export const DecisionKind = z.enum(['ACTION', 'ASK_USER', 'COMPLETE']);
+export type DecisionKind = z.infer<typeof DecisionKind>;

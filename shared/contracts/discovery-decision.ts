@@ -1,18 +1,9 @@
 import { z } from 'zod';
-import { DiscoveryErrorCode } from './discovery-codes.ts';
+import { ActionType, DecisionKind, DiscoveryErrorCode, ScrollDirection } from './discovery-codes.ts';
 import { QuestionCategory } from './discovery-interaction.ts';
-import { ProbeId } from './discovery-start.ts';
+import { ProbeId } from './discovery-selection.ts';
 import { boundedText, DiscoveryRef, Language, LeaseToken, Version } from './primitives.ts';
 import { rule } from './record-rule.ts';
-
-export const ActionType = z.enum(['TAP', 'SCROLL', 'BACK', 'WAIT']);
-export type ActionType = z.infer<typeof ActionType>;
-
-export const ScrollDirection = z.enum(['UP', 'DOWN', 'LEFT', 'RIGHT']);
-export type ScrollDirection = z.infer<typeof ScrollDirection>;
-
-export const DecisionKind = z.enum(['ACTION', 'ASK_USER', 'COMPLETE']);
-export type DecisionKind = z.infer<typeof DecisionKind>;
 
 /** What the AI decided about one screen. */
 export const DiscoveryDecision = z.strictObject({

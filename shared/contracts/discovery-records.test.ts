@@ -8,9 +8,9 @@ import { DiscoveryEventsPage } from './discovery-events.ts';
 import { Interaction } from './discovery-interaction.ts';
 import { RecoveryCheckReply, RecoveryOperation } from './discovery-recovery.ts';
 import { DiscoveryAnswer } from './discovery-requests.ts';
+import { DiscoveryReservation } from './discovery-reservation.ts';
 import { ResumeReservationReply, WaitingResumeCommand } from './discovery-resume.ts';
 import { DiscoveryRunSummary } from './discovery-run.ts';
-import { DiscoveryReservation } from './discovery-start.ts';
 import { DiscoveryState, WaitingRecoveryView } from './discovery-state.ts';
 import {
   type Changes,

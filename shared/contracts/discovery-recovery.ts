@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { DateTime } from './date-time.ts';
 import { DiscoveryErrorCode, DiscoveryRunStatus } from './discovery-codes.ts';
-import { DiscoverySelection } from './discovery-start.ts';
+import { DiscoverySelection } from './discovery-selection.ts';
 import { boundedText, ScopeId, Uuid, Version } from './primitives.ts';
 import { rule } from './record-rule.ts';
 import { agreesWithRun, currentRunFields, RunFence } from './run-fence.ts';

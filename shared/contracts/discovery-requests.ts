@@ -1,8 +1,7 @@
 import { z } from 'zod';
-import { CancelIntent } from './discovery-cancellation.ts';
 import { InteractionAction, InteractionAnswer, InteractionRef } from './discovery-interaction.ts';
-import { DiscoverySelection, DiscoveryStartIntent, ProbeId } from './discovery-start.ts';
-import { boundedText, isTrimmed, Language, ScopeId, Uuid, Version } from './primitives.ts';
+import { DiscoverySelection, DiscoveryStartIntent, ProbeId } from './discovery-selection.ts';
+import { boundedText, DiscoveryRef, isTrimmed, Language, ScopeId, Uuid, Version } from './primitives.ts';
 import { rule } from './record-rule.ts';
 
 export const DiscoveryRunRef = z.strictObject({ projectId: ScopeId, runId: ScopeId });
@@ -17,6 +16,10 @@ export type DiscoveryStartRequest = z.infer<typeof DiscoveryStartRequest>;
 
 export const DiscoveryProjectQuery = z.strictObject({ projectId: ScopeId });
 export type DiscoveryProjectQuery = z.infer<typeof DiscoveryProjectQuery>;
+
+/** The user's wish to stop a run, with or without what it has found so far. */
+export const CancelIntent = z.strictObject({ idempotencyKey: DiscoveryRef, preserveResults: z.boolean() });
+export type CancelIntent = z.infer<typeof CancelIntent>;
 
 export const DiscoveryCancelRequest = z.strictObject({
   ...DiscoveryRunRef.shape,

@@ -1,8 +1,10 @@
 import { z } from 'zod';
-import { InteractionAnswer, InteractionRef, InteractionResolution } from './discovery-interaction.ts';
+import { InteractionAnswer, InteractionRef } from './discovery-interaction.ts';
 import { DISCOVERY_LIMITS } from './discovery-limits.ts';
+import { DiscoveryReservation } from './discovery-reservation.ts';
 import { ActiveTime } from './discovery-run.ts';
-import { DiscoveryReservation, ModelName, ProbeId } from './discovery-start.ts';
+import { ModelName, ProbeId } from './discovery-selection.ts';
+import { InteractionResolution } from './interaction-exchange.ts';
 import { ScopeId, Uuid, Version } from './primitives.ts';
 import { rule } from './record-rule.ts';
 import { agreesWithRun, currentRunFields, RunFence } from './run-fence.ts';

@@ -3,7 +3,7 @@ import { DiscoveryErrorCode } from './discovery-codes.ts';
 import { DiscoveryDiagnostic } from './discovery-diagnostic.ts';
 import { hasOnePrompt, interactionFields } from './discovery-interaction.ts';
 import { DiscoveryRunRef, InputFieldId, WaitingResumeRequest } from './discovery-requests.ts';
-import { DiscoverySelection } from './discovery-start.ts';
+import { DiscoverySelection } from './discovery-selection.ts';
 import { boundedText, DiscoveryRef, ScopeId, Version } from './primitives.ts';
 import { rule } from './record-rule.ts';
 

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { HttpOrigin } from './http-origin.ts';
 import { ScopeId } from './primitives.ts';
 
 /** With what WebDriverAgent is built and signed for a real iOS device. */
@@ -12,7 +13,7 @@ export const IosSigning = z.strictObject({
 export type IosSigning = z.infer<typeof IosSigning>;
 
 /** The account whose signing settings are meant. */
-export const IosSigningScope = z.strictObject({ serverUrl: z.url().max(500), userId: ScopeId });
+export const IosSigningScope = z.strictObject({ serverUrl: HttpOrigin.max(500), userId: ScopeId });
 export type IosSigningScope = z.infer<typeof IosSigningScope>;
 
 export const IosSigningSaveRequest = z.strictObject({ scope: IosSigningScope, settings: IosSigning });

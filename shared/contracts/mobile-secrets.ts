@@ -1,9 +1,10 @@
 import { z } from 'zod';
+import { HttpOrigin } from './http-origin.ts';
 import { boundedText, ScopeId } from './primitives.ts';
 
 /** The project of an account whose secrets are meant. */
 export const MobileSecretScope = z.strictObject({
-  serverUrl: z.url().max(500),
+  serverUrl: HttpOrigin.max(500),
   userId: ScopeId,
   projectId: ScopeId,
 });

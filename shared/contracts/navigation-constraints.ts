@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { ActionType, ScrollDirection } from './discovery-decision.ts';
+import { ActionType, ScrollDirection } from './discovery-codes.ts';
 import { DISCOVERY_LIMITS } from './discovery-limits.ts';
 import { DiscoveryRef, Sha256Hex } from './primitives.ts';
 import { isDistinct, rule } from './record-rule.ts';

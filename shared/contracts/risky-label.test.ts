@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest';
 import { hasRiskyLabel, isSafeCandidateLabel } from './risky-label.ts';
 
-it.each(['signOut', 'log_in', 'NEXT', 'Delete/all', '로그인하기', '購入する'])('%s is risky', (text) =>
-  expect(hasRiskyLabel(text)).toBe(true),
+it.each(['signOut', 'log_in', 'NEXT', 'Delete/all', '로그인하기', '購入する', 'Sign\nout', 'ﾛｸﾞｲﾝ'])(
+  '%s is risky',
+  (text) => expect(hasRiskyLabel(text)).toBe(true),
 );
 
 it.each(['Settings', 'Nextcloud', 'Bookmarks'])('%s is not risky', (text) =>

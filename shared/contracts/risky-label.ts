@@ -13,7 +13,11 @@ export const RISKY_LABEL_PATTERN = new RegExp(
 );
 
 export function hasRiskyLabel(text: string): boolean {
-  const words = text.replace(/([a-z])([A-Z])/g, '$1 $2').replace(/[_./:-]/g, ' ');
+  // Full-width letters, half-width kana and line breaks make no other word of it.
+  const words = text
+    .normalize('NFKC')
+    .replace(/([a-z])([A-Z])/g, '$1 $2')
+    .replace(/[\s_./:-]+/g, ' ');
   return RISKY_LABEL_PATTERN.test(words);
 }
 

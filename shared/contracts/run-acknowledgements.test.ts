@@ -3,11 +3,11 @@ import { DispatchPermission } from './discovery-action.ts';
 import { CancelReply } from './discovery-cancellation.ts';
 import { CheckpointReceipt } from './discovery-checkpoint.ts';
 import { DecisionReceipt } from './discovery-decision.ts';
-import { InteractionOpenAck, InteractionResolution } from './discovery-interaction.ts';
 import { ObservationReceipt } from './discovery-observation.ts';
 import { SettleReceipt } from './discovery-recovery.ts';
 import { ExplorationResumeReceipt } from './discovery-resume.ts';
 import { LeaseHeartbeatReply } from './discovery-runtime.ts';
+import { InteractionOpenAck, InteractionResolution } from './interaction-exchange.ts';
 import { describeRelations, hash, interaction, run, time, uuid } from './record-relations.fixture.ts';
 
 /** A run that a command has moved from version 4 to 5, still in epoch 2, and that stands there. */

@@ -1,13 +1,6 @@
-import { z } from 'zod';
 import type { IosSessionFailureCode } from './ios-session-failure.ts';
-import { MobilePlatform } from './primitives.ts';
+import type { MobilePlatform } from './primitives.ts';
 import type { WorkerState } from './worker-state.ts';
-
-export const DiagnosticsRequest = z.strictObject({
-  platform: MobilePlatform,
-  allowInstall: z.boolean().optional(),
-});
-export type DiagnosticsRequest = z.infer<typeof DiagnosticsRequest>;
 
 /** Why a device tool failed. */
 export type DeviceCommandErrorCode = 'UNAVAILABLE' | 'INVALID_OUTPUT' | 'TIMEOUT' | 'FAILED';

@@ -1,3 +1,5 @@
+import { AgentFailure } from './agent-failure.ts';
+
 type Execution = { controller: AbortController; result: Promise<unknown> };
 
 const longestStopMs = 15_000;
@@ -16,7 +18,7 @@ export class AgentExecutions {
     this.#stopTimeoutMs = stopTimeoutMs;
   }
 
-  /** Raised by every cancellation: an execution admitted under an older epoch must not begin. */
+  /** Raised by every cancellation. */
   get epoch(): number {
     return this.#epoch;
   }
@@ -30,8 +32,12 @@ export class AgentExecutions {
     if (this.isRunning) throw new Error('AGENT_EXECUTION_BUSY');
   }
 
-  /** Begins the task after the present step, so that whoever admits it never waits for it. */
-  start<Result>(task: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+  /**
+   * Begins the task after the present step, so that whoever admits it never waits for it. One that was asked for
+   * before a cancellation never begins.
+   */
+  start<Result>(epoch: number, task: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+    if (epoch !== this.#epoch) throw new AgentFailure('ACCOUNT_CHANGED');
     const controller = new AbortController();
     const run = async () => {
       await null;

@@ -150,8 +150,8 @@ export class AgentRegistry {
   ): Promise<Result> {
     const { epoch } = this.#executions;
     const { execution } = await this.#enqueue(async () => {
-      const credential = await this.#admit(epoch);
-      return { execution: this.#executions.start((signal) => task(credential, signal)) };
+      const credential = await this.#admit();
+      return { execution: this.#executions.start(epoch, (signal) => task(credential, signal)) };
     });
     return execution;
   }
@@ -177,7 +177,7 @@ export class AgentRegistry {
     return reply;
   }
 
-  async #admit(epoch: number): Promise<ExecutionCredential> {
+  async #admit(): Promise<ExecutionCredential> {
     this.#executions.assertFree();
     const identity = await this.#local.identify();
     const credential = this.#local.load(identity);
@@ -191,7 +191,6 @@ export class AgentRegistry {
     const { data: projectIds } = AgentProjectIds.safeParse(session?.allowedProjects);
     if (session?.agentId !== credential.agentId || !projectIds) throw new AgentFailure('ACCESS_DENIED');
     await assertCurrentAccount(this.#auth, identity);
-    if (epoch !== this.#executions.epoch) throw new AgentFailure('ACCOUNT_CHANGED');
     return Object.freeze({ ...credential, projectIds: Object.freeze(projectIds) });
   }
 

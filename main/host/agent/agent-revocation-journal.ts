@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { boundedText, isTrimmed, printableText } from '../../../shared/contracts/primitives.ts';
+import { isDistinct } from '../../../shared/contracts/record-rule.ts';
 import {
   canonicalServerOrigin,
   type LocalIdentity,
@@ -19,12 +20,15 @@ export const RevocationTarget = z.strictObject({
 });
 export type RevocationTarget = z.infer<typeof RevocationTarget>;
 
-const JournalFile = z.object({
+/** Any record that names an agent, whatever else it holds. */
+export const AgentRecord = z.object(RevocationTarget.shape);
+
+export const JournalFile = z.object({
   version: z.literal(1),
   targets: z
     .array(RevocationTarget)
     .max(256)
-    .refine((targets) => new Set(targets.map(agentIdentityKey)).size === targets.length),
+    .refine((targets) => isDistinct(targets.map(agentIdentityKey))),
 });
 
 export class RevocationJournalUnavailable extends Error {
@@ -50,10 +54,10 @@ export class AgentRevocationJournal {
     return [...this.#targets.values()].filter((target) => sameIdentity(target, identity));
   }
 
-  /** Takes any record that names an agent. One that cannot be written now stays in memory for the next write. */
+  /** Takes an `AgentRecord`. One that cannot be written now stays in memory for the next write. */
   remember(agent: unknown): RevocationTarget {
     const targets = this.#targets;
-    const { data: target } = z.object(RevocationTarget.shape).safeParse(agent);
+    const { data: target } = AgentRecord.safeParse(agent);
     if (!target) throw new RevocationJournalUnavailable();
     targets.set(agentIdentityKey(target), target);
     this.#write(targets);

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { AgentAuthError } from '../../../shared/contracts/agent-auth-error.ts';
 import { DeviceInfo } from '../../../shared/contracts/device-info.ts';
 import { printableText } from '../../../shared/contracts/primitives.ts';
+import { isDistinct } from '../../../shared/contracts/record-rule.ts';
 import { readData } from '../session/fetch-api.ts';
 import type { ExecutionCredential } from './agent-credential.ts';
 import { fetchAsAgent, readAgentAuthFailure } from './fetch-as-agent.ts';
@@ -26,7 +27,7 @@ const ReportedDevice = DeviceInfo.extend({
 const DeviceInventory = z
   .array(ReportedDevice)
   .max(50)
-  .refine((devices) => new Set(devices.map(({ deviceKey }) => deviceKey)).size === devices.length);
+  .refine((devices) => isDistinct(devices.map(({ deviceKey }) => deviceKey)));
 
 /** One device of this computer as the server knows it. */
 export type AgentInventoryDevice = z.infer<typeof ReportedDevice>;

@@ -1,5 +1,6 @@
-import type { AutomationConsentService, ConsumeInspectorConsent } from '../ports/consent-ports.ts';
+import type { ConsumeInspectorConsent } from '../ports/consent-ports.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
+import type { AutomationConsentService } from './automation-consent-service.ts';
 
 type ConsumeInspectorConsentOptions = {
   deviceBridge: Pick<DeviceBridge, 'listDevices'>;

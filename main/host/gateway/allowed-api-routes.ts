@@ -6,7 +6,7 @@ type Route = readonly [template: string, ...methods: ApiMethod[]];
  * Everything a page may ask of the server. The first row whose template fits decides alone, so that a fixed
  * name such as `bulk-delete` is never taken for an `[id]`: keep special rows above general ones.
  */
-export const ALLOWED_API_ROUTES: readonly Route[] = [
+const ALLOWED_API_ROUTES: readonly Route[] = [
   ['/api/projects/[id]/figma/import-jobs/[jobId]/items/[itemId]/process', 'POST'],
   ['/api/projects/[id]/ai-testcase-analysis/map-scenes/apply', 'POST'],
   ['/api/projects/[id]/app-discovery/runs/[runId]/ai-traces', 'GET'],
@@ -130,7 +130,7 @@ export const ALLOWED_API_ROUTES: readonly Route[] = [
 ];
 
 /** Fits beside the rows above without changing what any of them decides. */
-export const ADDITIONAL_API_ROUTES: readonly Route[] = [
+const ADDITIONAL_API_ROUTES: readonly Route[] = [
   ['/api/projects/[id]/ai-credit-estimates', 'POST'],
   ['/api/projects/[id]/web-execution-setup/environments/[id]', 'PATCH'],
   ['/api/projects/[id]/web-script-generations/by-key/[key]', 'GET'],

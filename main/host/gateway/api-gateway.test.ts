@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib';
 import { expect, test, vi } from 'vitest';
 import { answer, inMinutes, openSession, sessionRoute, token } from '../session/signed-in.fixture.ts';
 
@@ -107,6 +108,9 @@ test('evidence arrives whole or not at all', async () => {
   send({ 'Content-Length': 4 }, Buffer.from([0, 255, 10, 0]));
   const { data } = (await auth.requestApi(evidence)) as { data: Uint8Array };
   expect(new Uint8Array(data.buffer)).toEqual(new Uint8Array([0, 255, 10, 0]));
+  const compressed = gzipSync('a log');
+  send({ 'Content-Encoding': 'gzip', 'Content-Length': compressed.length }, compressed);
+  expect(await auth.requestApi(evidence)).toMatchObject({ data: new TextEncoder().encode('a log') });
   send({ 'Content-Length': 10 }, Buffer.alloc(9));
   await expect(auth.requestApi(evidence)).rejects.toThrow('Incomplete evidence body');
   const tooMuch = 50 * 1024 * 1024 + 1;

@@ -10,7 +10,7 @@ import { copyHeaders, readDraftStream, readEvidence } from './read-api-reply.ts'
 
 const maxRequests = 8;
 
-export type OnProgress = (text: string) => void;
+type OnProgress = (text: string) => void;
 
 /** Sends the pages' requests in the user's name; the pages never hold his token. */
 export class ApiGateway {

@@ -1,4 +1,4 @@
-import { ApiMethod, type ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiMethod, ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
 import { isAllowedApiRoute } from './allowed-api-routes.ts';
 
 const evidenceBody = /^\/api\/mobile-automation\/artifacts\/[\w-]+\/download$/;
@@ -30,8 +30,6 @@ export function checkApiRequest(request: ApiProxyRequest, serverUrl: string): Ch
   if (!route || !isCanonical || !isOpenToPages(route, url.searchParams, method)) {
     throw new Error('API path is outside the desktop workspace');
   }
-  if (!ApiMethod.safeParse(method).success) throw new Error('Invalid API method');
-
   if (responseType !== 'json' && responseType !== 'arraybuffer') throw new Error('Invalid response type');
   const isBinary = responseType === 'arraybuffer';
   const isEvidenceBody =

@@ -16,7 +16,8 @@ export function copyHeaders({ headers }: Response): ApiProxyReply['headers'] {
 
 export async function readEvidence({ headers, body }: Response): Promise<Uint8Array> {
   const tooLarge = () => new Error('Evidence body exceeds desktop transfer limit');
-  const announced = headers.get('content-length');
+  // The length of a compressed body is that of its transfer, which `fetch` checks by itself.
+  const announced = headers.has('content-encoding') ? null : headers.get('content-length');
   if (announced !== null && !(/^\d+$/.test(announced) && Number(announced) <= maxEvidenceBytes)) {
     await body?.cancel();
     throw tooLarge();

@@ -2,8 +2,8 @@ import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
 import type { Shutdown } from '../lifecycle/shutdown.ts';
 import type { UpdateInstallation } from '../lifecycle/update-installation.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
-import type { UpdateManager } from '../ports/update-ports.ts';
 import type { WebRunService } from '../ports/web-run-ports.ts';
+import type { UpdateManager } from '../updates/update-manager.ts';
 import type { Handlers } from './handler.ts';
 
 type AppHandlersOptions = {

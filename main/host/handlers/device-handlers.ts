@@ -1,5 +1,6 @@
 import { HelperInventoryRequest } from '../../../shared/contracts/android-helpers.ts';
-import { DiagnosticsRequest } from '../../../shared/contracts/runner-diagnostics.ts';
+import { AppiumPrepareRequest } from '../../../shared/contracts/appium-setup.ts';
+import { timeLimit } from '../cancellation/cancellation.ts';
 import type { HostActivity } from '../lifecycle/host-activity.ts';
 import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
 import { cancelRun, emergencyStopAll } from '../lifecycle/stop-runs.ts';
@@ -40,7 +41,7 @@ export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'
       try {
         return await enqueue(async () => {
           if (activity.loginInProgress || !(await auth.getSession())) return { ok: false };
-          const signal = AbortSignal.timeout(helperQueryMs);
+          const signal = timeLimit(helperQueryMs);
           const data = await deviceBridge.getAndroidAutomationHelpers(query.data.deviceId, signal);
           return { ok: true, data };
         });
@@ -62,7 +63,7 @@ export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'
     },
 
     'runner:get-diagnostics': async (request) => {
-      const platform = DiagnosticsRequest.nullish().parse(request)?.platform;
+      const platform = AppiumPrepareRequest.nullish().parse(request)?.platform;
       const platforms = platform ? [platform] : (['android', 'ios'] as const);
       const [diagnostics, ...installed] = await Promise.all([
         deviceBridge.getDiagnostics(),

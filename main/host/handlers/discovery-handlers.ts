@@ -1,17 +1,6 @@
-import {
-  DISCOVERY_CONTRACT_VERSION,
-  DISCOVERY_PROTOCOL_VERSION,
-  type DiscoveryCapabilities,
-} from '../../../shared/contracts/discovery-capabilities.ts';
+import { localDiscoveryCapabilities } from '../../../shared/contracts/discovery-capabilities.ts';
 import type { DiscoveryIpcGuard } from './discovery-ipc-guard.ts';
 import type { Handlers } from './handler.ts';
-
-/** What this build can explore. */
-const localDiscoveryCapabilities: DiscoveryCapabilities = {
-  protocolVersion: DISCOVERY_PROTOCOL_VERSION,
-  contractVersions: [DISCOVERY_CONTRACT_VERSION],
-  platforms: ['ANDROID', 'IOS'],
-};
 
 export function createDiscoveryHandlers({
   discoveryGuard,
@@ -19,7 +8,7 @@ export function createDiscoveryHandlers({
   discoveryGuard: DiscoveryIpcGuard;
 }): Handlers<'discovery'> {
   return {
-    'discovery:get-capabilities': () => localDiscoveryCapabilities,
+    'discovery:get-capabilities': localDiscoveryCapabilities,
     'discovery:start': (request) => discoveryGuard.handle('start', request),
     'discovery:resume-waiting': (request) => discoveryGuard.handle('resumeWaiting', request),
     'discovery:resume-exploration': (request) => discoveryGuard.handle('resumeExploration', request),

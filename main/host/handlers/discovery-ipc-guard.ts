@@ -12,15 +12,15 @@ import {
   WaitingResumeRequest,
 } from '../../../shared/contracts/discovery-requests.ts';
 import { type DiscoveryState, DiscoveryStateReply } from '../../../shared/contracts/discovery-state.ts';
+import { readCurrentAccount } from '../agent/current-account.ts';
 import { DiagnosticError } from '../diagnostics/diagnostic-error.ts';
 import { idleDiscoveryState } from '../ports/discovery-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 import { type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
 import { describeDiscoveryFailure } from './discovery-failure.ts';
-import { isSameIdentity, readLiveIdentity } from './live-identity.ts';
 
-export type DiscoveryOperation =
+type DiscoveryOperation =
   'start' | 'resumeAssets' | 'resumeExploration' | 'resumeWaiting' | 'read' | 'cancel' | 'answer';
 
 type DiscoveryIpcGuardOptions = {
@@ -214,8 +214,12 @@ export class DiscoveryIpcGuard {
     if (!run || !isSameRun(run, target)) throw new DiscoveryContractError('FORBIDDEN');
   }
 
-  #identity(): Promise<LocalIdentity> {
-    return readLiveIdentity(this.#options);
+  /** Who is signed in at this moment, as the server confirms it. */
+  async #identity(): Promise<LocalIdentity> {
+    const { available, auth } = this.#options;
+    const identity = available() ? await readCurrentAccount(auth) : null;
+    if (!identity || !available()) throw new DiscoveryContractError('SESSION_EXPIRED');
+    return identity;
   }
 
   #localIdentity(): LocalIdentity {
@@ -235,6 +239,11 @@ export class DiscoveryIpcGuard {
     const identity = await this.#identity().catch(() => null);
     return identity !== null && isSameIdentity(this.#owner, identity);
   }
+}
+
+/** Exact, unlike the comparison with a stored identity, which may still name the former server. */
+function isSameIdentity(first: LocalIdentity | null, second: LocalIdentity): boolean {
+  return first?.userId === second.userId && first.serverUrl === second.serverUrl;
 }
 
 function runOf({ projectId, runId }: DiscoveryState): DiscoveryRunRef | undefined {

@@ -1,5 +1,6 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery-requests.ts';
+import { timeLimit } from '../cancellation/cancellation.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
 import type { CreateDiscoveryUserControl } from '../ports/discovery-ports.ts';
 
@@ -19,7 +20,7 @@ export function createDiscoveryRunChecks({
   return {
     /** Fails unless the server says that the signed-in user owns the run. */
     async authorizeRun(run: DiscoveryRunRef): Promise<void> {
-      const control = createDiscoveryUserControl(run, AbortSignal.timeout(ownershipMs));
+      const control = createDiscoveryUserControl(run, timeLimit(ownershipMs));
       try {
         const { isOwner } = await control.readRun();
         if (!isOwner) throw new DiscoveryContractError('FORBIDDEN');
@@ -29,7 +30,7 @@ export function createDiscoveryRunChecks({
     },
 
     async describeDevice(deviceKey: string): Promise<string | undefined> {
-      const devices = await deviceBridge.listAndroidDevices(AbortSignal.timeout(deviceNameMs));
+      const devices = await deviceBridge.listAndroidDevices(timeLimit(deviceNameMs));
       return devices.find(({ deviceId }) => deviceId === deviceKey)?.model;
     },
   };

@@ -8,7 +8,7 @@ export type RequestingPage = {
 };
 
 /** Answers one channel. A failure reaches the page as an error whose message holds this one's message. */
-export type Handler<Channel extends RequestChannel> = (
+type Handler<Channel extends RequestChannel> = (
   argument: Parameters<ChannelMap[Channel]>[0],
   page: RequestingPage,
 ) => ReturnType<ChannelMap[Channel]> | Promise<ReturnType<ChannelMap[Channel]>>;

@@ -48,8 +48,8 @@ export function createVirtualDeviceHandlers(
     'appium:prepare': async (argument = { platform: 'android' }) => {
       const request = AppiumPrepareRequest.safeParse(argument);
       if (!request.success) return { success: false, code: 'PLATFORM_UNSUPPORTED' };
-      if (!(await mayWork())) return { success: false, code: 'SESSION_CHANGED' };
       try {
+        if (!(await mayWork())) return { success: false, code: 'SESSION_CHANGED' };
         await currentEngine().ensure(request.data.platform, request.data.allowInstall);
         return { success: true };
       } catch (error) {

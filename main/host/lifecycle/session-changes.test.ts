@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { AgentState } from '../../../shared/contracts/agent-state.ts';
 import { HostActivity } from './host-activity.ts';
 import { createOperationQueue } from './operation-queue.ts';
@@ -8,6 +8,8 @@ const session = { userId: 'u1', email: 'ada@example.org', name: 'Ada', expiresAt
 const disconnected: AgentState = { status: 'disconnected', projectIds: [] };
 
 type Step = 'webRun' | 'credentials' | 'agent' | 'logout' | 'login' | 'session';
+
+const signedOut = { session: Promise.resolve(null) };
 
 /** Notes each step as it happens; a step given here waits for its promise, or fails with it. */
 function createChanges(steps: Partial<Record<Step, Promise<unknown>>> = {}) {
@@ -20,17 +22,19 @@ function createChanges(steps: Partial<Record<Step, Promise<unknown>>> = {}) {
     return (name in steps ? given : result) as never;
   };
   const note = (event: string) => () => void events.push(event);
+  const auth = {
+    getSession: step('session', session),
+    getServerUrl: () => 'https://one.example',
+    setServerUrl: async (origin: string) => void events.push(`server ${origin}`),
+    assertLoginPossible: vi.fn(),
+    startLoginFlow: step('login', session),
+    cancelLogin: note('cancel login'),
+    logout: step('logout', undefined),
+  };
   const changes = new SessionChanges({
     activity,
     enqueue: createOperationQueue(),
-    auth: {
-      getSession: step('session', session),
-      getServerUrl: () => 'https://one.example',
-      setServerUrl: async (origin) => void events.push(`server ${origin}`),
-      startLoginFlow: step('login', session),
-      cancelLogin: note('cancel login'),
-      logout: step('logout', undefined),
-    },
+    auth,
     webRunService: { stop: step('webRun', undefined) },
     webCredentialService: { clear: step('credentials', undefined) },
     deviceBridge: { onLogout: note('devices') },
@@ -39,7 +43,7 @@ function createChanges(steps: Partial<Record<Step, Promise<unknown>>> = {}) {
     discoveryGuard: { resetSession: note('guard') },
     notifyPage: note('page'),
   });
-  return { activity, changes, events };
+  return { activity, auth, changes, events };
 }
 
 function failing(message: string): Promise<never> {
@@ -50,34 +54,48 @@ function failing(message: string): Promise<never> {
 
 test('a login begins only when the former user has left nothing running', async () => {
   const webRun = Promise.withResolvers<undefined>();
-  const { activity, changes, events } = createChanges({ webRun: webRun.promise });
+  const { activity, changes, events } = createChanges({ ...signedOut, webRun: webRun.promise });
   const login = changes.login();
   await expect(changes.login()).rejects.toThrow('LOGIN_REQUIRED');
   await new Promise(setImmediate);
-  expect(events).toEqual(['set-up', 'webRun', 'devices', 'credentials', 'credentials done']);
+  expect(events.splice(0)).toEqual([
+    'session',
+    'session done',
+    'set-up',
+    'webRun',
+    'devices',
+    'credentials',
+    'credentials done',
+  ]);
   expect([activity.isBusy, activity.sessionGeneration]).toEqual([true, 1]);
 
   webRun.resolve(undefined);
   expect(await login).toEqual(session);
-  expect(events.slice(5)).toEqual([
-    'webRun done',
-    'session',
-    'session done',
-    'agent',
-    'agent done',
-    'login',
-    'login done',
-  ]);
+  expect(events).toEqual(['webRun done', 'agent', 'agent done', 'login', 'login done']);
   expect(activity.isBusy).toBe(false);
 });
 
 test('a login cancelled while the former session is left never opens the browser', async () => {
-  const { activity, changes, events } = createChanges();
+  const { activity, changes, events } = createChanges(signedOut);
   const login = changes.login();
   changes.cancelLogin();
   await expect(login).rejects.toThrow('DESKTOP_LOGIN_CANCELLED');
   expect(events).not.toContain('login');
   expect(activity.isBusy).toBe(false);
+});
+
+test('a login that is not needed, or cannot begin, takes nothing from anybody', async () => {
+  const signedIn = createChanges();
+  expect(await signedIn.changes.login()).toEqual(session);
+  const locked = createChanges(signedOut);
+  locked.auth.assertLoginPossible.mockImplementation(() => {
+    throw new Error('Secure OS credential storage is unavailable');
+  });
+  await expect(locked.changes.login()).rejects.toThrow('Secure OS credential storage');
+  for (const { activity, events } of [signedIn, locked]) {
+    expect(events).toEqual(['session', 'session done']);
+    expect(activity.isBusy).toBe(false);
+  }
 });
 
 test.each([
@@ -106,9 +124,9 @@ test('the server changes only for another address, and only without a session', 
     'Use an HTTPS server origin',
   );
 
-  const signedOut = createChanges({ session: Promise.resolve(null) });
-  await signedOut.changes.changeServer('https://two.example');
-  expect(signedOut.events.at(-1)).toBe('server https://two.example');
+  const { changes, events } = createChanges(signedOut);
+  await changes.changeServer('https://two.example');
+  expect(events.at(-1)).toBe('server https://two.example');
 });
 
 test('a session that ends by itself is told to the page at once, before anything has stopped', async () => {

@@ -14,7 +14,13 @@ type SessionChangesOptions = {
   enqueue: EnqueueOperation;
   auth: Pick<
     DesktopAuth,
-    'getSession' | 'getServerUrl' | 'setServerUrl' | 'startLoginFlow' | 'cancelLogin' | 'logout'
+    | 'getSession'
+    | 'getServerUrl'
+    | 'setServerUrl'
+    | 'assertLoginPossible'
+    | 'startLoginFlow'
+    | 'cancelLogin'
+    | 'logout'
   >;
   webRunService: Pick<WebRunService, 'stop'>;
   webCredentialService: Pick<WebCredentialService, 'clear'>;
@@ -43,8 +49,12 @@ export class SessionChanges {
     activity.loginInProgress = true;
     activity.loginCancelRequested = false;
     try {
+      // A session that could not be read or verified so far may be there by now; then nobody leaves.
+      const present = await auth.getSession();
+      if (present) return present;
+      auth.assertLoginPossible();
       this.#beginChange();
-      await enqueue(() => this.#leaveFormerSession());
+      await enqueue(() => this.#clearFormerSession());
       if (activity.loginCancelRequested) throw new Error('DESKTOP_LOGIN_CANCELLED');
       return await auth.startLoginFlow();
     } finally {
@@ -109,14 +119,12 @@ export class SessionChanges {
     this.#options.virtualDeviceSetup.cancel();
   }
 
-  async #leaveFormerSession(): Promise<void> {
-    const { auth, desktopServices } = this.#options;
+  async #clearFormerSession(): Promise<void> {
     const [runs, credentials] = await Promise.allSettled([this.#stopRuns(), this.#clearCredentials()]);
     if (credentials.status === 'rejected') throw credentials.reason;
     if (runs.status === 'rejected') throw runs.reason;
-    const session = await auth.getSession();
-    const agent = await desktopServices.disconnect();
-    if (session) failOnError(agent);
+    // Without a session no agent can be revoked: it stays noted until its owner is back.
+    await this.#options.desktopServices.disconnect();
   }
 
   async #stopRuns(): Promise<void> {

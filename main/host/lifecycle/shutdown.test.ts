@@ -4,12 +4,15 @@ import { Shutdown } from './shutdown.ts';
 
 function createApplication({ installUpdate = (): boolean => false } = {}) {
   const activity = new HostActivity();
+  const fail = () => {
+    throw new Error('broken');
+  };
   const options = {
     activity,
-    webRunService: { stop: vi.fn().mockRejectedValue(new Error('browser lost')) },
+    webRunService: { stop: vi.fn(fail) },
     desktopServices: { stopExecution: vi.fn().mockResolvedValue({ hadExecution: true, stopped: true }) },
     deviceBridge: { stopRunner: vi.fn() },
-    currentEngine: () => ({ stop: vi.fn().mockRejectedValue(new Error('already gone')) }),
+    currentEngine: () => ({ stop: fail }),
     updateManager: { installUpdate },
     quitShell: vi.fn(),
   };

@@ -1,7 +1,7 @@
 import type { AutomationEngine, DeviceBridge } from '../ports/device-ports.ts';
-import type { UpdateManager } from '../ports/update-ports.ts';
 import type { WebRunService } from '../ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
+import type { UpdateManager } from '../updates/update-manager.ts';
 import type { HostActivity } from './host-activity.ts';
 import { QuitCoordinator } from './quit-coordinator.ts';
 
@@ -53,17 +53,22 @@ export class Shutdown {
     const { activity, deviceBridge, desktopServices, webRunService } = this.#options;
     // A final stop refuses all later work, which must stay possible in case the installation fails.
     const stop = { shutdown: !activity.installPending };
-    return Promise.allSettled([
-      webRunService.stop(stop),
-      desktopServices.stopExecution(stop),
-      deviceBridge.stopRunner(),
-    ]);
+    return settleAll(
+      () => webRunService.stop(stop),
+      () => desktopServices.stopExecution(stop),
+      () => deviceBridge.stopRunner(),
+    );
   }
 
   #quit(): void {
     const { activity, currentEngine, quitShell, updateManager } = this.#options;
-    void Promise.allSettled([currentEngine().stop()]);
+    void settleAll(() => currentEngine().stop());
     if (activity.installPending && updateManager.installUpdate()) return;
     quitShell();
   }
+}
+
+/** Begins every step at once; one that fails, even before it has begun to wait, keeps no other from its work. */
+function settleAll(...steps: (() => unknown)[]): Promise<unknown> {
+  return Promise.allSettled(steps.map(async (step) => step()));
 }

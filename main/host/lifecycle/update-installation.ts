@@ -1,6 +1,6 @@
-import type { UpdateManager } from '../ports/update-ports.ts';
 import type { WebRunService } from '../ports/web-run-ports.ts';
 import type { DeviceUse } from '../services/device-use.ts';
+import type { UpdateManager } from '../updates/update-manager.ts';
 import type { HostActivity } from './host-activity.ts';
 import type { Shutdown } from './shutdown.ts';
 

@@ -1,28 +1,18 @@
-import type {
-  AutomationConsentRequest,
-  ConsentPurpose,
-} from '../../../shared/contracts/automation-consent.ts';
+import type { ConsentPurpose } from '../../../shared/contracts/automation-consent.ts';
 import type { InspectorCaptureRequest, InspectorOpenRequest } from '../../../shared/contracts/inspector.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-
-type ConsentBinding = {
-  deviceId: string;
-  platform: MobilePlatform;
-  purpose: ConsentPurpose;
-  projectId?: string;
-  appId?: string;
-};
+import type { LocalIdentity } from '../session/server-origin.ts';
 
 /** What a consumed ticket allows, and for whom. */
-export type ConsentGrant = Readonly<ConsentBinding & { serverUrl: string; userId: string }>;
-
-/** Issues one-time tickets for what the user has confirmed. */
-export type AutomationConsentService = {
-  request(request: AutomationConsentRequest): Promise<string>;
-  consume(ticket: string, binding: ConsentBinding): Promise<ConsentGrant>;
-  /** Ends every ticket, and every request that waits for the user. */
-  clear(): void;
-};
+export type ConsentGrant = Readonly<
+  LocalIdentity & {
+    deviceId: string;
+    platform: MobilePlatform;
+    purpose: ConsentPurpose;
+    projectId?: string;
+    appId?: string;
+  }
+>;
 
 /** Uses up the ticket of an inspector request and answers the request without it. */
 export type ConsumeInspectorConsent = (request: InspectorOpenRequest) => Promise<InspectorCaptureRequest>;

@@ -1,13 +1,16 @@
-import type { CancelIntent } from '../../../shared/contracts/discovery-cancellation.ts';
 import type { PreviewReadRequest, PreviewReadResponse } from '../../../shared/contracts/discovery-preview.ts';
 import type {
+  CancelIntent,
   DiscoveryAnswer,
   DiscoveryExplorationResumeRequest,
   DiscoveryResumeRequest,
   DiscoveryRunRef,
   WaitingResumeRequest,
 } from '../../../shared/contracts/discovery-requests.ts';
-import type { DiscoverySelection, DiscoveryStartIntent } from '../../../shared/contracts/discovery-start.ts';
+import type {
+  DiscoverySelection,
+  DiscoveryStartIntent,
+} from '../../../shared/contracts/discovery-selection.ts';
 import type { DiscoveryState } from '../../../shared/contracts/discovery-state.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import type { LocalIdentity } from '../session/server-origin.ts';

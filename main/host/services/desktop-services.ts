@@ -3,7 +3,8 @@ import type { DeviceInfo } from '../../../shared/contracts/device-info.ts';
 import type { InspectorOpenRequest, InspectorSaveRequest } from '../../../shared/contracts/inspector.ts';
 import type { WorkerStartRequest, WorkerState } from '../../../shared/contracts/worker-state.ts';
 import type { AgentRegistry } from '../agent/agent-registry.ts';
-import type { AutomationConsentService, ConsumeInspectorConsent } from '../ports/consent-ports.ts';
+import type { AutomationConsentService } from '../consent/automation-consent-service.ts';
+import type { ConsumeInspectorConsent } from '../ports/consent-ports.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
 import type {
   DiscoveryController,
@@ -60,10 +61,10 @@ export function createDesktopServices(options: DesktopServicesOptions) {
     consentService.clear();
   }
 
-  function pauseForAgentChange(): void {
+  function pauseForAgentChange(clearAll = false): void {
     invalidateDiscovery();
     dropConsent();
-    jobWorker.pause();
+    jobWorker.pause(clearAll);
   }
 
   return {
@@ -145,10 +146,9 @@ export function createDesktopServices(options: DesktopServicesOptions) {
       return agentRegistry.rotate();
     },
     async disconnect(): Promise<AgentState> {
-      invalidateDiscovery();
-      await designCapture.stopAll();
-      dropConsent();
-      jobWorker.pause(true);
+      const captures = designCapture.stopAll();
+      pauseForAgentChange(true);
+      await captures;
       return agentRegistry.disconnect();
     },
   };

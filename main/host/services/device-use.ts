@@ -1,5 +1,5 @@
 /** What holds a device on this computer; two holders at once would disturb each other's app. */
-export type DeviceHolder = 'maintenance' | 'capture' | 'discovery' | 'worker' | 'stoppingWorker';
+type DeviceHolder = 'maintenance' | 'capture' | 'discovery' | 'worker' | 'stoppingWorker';
 
 /**
  * Who refuses whom. The tests differ on purpose: the worker's loop looks at its own state, a web project needs

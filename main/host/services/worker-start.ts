@@ -1,5 +1,5 @@
 import { WorkerStartRequest, type WorkerState } from '../../../shared/contracts/worker-state.ts';
-import type { AutomationConsentService } from '../ports/consent-ports.ts';
+import type { AutomationConsentService } from '../consent/automation-consent-service.ts';
 import type { JobWorker } from '../ports/worker-ports.ts';
 import type { DeviceUse } from './device-use.ts';
 import type { WorkerConsent } from './worker-consent.ts';

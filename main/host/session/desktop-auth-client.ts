@@ -8,7 +8,7 @@ import { LoginFlow } from './login-flow.ts';
 import { SessionKeeper } from './session-keeper.ts';
 import { UserSession } from './user-session.ts';
 
-export type DesktopAuthClientOptions = {
+type DesktopAuthClientOptions = {
   store: SecureJsonStore;
   openBrowser: (address: string) => Promise<void>;
   chooseOrigin: () => ServerOrigin;

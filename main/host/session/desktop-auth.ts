@@ -1,10 +1,6 @@
-import type {
-  ApiProxyReply,
-  ApiProxyRequest,
-  ImageUploadReply,
-  ImageUploadRequest,
-} from '../../../shared/contracts/api-proxy.ts';
+import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
 import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import type { ImageUploadReply, ImageUploadRequest } from '../../../shared/contracts/image-upload.ts';
 import type { IosSigningScope } from '../../../shared/contracts/ios-signing.ts';
 import type { MobileSecretScope } from '../../../shared/contracts/mobile-secrets.ts';
 import type { WebCredentialRequestScope } from '../../../shared/contracts/web-credentials.ts';
@@ -20,7 +16,7 @@ import { createRevokedCleanupClient, type RevokedCleanupClient } from './revoked
 import type { LocalIdentity } from './server-origin.ts';
 import { webCredentialAccess } from './web-credential-access.ts';
 
-export type DesktopAuthOptions = OriginSources & {
+type DesktopAuthOptions = OriginSources & {
   /** Opens an address in the system browser; a rejection fails the login. */
   openBrowser: (address: string) => Promise<void>;
 };
@@ -71,6 +67,10 @@ export class DesktopAuth {
   /** The signed-in user as far as this computer knows. */
   getLocalIdentity(): LocalIdentity | null {
     return this.getCore().session.getLocalIdentity();
+  }
+
+  assertLoginPossible(): void {
+    this.getCore().login.assertPossible();
   }
 
   async startLoginFlow(): Promise<DesktopSession> {

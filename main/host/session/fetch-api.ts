@@ -1,6 +1,10 @@
 import type { ApiMethod } from '../../../shared/contracts/api-proxy.ts';
 import { joinSignals, timeLimit } from '../cancellation/cancellation.ts';
 import { diagnosticFetch } from '../diagnostics/diagnostic-fetch.ts';
+import { readBounded } from './read-bounded.ts';
+
+/** Far more than any reply that the main process reads for itself. */
+const maxReplyBytes = 1024 * 1024;
 
 /** Proves to the server which agent of this computer acts for the user. */
 export type AgentRequestHeaders = { agentToken: string; targetProof: string; executionToken?: string };
@@ -37,10 +41,11 @@ export function fetchApi(
 }
 
 /** The payload of the server's JSON envelope; nothing when the body is something else. */
-export async function readData(response: Response): Promise<unknown> {
-  const text = await response.text();
+export async function readData({ body }: Response): Promise<unknown> {
+  if (!body) return undefined;
+  const bytes = await readBounded(body, maxReplyBytes, () => new Error('The server answered too much'));
   try {
-    return JSON.parse(text)?.data;
+    return JSON.parse(bytes.toString())?.data;
   } catch {
     return undefined;
   }

@@ -1,6 +1,5 @@
 import { type IosSigningErrorCode, IosSigningScope } from '../../../shared/contracts/ios-signing.ts';
 import type { AccessGrant, AccessPolicy } from './access-grant.ts';
-import { isOriginText } from './server-origin.ts';
 import type { SessionKeeper } from './session-keeper.ts';
 
 export class IosSigningStoreError extends Error {
@@ -18,8 +17,7 @@ const sessionChanged = () => new IosSigningStoreError('SESSION_CHANGED');
 /** Signing settings belong to whoever is signed in: there is nothing to ask but whether he still is. */
 export function iosSigningAccess(keeper: SessionKeeper): AccessPolicy<IosSigningScope, AccessGrant> {
   return {
-    parseScope: (scope) =>
-      IosSigningScope.refine(({ serverUrl }) => isOriginText(serverUrl)).safeParse(scope).data,
+    parseScope: (scope) => IosSigningScope.safeParse(scope).data,
     createGrant(_scope, { assertIdentity }) {
       const assertCurrent = () => {
         try {

@@ -20,7 +20,7 @@ const SuccessReply = z.strictObject({
 const refusals: Partial<Record<number, DiscoveryErrorCode>> = { 401: 'SESSION_EXPIRED', 403: 'FORBIDDEN' };
 const modelProbe = /^\/api\/projects\/[^/]+\/app-discovery\/model-probes$/;
 
-export type JsonExchange = (
+type JsonExchange = (
   path: string,
   method: ApiMethod,
   body?: unknown,

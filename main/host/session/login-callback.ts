@@ -4,7 +4,7 @@ import { product } from '../../../shared/product.ts';
 
 const loginCode = new RegExp(`^${product.tokenPrefix}_dcode_[0-9a-f]{48}$`);
 
-export type LoginCallback = {
+type LoginCallback = {
   state: string;
   /** Where the browser goes afterwards. */
   resultPage: (result: 'success' | 'error') => string;

@@ -18,11 +18,15 @@ export class LoginFlow {
     this.#timeoutMs = timeoutMs;
   }
 
-  async start(): Promise<DesktopSession> {
+  /** Fails when a login could not even begin now. */
+  assertPossible(): void {
     if (this.#pending) throw new Error('Desktop login is already in progress');
     if (!this.#session.canBeStored) throw new Error(keychainUnavailable);
     if (this.#session.record) throw new Error('Log out before starting another login');
+  }
 
+  async start(): Promise<DesktopSession> {
+    this.assertPossible();
     const login = new AbortController();
     this.#pending = login;
     const timer = setTimeout(() => login.abort(new Error('DESKTOP_LOGIN_TIMED_OUT')), this.#timeoutMs);

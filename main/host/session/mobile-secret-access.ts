@@ -1,11 +1,9 @@
 import { MobileSecretScope } from '../../../shared/contracts/mobile-secrets.ts';
 import type { AccessGrant, AccessPolicy } from './access-grant.ts';
 import { createProjectSecretGuard, DesktopSecretsError } from './project-secret-guard.ts';
-import { isOriginText } from './server-origin.ts';
 
 export const mobileSecretAccess: AccessPolicy<MobileSecretScope, AccessGrant> = {
-  parseScope: (scope) =>
-    MobileSecretScope.refine(({ serverUrl }) => isOriginText(serverUrl)).safeParse(scope).data,
+  parseScope: (scope) => MobileSecretScope.safeParse(scope).data,
   createGrant: createProjectSecretGuard,
   invalid: () => new DesktopSecretsError('desktopSecrets.invalid'),
   sessionChanged: () => new DesktopSecretsError('desktopSecrets.sessionChanged'),

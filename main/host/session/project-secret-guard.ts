@@ -8,7 +8,7 @@ const maxReplyBytes = 1024 * 1024;
 
 const ProjectRole = z.enum(['OWNER', 'ADMIN', 'EDITOR', 'VIEWER']);
 type ProjectRole = z.infer<typeof ProjectRole>;
-export const SECRET_MANAGER_ROLES: readonly ProjectRole[] = ['OWNER', 'ADMIN', 'EDITOR'];
+const SECRET_MANAGER_ROLES: readonly ProjectRole[] = ['OWNER', 'ADMIN', 'EDITOR'];
 
 const SuccessReply = z.object({ code: z.literal(200), data: z.unknown() });
 const Project = z.object({ id: z.string(), userId: z.string(), status: z.string() });
@@ -57,7 +57,7 @@ export function createProjectSecretGuard(
 }
 
 /** A project has one owner: a member entry that claims the role for somebody else only lets him read. */
-export function effectiveProjectRole(
+function effectiveProjectRole(
   ownerId: string,
   userId: string,
   memberRole: ProjectRole | undefined,

@@ -10,14 +10,14 @@ import type { SessionKeeper } from './session-keeper.ts';
 const maxReceiptBytes = 4096;
 const receiptTimeoutMs = 2000;
 
-export const CleanupConfirmation = z.strictObject({
+const CleanupConfirmation = z.strictObject({
   agentId: ScopeId,
   projectId: ScopeId,
   runId: ScopeId,
   fencingToken: z.int().positive(),
   sessionCleanupConfirmed: z.literal(true),
 });
-export type CleanupConfirmation = z.infer<typeof CleanupConfirmation>;
+type CleanupConfirmation = z.infer<typeof CleanupConfirmation>;
 
 const CleanupReceipt = z.strictObject({
   attemptId: ScopeId,

@@ -37,8 +37,3 @@ export type LocalIdentity = { userId: string; serverUrl: string };
 export function sameIdentity(stored: LocalIdentity | null | undefined, current: LocalIdentity): boolean {
   return stored?.userId === current.userId && canonicalServerOrigin(stored.serverUrl) === current.serverUrl;
 }
-
-/** Whether an address is written exactly as its origin, so that equal servers have equal texts. */
-export function isOriginText(text: string): boolean {
-  return URL.parse(text)?.origin === text;
-}

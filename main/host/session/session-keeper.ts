@@ -1,3 +1,4 @@
+import { z } from 'zod';
 import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
 import { fetchApi, readData } from './fetch-api.ts';
 import type { LoginFlow } from './login-flow.ts';
@@ -6,6 +7,8 @@ import type { UserSession } from './user-session.ts';
 
 const sessionPath = '/api/mobile-automation/auth/desktop-session';
 const renewalLeadMs = 5 * 60_000;
+
+const VerifiedSession = z.object({ user: z.object({ id: z.string() }) });
 
 /** Keeps the stored session in step with the server: verifies, renews and revokes it. */
 export class SessionKeeper {
@@ -23,13 +26,14 @@ export class SessionKeeper {
     const record = session.requireRecord();
     if (!record) return null;
     const response = await fetchApi(session.serverUrl, sessionPath, { method: 'GET', token: record.token });
-    if (!response.ok) {
+    if (session.expireIfRefused(response.status, record)) {
       await response.body?.cancel();
-      if (session.expireIfRefused(response.status, record)) return null;
-      throw new Error('Desktop session verification unavailable');
+      return null;
     }
-    const data = (await readData(response)) as { user?: { id?: unknown } } | undefined;
-    if (data?.user?.id !== record.session.userId || !session.isCurrentLogin(record)) return null;
+    const { data: reply } = VerifiedSession.safeParse(await readData(response));
+    // An error page from somewhere on the way says nothing about the session.
+    if (!response.ok || !reply) throw new Error('Desktop session verification unavailable');
+    if (reply.user.id !== record.session.userId || !session.isCurrentLogin(record)) return null;
     return { ...(session.record ?? record).session };
   }
 

@@ -1,3 +1,4 @@
+import { mkdirSync, rmSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { answer, binding, inMinutes, openSession, sessionRoute, token, user } from './signed-in.fixture.ts';
 
@@ -45,6 +46,10 @@ test('only a refused token ends a session', async () => {
   await expect(auth.getSession()).rejects.toThrow('Desktop session verification unavailable');
   server.routes[`GET ${sessionRoute}`] = (_call, response) => answer(response, 200, { user: { id: 'u2' } });
   expect(await auth.getSession()).toBeNull();
+  for (const page of ['<html>Sign in to this network</html>', 'x'.repeat(2 * 1024 * 1024)]) {
+    server.routes[`GET ${sessionRoute}`] = (_call, response) => response.end(page);
+    await expect(auth.getSession()).rejects.toThrow();
+  }
   expect([store.hasValue(), onInvalidated.mock.calls.length]).toEqual([true, 0]);
 
   server.routes[`GET ${sessionRoute}`] = (_call, response) => answer(response, 401, null);
@@ -68,6 +73,16 @@ test('a renewal is shared, keeps the login and outlives refusals of the older to
     answer(response, 200, { user: { id: user.id } });
   };
   expect(await auth.getSession()).toMatchObject({ userId: user.id });
+});
+
+test('a renewal that cannot be written to disk keeps the user signed in', async () => {
+  const { auth, server, sessionFile } = await openSession({ expiresAt: inMinutes(4) });
+  server.routes['GET /api/projects'] = (_call, response) => answer(response, 200, []);
+  expect(auth.getLocalIdentity()).not.toBeNull();
+  rmSync(sessionFile);
+  mkdirSync(sessionFile);
+  expect(await auth.requestApi({ path: '/api/projects' })).toMatchObject({ status: 200 });
+  expect(server.callsOf('GET /api/projects')[0]?.headers.authorization).toBe(`Bearer ${token('b')}`);
 });
 
 test('a logout that cannot reach the server still ends the session here', async () => {

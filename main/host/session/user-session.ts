@@ -7,7 +7,7 @@ import type { ServerOrigin } from './choose-server-origin.ts';
 import { type LocalIdentity, normalizeServerOrigin } from './server-origin.ts';
 import { DesktopSessionRecord, DesktopSessionReply, msUntilExpiry } from './session-record.ts';
 
-export type UserSessionOptions = {
+type UserSessionOptions = {
   store: SecureJsonStore;
   chooseOrigin: () => ServerOrigin;
   onSessionInvalidated: () => void;
@@ -86,7 +86,7 @@ export class UserSession {
   }
 
   /** Takes over what the server answered to a login or, with the `binding` of its login, to a renewal. */
-  accept(reply: unknown, binding: string = randomUUID()): DesktopSession {
+  accept(reply: unknown, binding?: string): DesktopSession {
     const { data } = DesktopSessionReply.safeParse(reply);
     if (!data || msUntilExpiry(data) <= 0) throw new Error('Invalid desktop session response');
     const { token, expiresAt, user } = data;
@@ -94,9 +94,14 @@ export class UserSession {
       serverUrl: this.serverUrl,
       token,
       session: { userId: user.id, email: user.email, name: user.name, expiresAt },
-      nativeSessionBinding: binding,
+      nativeSessionBinding: binding ?? randomUUID(),
     };
-    this.#store.save(record);
+    try {
+      this.#store.save(record);
+    } catch (error) {
+      // The old token is about to die: after a renewal, a full disk costs a login at the next start, not this one.
+      if (binding === undefined) throw error;
+    }
     this.#record = record;
     this.#isRestored = true;
     this.#isEndReported = false;

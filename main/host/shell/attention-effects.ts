@@ -1,19 +1,21 @@
 import { app, Notification, nativeImage, shell } from 'electron';
+import type { DiscoveryState } from '../../../shared/contracts/discovery-state.ts';
 import { badgeSize, drawAttentionBadge } from '../attention/attention-badge.ts';
+import { pendingQuestion } from '../attention/discovery-attention-notifier.ts';
 import type { LocalizedText } from './localized-text.ts';
 import type { MainWindow } from './main-window.ts';
 
 type AttentionEffectsOptions = {
   mainWindow: MainWindow;
   localizedText: LocalizedText;
-  onNotificationClick: () => void;
+  getDiscoveryState: () => DiscoveryState;
 };
 
 /** Shows that the user is waited for: a badge, a flashing window and a notification. */
 export function createAttentionEffects({
   mainWindow,
   localizedText,
-  onNotificationClick,
+  getDiscoveryState,
 }: AttentionEffectsOptions) {
   const badge = nativeImage.createFromBitmap(drawAttentionBadge(), { width: badgeSize, height: badgeSize });
   let shown: Notification | undefined;
@@ -21,6 +23,12 @@ export function createAttentionEffects({
   function closeNotification(): void {
     shown?.close();
     shown = undefined;
+  }
+
+  function openQuestion(): void {
+    const state = getDiscoveryState();
+    if (pendingQuestion(state) && state.projectId) mainWindow.send('discovery:attention', state.projectId);
+    mainWindow.bringForward();
   }
 
   return {
@@ -44,7 +52,7 @@ export function createAttentionEffects({
         body: localizedText('appDiscovery.input.notification'),
         silent: true,
       });
-      notification.on('click', onNotificationClick);
+      notification.on('click', openQuestion);
       notification.on('close', () => {
         if (shown === notification) shown = undefined;
       });

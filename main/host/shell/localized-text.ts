@@ -1,6 +1,6 @@
 import { catalogs, type MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import type { Language } from '../../../shared/contracts/primitives.ts';
 
-export type Language = 'ko' | 'en' | 'ja';
 export type LocalizedText = (key: MessageKey) => string;
 
 /** The language of native texts, from a locale such as "ko-KR"; English stands in for all others. */

@@ -1,5 +1,5 @@
 /** What the stores need of the desktop shell's keychain encryption. */
-export type KeychainService = {
+type KeychainService = {
   isEncryptionAvailable(): boolean;
   /** Linux alone knows several back ends. */
   getSelectedStorageBackend?(): string;

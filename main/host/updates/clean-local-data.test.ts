@@ -59,11 +59,14 @@ test('clears the vaults and the session also offline, and remembers the agent to
 
 test('removes an agent that nobody can read again, but none behind a locked keychain', async () => {
   const { clean, files, folder, keychain, login, name, registry } = await setUp();
-  const agentFiles = ['agent-revocations.enc', 'agent-session.enc'];
-  for (const file of agentFiles) writeFileSync(join(folder.path, file), 'from another keychain');
+  const lost = {
+    'agent-revocations.enc': 'from another keychain',
+    'agent-session.enc': folder.cipher.encrypt('{"schemaVersion":1,"entries":[]}'),
+  };
+  for (const [file, content] of Object.entries(lost)) writeFileSync(join(folder.path, file), content);
   keychain.isUnlocked = false;
   await expect(clean()).rejects.toThrow('LOCAL_STORAGE_FAILED');
-  expect(files()).toEqual(agentFiles);
+  expect(files()).toEqual(Object.keys(lost));
 
   keychain.isUnlocked = true;
   login('seoyeon');

@@ -1,5 +1,6 @@
 import type { LocalDataCleanup } from '../../../shared/contracts/update-status.ts';
 import type { AgentStores } from '../agent/agent-stores.ts';
+import { removeLostAgent } from '../agent/remove-lost-agent.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
 import type { WebCredentialService } from '../ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
@@ -54,14 +55,4 @@ export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup>
       'local_runner_state',
     ],
   };
-}
-
-/**
- * After the keychain was reset nobody can read these files again, and as long as they are there this computer can
- * neither be an agent nor stop being one. Behind a locked keychain they stay: they name an agent to revoke.
- */
-function removeLostAgent({ credentialStore, revocationStore }: AgentStores): void {
-  for (const store of [credentialStore, revocationStore]) {
-    if (store.available() && store.hasValue() && store.load() === null) store.clear();
-  }
 }

@@ -4,7 +4,7 @@ import { z } from 'zod';
 import { replaceFile } from '../storage/durable-file.ts';
 
 /** One installation on its way: from the old version's last moment to the new version's first. */
-export const PendingInstall = z.object({
+const PendingInstall = z.object({
   version: z.string(),
   /** Path of the installed bundle. */
   appPath: z.string(),
@@ -13,7 +13,7 @@ export const PendingInstall = z.object({
   /** Where the former bundle is kept. */
   backup: z.string(),
 });
-export type PendingInstall = z.infer<typeof PendingInstall>;
+type PendingInstall = z.infer<typeof PendingInstall>;
 
 /** Of the user data; holds the journal, and the install script with its log. */
 export const updatesFolder = (userData: string) => join(userData, 'updates');

@@ -1,5 +1,6 @@
 import { createPublicKey, verify } from 'node:crypto';
 import { z } from 'zod';
+import { Sha256Hex } from '../../../shared/contracts/primitives.ts';
 import { ReleaseChannel, type UpdateConfiguration } from './update-configuration.ts';
 import { UpdateError } from './update-error.ts';
 
@@ -22,7 +23,7 @@ export const ReleaseManifest = z.strictObject({
   arch: z.enum(['arm64', 'x64']),
   url: z.url(),
   size: z.int().min(1).max(2_147_483_648),
-  sha256: z.string().regex(/^[0-9a-f]{64}$/),
+  sha256: Sha256Hex,
 });
 export type ReleaseManifest = z.infer<typeof ReleaseManifest>;
 

@@ -1,7 +1,7 @@
 import type { MacReleaseInstaller } from './mac-release-installer.ts';
 
 /** What a facility tells of its work; a step that fails rejects, or is reported as failed. */
-export type UpdateReports = {
+type UpdateReports = {
   available(version: string): void;
   upToDate(): void;
   progress(percent: number, transferred: number, total: number): void;

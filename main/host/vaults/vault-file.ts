@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isDistinct } from '../../../shared/contracts/record-rule.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 
 export const longestVault = 100;
@@ -32,7 +33,7 @@ export class VaultFile<Key, Entry extends Key> {
       entries: z
         .array(entry)
         .max(longestVault)
-        .refine((entries) => new Set(entries.map(keyOf)).size === entries.length),
+        .refine((entries) => isDistinct(entries.map(keyOf))),
     });
     const { data } = Content.safeParse(this.#store.load());
     if (!data) throw unavailable();

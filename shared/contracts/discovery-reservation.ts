@@ -1,26 +1,9 @@
 import { z } from 'zod';
 import { DISCOVERY_CONTRACT_VERSION, DiscoveryCapabilities } from './discovery-capabilities.ts';
-import { DiscoveryPlatform } from './discovery-codes.ts';
 import { DiscoveryRunSummary } from './discovery-run.ts';
-import {
-  boundedText,
-  DiscoveryRef,
-  isTrimmed,
-  printableText,
-  ScopeId,
-  Sha256Hex,
-  Uuid,
-} from './primitives.ts';
+import { DiscoverySelection, ModelName, PackageName, ProbeId } from './discovery-selection.ts';
+import { boundedText, DiscoveryRef, ScopeId, Sha256Hex } from './primitives.ts';
 import { rule } from './record-rule.ts';
-
-/** Android package or iOS bundle id. */
-export const PackageLabels = z.string().regex(/^[A-Za-z0-9_-]+(?:\.[A-Za-z0-9_-]+)*$/);
-export const PackageName = PackageLabels.max(200);
-
-export const ModelName = boundedText(200).regex(printableText).refine(isTrimmed);
-
-/** Names the probe that proved a model usable. */
-export const ProbeId = boundedText(4096);
 
 export const DiscoveryReservationRequest = z.strictObject({
   agentId: ScopeId,
@@ -34,27 +17,6 @@ export const DiscoveryReservationRequest = z.strictObject({
   idempotencyKey: DiscoveryRef,
 });
 export type DiscoveryReservationRequest = z.infer<typeof DiscoveryReservationRequest>;
-
-export const DiscoveryStartIntent = z.strictObject({
-  selectedModel: ModelName,
-  probeId: ProbeId,
-  idempotencyKey: DiscoveryRef,
-  consentTicket: Uuid,
-});
-export type DiscoveryStartIntent = z.infer<typeof DiscoveryStartIntent>;
-
-/** The device and app that a run is bound to. */
-export const DiscoverySelection = z.strictObject({
-  projectId: ScopeId,
-  agentId: ScopeId,
-  /** The service's id of the device. */
-  deviceId: ScopeId,
-  /** The device's own serial number or UDID. */
-  deviceKeySnapshot: boundedText(200),
-  platform: DiscoveryPlatform.default('ANDROID'),
-  packageSnapshot: PackageName,
-});
-export type DiscoverySelection = z.infer<typeof DiscoverySelection>;
 
 export const PromptVersion = boundedText(80);
 

@@ -93,11 +93,12 @@ async function drag(page: Page): Promise<number> {
     requestAnimationFrame(note);
     return times;
   });
-  const height = page.viewportSize()?.height ?? 900;
+  const height = await page.evaluate(() => innerHeight);
   for (let step = 0; step < 240; step += 1) {
     await page.mouse.move(700 + (step % 20), height * (0.6 + 0.4 * Math.sin(step / 30)));
   }
   const times = await frames.jsonValue();
+  await page.locator('.vostrel-testcase-tree__card').waitFor();
   await page.keyboard.press('Escape');
   await page.mouse.up();
   const halfSecond = 30;

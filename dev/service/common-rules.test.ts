@@ -29,7 +29,7 @@ async function versions() {
 }
 
 const newDesign = { title: 'Map', description: null, tagIds: [], imageUrl: null, imageKey: null };
-const newPlan = { milestoneId: 'mil_summer', title: 'Smoke', description: '', platform: 'IOS' };
+const newPlan = { milestoneId: 'mil_beds', title: 'Smoke', description: '', platform: 'IOS' };
 
 /** Where records are made, what makes them, what changes them and how their keys begin. */
 const resources = [

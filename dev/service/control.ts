@@ -25,11 +25,14 @@ export class Control {
     this.#faults = faults;
   }
 
-  fail(route: string, status: number, key: RefusalKey = 'api.error.server', options?: Options): () => void {
-    return this.#faults.add(route, {
-      ...options,
-      instead: envelope(status, new Refusal(status, key).envelope),
-    });
+  fail(
+    route: string,
+    status: number,
+    key: RefusalKey = 'api.error.server',
+    { fieldErrors, ...options }: Options & { fieldErrors?: Record<string, RefusalKey> } = {},
+  ): () => void {
+    const refusal = new Refusal(status, key, fieldErrors && { fieldErrors });
+    return this.#faults.add(route, { ...options, instead: envelope(status, refusal.envelope) });
   }
 
   /** Answers with this as it stands, also at an address that the service does not know. */

@@ -45,7 +45,7 @@ test('a record follows its steps until somebody says why not', async () => {
 
 test('a completed milestone keeps an archive and takes no more results', async () => {
   const complete = { status: 'DONE', expectedStatus: 'TESTING', statusReason: '' };
-  const { data: milestone } = await send('PATCH', '/api/milestones/mil_summer', complete);
+  const { data: milestone } = await send('PATCH', '/api/milestones/mil_beds', complete);
   const archive = await send(
     'GET',
     `/api/projects/${projectId}/flow-chart-snapshots/${milestone.flowChartSnapshotId}`,

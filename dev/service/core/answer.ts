@@ -28,7 +28,7 @@ export function answer(site: Site, { route, params }: Found, asked: Seen): Answe
     const result = route.answer({ ...site, ...who, params, query, body, project } as never);
     return result instanceof Answer || result instanceof Plain ? result : new Answer(200, result ?? null);
   };
-  const owner = `${who.agent?.id ?? who.user?.id} ${route.method} ${route.path}`;
+  const owner = `${who.agent?.id ?? who.user?.id} ${asked.method} ${asked.path}`;
   return conflict ? once(site.db, owner, asked.body, conflict, work) : work();
 }
 

@@ -6,8 +6,7 @@ type Ordered = Row & { displayOrder: number };
 
 /** The place after the last of these. */
 export function nextPlace(siblings: Selection<Ordered>): number {
-  const [last] = siblings.slice(Math.max(siblings.count() - 1, 0), 1);
-  return last ? last.displayOrder + 1 : 0;
+  return siblings.count() === 0 ? 0 : siblings.highest('displayOrder') + 1;
 }
 
 /** Saves an order. The records' own versions stay: somebody who edits one of them loses nothing by it. */

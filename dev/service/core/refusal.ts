@@ -1,6 +1,6 @@
-import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import api from '../../../shared/catalogs/api.json' with { type: 'json' };
 
-export type RefusalKey = Extract<MessageKey, `api.error.${string}`>;
+export type RefusalKey = Extract<keyof typeof api, `api.error.${string}`>;
 
 type Details = { title?: string; message?: string; fieldErrors?: Record<string, string> };
 
@@ -17,8 +17,10 @@ export class Refusal extends Error {
     this.details = details;
   }
 
+  /** The message is for clients that do not know the key; some screens show nothing else. */
   get envelope() {
-    return { code: this.status, data: null, messageKey: this.key, ...this.details };
+    const message = api[this.key].en;
+    return { code: this.status, data: null, messageKey: this.key, message, ...this.details };
   }
 }
 

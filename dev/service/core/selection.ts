@@ -48,6 +48,12 @@ export class Selection<T> {
     return this.#and(`instr(lower(${everywhere}), ?) > 0`, wanted);
   }
 
+  /** The same records in the order of this field. */
+  by(field: keyof T & string): Selection<T> {
+    const order = `${this.#source.column(field)}, rowid`;
+    return new Selection<T>({ ...this.#source, order }, this.#conditions, this.#values);
+  }
+
   all(): T[] {
     return this.slice(0, -1);
   }
@@ -63,6 +69,13 @@ export class Selection<T> {
 
   count(): number {
     return Number(this.#select('count(*) AS count').get(...this.#values)?.count);
+  }
+
+  /** The largest value of a field of numbers; 0 when there is no record. */
+  highest(field: keyof T & string): number {
+    return Number(
+      this.#select(`max(${this.#source.column(field)}) AS highest`).get(...this.#values)?.highest,
+    );
   }
 
   /** The different values of a field. */

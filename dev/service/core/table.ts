@@ -80,6 +80,11 @@ export class Table<T extends Row> {
     return row;
   }
 
+  /** Adds a link unless there is one already. */
+  link(fields: New<T>): void {
+    if (this.where(fields as Match<T>).count() === 0) this.add(fields);
+  }
+
   /** Saves the changed fields. `updatedAt` always moves, as clients send it back as the record's version. */
   change(row: T, changes: Partial<T>): T {
     const moment = Math.max(this.#clock.now(), Date.parse(row.updatedAt) + 1);

@@ -19,13 +19,16 @@ export const designAssignmentRoutes: Route[] = [
       db.versions.expect(project, 'mapping', expectedVersion);
       const rules = db.rules.where({ projectId: project.id, id: ruleIds }).all();
       if (rules.length < new Set(ruleIds).size) refuse(400, 'api.error.design.ruleProjectMismatch');
-      for (const design of designIds.map((id) => db.designs.get(id, project))) {
+      const designs = designIds.map((id) => db.designs.get(id, project));
+      if (action === 'disconnect') {
+        for (const link of db.ruleDesigns.where({ designId: designIds, ruleId: ruleIds }).all()) {
+          db.ruleDesigns.remove(link);
+        }
+        return;
+      }
+      for (const design of designs) {
         for (const rule of rules) {
-          const link = db.ruleDesigns.where({ designId: design.id, ruleId: rule.id }).first();
-          if (link && action === 'disconnect') db.ruleDesigns.remove(link);
-          if (!link && action === 'connect') {
-            db.ruleDesigns.add({ projectId: project.id, designId: design.id, ruleId: rule.id });
-          }
+          db.ruleDesigns.link({ projectId: project.id, designId: design.id, ruleId: rule.id });
         }
       }
     },
@@ -40,11 +43,11 @@ export const designAssignmentRoutes: Route[] = [
     },
     ({ project, body: { expectedVersion, designIds, testCaseIds }, db }) => {
       db.versions.expect(project, 'mapping', expectedVersion);
+      const testCases = testCaseIds.map((id) => db.testCases.get(id, project));
       for (const design of designIds.map((id) => db.designs.get(id, project))) {
-        for (const testCase of testCaseIds.map((id) => db.testCases.get(id, project))) {
+        for (const testCase of testCases) {
           const link = { testCaseId: testCase.id, designId: design.id, stepId: null };
-          if (db.testCaseDesigns.where(link).count() > 0) continue;
-          db.testCaseDesigns.add({ projectId: project.id, ...link });
+          db.testCaseDesigns.link({ projectId: project.id, ...link });
         }
       }
     },

@@ -101,11 +101,11 @@ function mustHoldTogether(db: Records, project: Project, { imageKey, imageUrl }:
 }
 
 function setTags(db: Records, project: Project, design: Design, tagIds: string[]): void {
-  const links = db.designTags.where({ designId: design.id }).all();
-  for (const link of links) if (!tagIds.includes(link.tagId)) db.designTags.remove(link);
-  for (const tagId of new Set(tagIds)) {
+  for (const link of db.designTags.where({ designId: design.id }).except('tagId', tagIds).all()) {
+    db.designTags.remove(link);
+  }
+  for (const tagId of tagIds) {
     const tag = db.tags.get(tagId, project);
-    if (links.some((link) => link.tagId === tagId)) continue;
-    db.designTags.add({ projectId: project.id, designId: design.id, tagId: tag.id });
+    db.designTags.link({ projectId: project.id, designId: design.id, tagId: tag.id });
   }
 }

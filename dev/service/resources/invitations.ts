@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { refuse } from '../core/refusal.ts';
+import { roleIn } from '../core/rights.ts';
 import { del, get, post, type Route } from '../core/routes.ts';
+import { mustBeAllowedToGive } from './members.ts';
 
 const twoWeeks = 14 * 24 * 3_600_000;
 const path = '/api/projects/:projectId/invitations';
@@ -13,20 +15,18 @@ export const invitationRoutes: Route[] = [
   post(
     path,
     { right: 'manage', body: Invited, invalid: 'api.error.projectMember.emailAndRoleInvalid' },
-    ({ project, user, body: { email, role }, db, clock }) => {
-      if (role === 'ADMIN' && user.id !== project.userId) {
-        refuse(403, 'api.error.projectMember.adminOnlyOwner', {
-          message: 'Only the owner can invite administrators.',
-        });
-      }
-      const open = db.invitations.where({ projectId: project.id, email, status: 'PENDING' });
-      if (open.count() > 0) {
+    ({ project, user, body: { email, role: asked }, db, clock }) => {
+      const role = asked === 'QA' ? 'EDITOR' : asked;
+      mustBeAllowedToGive(role, project, user);
+      const known = db.users.where({ email }).first();
+      if (known && roleIn(db, project, known.id)) refuse(409, 'api.error.projectMember.alreadyExists');
+      if (db.invitations.where({ projectId: project.id, email, status: 'PENDING' }).count() > 0) {
         refuse(409, 'api.error.projectMember.alreadyExists', { message: `${email} is already invited.` });
       }
       const invitation = db.invitations.add({
         projectId: project.id,
         email,
-        role: role === 'QA' ? 'EDITOR' : role,
+        role,
         status: 'PENDING',
         ...deliveryTo(email, clock.iso()),
         expiresAt: clock.iso(twoWeeks),

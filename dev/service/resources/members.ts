@@ -4,6 +4,7 @@ import { roleIn } from '../core/rights.ts';
 import { del, get, patch, post, type Route } from '../core/routes.ts';
 import { type Member, type Project, Role } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
+import { shownPerson } from './people.ts';
 
 const largestTeam = 500;
 
@@ -54,17 +55,12 @@ export const memberRoutes: Route[] = [
   }),
 ];
 
-function mustBeAllowedToGive(role: Role, project: Project, user: { id: string }): void {
+/** Only the owner makes administrators, and nobody makes a second owner. */
+export function mustBeAllowedToGive(role: Role, project: Project, user: { id: string }): void {
   if (role === 'OWNER') refuse(400, 'api.error.projectMember.roleInvalid');
   if (role === 'ADMIN' && user.id !== project.userId) refuse(403, 'api.error.projectMember.adminOnlyOwner');
 }
 
 function shownMember(db: Records, member: Member) {
-  const {
-    id = member.userId,
-    name = '',
-    email = '',
-    profileImageUrl = null,
-  } = db.users.find(member.userId) ?? {};
-  return { ...member, user: { id, name, email, profileImageUrl } };
+  return { ...member, user: shownPerson(db, member.userId, 'id', 'name', 'email', 'profileImageUrl') };
 }

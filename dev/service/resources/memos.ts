@@ -6,6 +6,7 @@ import { get, post, type Route } from '../core/routes.ts';
 import type { Memo } from '../records/executions.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
+import { shownPerson } from './people.ts';
 
 const path = '/api/milestone-testcase-memos';
 const invalid = 'api.error.memo.inputInvalid';
@@ -40,10 +41,6 @@ function recordIn(db: Records, project: Project, id: string): string {
 }
 
 function shown(db: Records, { authorId, ...memo }: Memo) {
-  const author = db.users.find(authorId);
-  return {
-    ...memo,
-    author: author ? { name: author.name, profileImageUrl: author.profileImageUrl } : null,
-    webAutomationRun: null,
-  };
+  const author = shownPerson(db, authorId, 'name', 'profileImageUrl');
+  return { ...memo, author, webAutomationRun: null };
 }

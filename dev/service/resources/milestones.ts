@@ -7,6 +7,7 @@ import type { Milestone } from '../records/executions.ts';
 import type { Records } from '../records/records.ts';
 import { archiveFlowChart } from './flow-charts.ts';
 import { shownMilestones, statusCounts } from './milestone-views.ts';
+import { shownPerson } from './people.ts';
 
 const Status = z.enum(['PENDING', 'TESTING', 'DONE', 'DROP'], 'api.error.milestone.statusInvalid');
 
@@ -42,7 +43,7 @@ export const milestoneRoutes: Route[] = [
     ({ body: { idempotencyKey: _, ...fields }, db, clock }) => {
       mustBeInOrder(fields);
       const milestone = db.milestones.add({ ...fields, flowChartSnapshotId: null });
-      return shown(db, fields.status === 'DONE' ? complete(db, milestone, clock.iso()) : milestone);
+      return shown(db, fields.status === 'DONE' ? completeMilestone(db, milestone, clock.iso()) : milestone);
     },
   ),
 
@@ -73,7 +74,7 @@ export const milestoneRoutes: Route[] = [
       if (!changesStatus) return shown(db, changed);
       const reason = statusReason || null;
       db.milestoneChanges.add({ milestoneId: milestone.id, actorId: user.id, fromStatus, toStatus, reason });
-      return shown(db, toStatus === 'DONE' ? complete(db, changed, clock.iso()) : changed);
+      return shown(db, toStatus === 'DONE' ? completeMilestone(db, changed, clock.iso()) : changed);
     },
   ),
 
@@ -91,7 +92,7 @@ export const milestoneRoutes: Route[] = [
       return paged(db.milestoneChanges.where({ milestoneId: milestone.id }), query, (changes) =>
         changes.map(({ actorId, ...change }) => ({
           ...change,
-          actor: { name: db.users.find(actorId)?.name ?? '' },
+          actor: shownPerson(db, actorId, 'name'),
         })),
       );
     },
@@ -103,7 +104,8 @@ export function mustBeOpen(db: Records, milestoneId: string, completed: RefusalK
   if (db.milestones.find(milestoneId)?.status === 'DONE') refuse(409, completed);
 }
 
-function complete(db: Records, milestone: Milestone, now: string): Milestone {
+/** Keeps what was tested in an archive. */
+export function completeMilestone(db: Records, milestone: Milestone, now: string): Milestone {
   return db.milestones.change(milestone, { flowChartSnapshotId: archiveFlowChart(db, milestone, now).id });
 }
 

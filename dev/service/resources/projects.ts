@@ -1,44 +1,38 @@
 import { z } from 'zod';
+import {
+  type ExecutionTargets,
+  executionTargetsSchema,
+} from '../../../shared/contracts/execution-targets.ts';
 import { Id, Moment, Page, Uuid } from '../core/input.ts';
 import { paged } from '../core/paging.ts';
-import { refuse } from '../core/refusal.ts';
+import { type RefusalKey, refuse } from '../core/refusal.ts';
 import { del, get, patch, post, type Route } from '../core/routes.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
+import { mustBeUploaded } from './stored-files.ts';
 
-const nothing = (value: string | null) => value || null;
+/** Empty and null both mean that the project is not tested there. */
+const target = (field: keyof ExecutionTargets, invalid: RefusalKey) =>
+  z
+    .string()
+    .refine((text) => executionTargetsSchema.shape[field].safeParse(text).success, invalid)
+    .nullable()
+    .transform((text) => text?.trim() || null);
 
-const fields = z.object({
+const Fields = z.object({
   title: z.string().trim().min(1, 'api.error.project.nameRequired').max(200, 'api.error.project.nameTooLong'),
   description: z.string().max(5000, 'api.error.project.descriptionTooLong'),
-  androidPackage: z
-    .string()
-    .max(200, 'api.error.project.androidPackageInvalid')
-    .regex(/^([A-Za-z]\w*(\.[A-Za-z]\w*)+)?$/, 'api.error.project.androidPackageInvalid')
-    .nullable()
-    .transform(nothing),
-  iosBundleId: z
-    .string()
-    .max(200, 'api.error.project.iosBundleIdInvalid')
-    .regex(/^([A-Za-z0-9-]+(\.[A-Za-z0-9-]+)+)?$/, 'api.error.project.iosBundleIdInvalid')
-    .nullable()
-    .transform(nothing),
-  webUrl: z
-    .string()
-    .max(2048, 'api.error.project.webUrlInvalid')
-    .refine((value) => value === '' || isWebAddress(value), 'api.error.project.webUrlInvalid')
-    .nullable()
-    .transform(nothing),
+  androidPackage: target('androidPackage', 'api.error.project.androidPackageInvalid'),
+  iosBundleId: target('iosBundleId', 'api.error.project.iosBundleIdInvalid'),
+  webUrl: target('webUrl', 'api.error.project.webUrlInvalid'),
 });
 
-const Changes = fields
-  .extend({
-    status: z.enum(['ACTIVE', 'ARCHIVED']),
-    slackWebhookUrl: z.url({ protocol: /^https$/, error: 'api.error.slack.webhookInvalid' }).nullable(),
-    logoKey: z.string().nullable(),
-    expectedUpdatedAt: Moment,
-  })
-  .partial();
+const Changes = Fields.extend({
+  status: z.enum(['ACTIVE', 'ARCHIVED']),
+  slackWebhookUrl: z.url({ protocol: /^https$/, error: 'api.error.slack.webhookInvalid' }).nullable(),
+  logoKey: z.string().nullable(),
+  expectedUpdatedAt: Moment,
+}).partial();
 
 const invalid = 'api.error.project.inputInvalid';
 
@@ -54,7 +48,7 @@ export const projectRoutes: Route[] = [
   post(
     '/api/projects',
     {
-      body: fields.extend({ idempotencyKey: Uuid }),
+      body: Fields.extend({ idempotencyKey: Uuid }),
       invalid,
       once: 'api.error.project.idempotencyConflict',
     },
@@ -77,6 +71,7 @@ export const projectRoutes: Route[] = [
     { right: 'manage', body: Changes, invalid },
     ({ project, body: { expectedUpdatedAt, ...changes }, db }) => {
       if (expectedUpdatedAt) db.projects.unchanged(project, expectedUpdatedAt);
+      if (changes.logoKey) mustBeUploaded(db, project, changes.logoKey, 'api.error.project.logoInvalid');
       return shownProject(db.projects.change(project, changes));
     },
   ),
@@ -120,9 +115,4 @@ export function addProject(db: Records, fields: Parameters<Records['projects']['
 /** The webhook's address is a secret; clients learn only that there is one. */
 function shownProject({ slackWebhookUrl, ...project }: Project) {
   return { ...project, slackWebhookConfigured: slackWebhookUrl !== null };
-}
-
-function isWebAddress(text: string): boolean {
-  const url = URL.parse(text);
-  return url !== null && /^https?:$/.test(url.protocol) && !url.username && !url.password;
 }

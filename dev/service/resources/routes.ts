@@ -29,15 +29,18 @@ import { snapshotRoutes } from './snapshots.ts';
 import { stepResultRoutes } from './step-results.ts';
 import { tagRoutes } from './tags.ts';
 import { testCaseCodeRoutes } from './test-case-code.ts';
+import { testCaseTreeRoutes } from './test-case-tree.ts';
 import { testCaseRoutes } from './test-cases.ts';
 import { testPlanRoutes } from './test-plans.ts';
 import { testRecordRoutes } from './test-records.ts';
 import { testRunnerRoutes } from './test-runners.ts';
+import { uploadRoutes } from './uploads.ts';
 
 /** Everything the service answers, one list for each resource. */
 export const routes: Route[] = [
   signInPage,
   sessionRoutes,
+  uploadRoutes,
   fileRoutes,
   projectRoutes,
   projectLogoRoutes,
@@ -56,6 +59,7 @@ export const routes: Route[] = [
   testCaseRoutes,
   testCaseCodeRoutes,
   sectionRoutes,
+  testCaseTreeRoutes,
   milestoneRoutes,
   testPlanRoutes,
   testRunnerRoutes,

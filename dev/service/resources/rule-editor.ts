@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { Id, Uuid } from '../core/input.ts';
 import { post, type Route } from '../core/routes.ts';
 import { addRuleGroup } from './rule-groups.ts';
-import { addRule } from './rules.ts';
+import { addRule, changeRule } from './rules.ts';
 
 const text = z.string().trim().min(1);
 const ruleGroupId = z.string().nullish();
@@ -43,18 +43,15 @@ export const ruleEditorRoutes: Route[] = [
       const designs = body.designIds.map((id) => db.designs.get(id, project));
       for (const edited of body.rules) {
         const group = groups.get(edited.ruleGroupId ?? '') ?? edited.ruleGroupId ?? null;
-        if (group) db.ruleGroups.get(group, project);
         const rule =
           edited.operation === 'create'
             ? addRule(db, project, edited.description, group)
-            : db.rules.change(db.rules.get(edited.id, project), {
+            : changeRule(db, project, db.rules.get(edited.id, project), {
                 description: edited.description,
                 ruleGroupId: group,
               });
         for (const design of designs) {
-          const link = { ruleId: rule.id, designId: design.id };
-          if (db.ruleDesigns.where(link).count() === 0)
-            db.ruleDesigns.add({ projectId: project.id, ...link });
+          db.ruleDesigns.link({ projectId: project.id, ruleId: rule.id, designId: design.id });
         }
       }
     },

@@ -5,6 +5,7 @@ import { paged } from '../core/paging.ts';
 import { del, get, patch, post, type Route } from '../core/routes.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
+import { changeRule } from './rules.ts';
 
 const title = z.string().trim().min(1);
 const expected = { projectId: Id, expectedVersion: z.string() };
@@ -47,7 +48,7 @@ export const ruleGroupRoutes: Route[] = [
       const group = db.ruleGroups.get(params.groupId, project);
       for (const rule of db.rules.where({ ruleGroupId: group.id }).all()) {
         if (query.mode === 'rules') db.rules.remove(rule);
-        else db.rules.change(rule, { ruleGroupId: null });
+        else changeRule(db, project, rule, { ruleGroupId: null });
       }
       if (query.mode === 'group') db.ruleGroups.remove(group);
     },

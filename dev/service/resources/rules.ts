@@ -5,10 +5,15 @@ import { paged } from '../core/paging.ts';
 import { refuse } from '../core/refusal.ts';
 import { projectFor } from '../core/rights.ts';
 import { del, get, patch, post, type Route } from '../core/routes.ts';
+import type { Rule } from '../records/designs.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
 
-const Rule = z.object({ projectId: Id, description: z.string().trim().min(1), ruleGroupId: Id.nullable() });
+const Fields = z.object({
+  projectId: Id,
+  description: z.string().trim().min(1),
+  ruleGroupId: Id.nullable(),
+});
 const expected = { projectId: Id, expectedVersion: z.string() };
 const invalid = 'api.error.rule.inputInvalid';
 
@@ -28,7 +33,7 @@ export const ruleRoutes: Route[] = [
     '/api/rules',
     {
       right: 'write',
-      body: Rule.partial({ ruleGroupId: true }).extend({ idempotencyKey: Uuid.optional() }),
+      body: Fields.partial({ ruleGroupId: true }).extend({ idempotencyKey: Uuid.optional() }),
       invalid,
       once: 'api.error.rule.idempotencyConflict',
     },
@@ -41,12 +46,9 @@ export const ruleRoutes: Route[] = [
 
   patch(
     '/api/rules/:ruleId',
-    { right: 'write', body: Rule.partial().extend({ projectId: Id, expectedUpdatedAt: Moment }), invalid },
-    ({ project, params, body: { expectedUpdatedAt, ...changes }, db }) => {
-      const rule = db.rules.get(params.ruleId, project, expectedUpdatedAt);
-      if (changes.ruleGroupId) db.ruleGroups.get(changes.ruleGroupId, project);
-      return db.rules.change(rule, changes);
-    },
+    { right: 'write', body: Fields.partial().extend({ projectId: Id, expectedUpdatedAt: Moment }), invalid },
+    ({ project, params, body: { expectedUpdatedAt, ...changes }, db }) =>
+      changeRule(db, project, db.rules.get(params.ruleId, project, expectedUpdatedAt), changes),
   ),
 
   del(
@@ -96,7 +98,24 @@ export const ruleRoutes: Route[] = [
 ];
 
 export function addRule(db: Records, project: Project, description: string, ruleGroupId: string | null) {
+  return db.rules.add({ projectId: project.id, description, ...placeIn(db, project, ruleGroupId) });
+}
+
+/** A rule that changes its group goes to the end of the new one. */
+export function changeRule(
+  db: Records,
+  project: Project,
+  rule: Rule,
+  { ruleGroupId = rule.ruleGroupId, ...changes }: Partial<Pick<Rule, 'description' | 'ruleGroupId'>>,
+) {
+  const place = ruleGroupId === rule.ruleGroupId ? {} : placeIn(db, project, ruleGroupId);
+  return db.rules.change(rule, { ...changes, ...place });
+}
+
+function placeIn(db: Records, project: Project, ruleGroupId: string | null) {
   if (ruleGroupId) db.ruleGroups.get(ruleGroupId, project);
-  const displayOrder = nextPlace(db.rules.where({ projectId: project.id, ruleGroupId }));
-  return db.rules.add({ projectId: project.id, description, ruleGroupId, displayOrder });
+  return {
+    ruleGroupId,
+    displayOrder: nextPlace(db.rules.where({ projectId: project.id, ruleGroupId })),
+  };
 }

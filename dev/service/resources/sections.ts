@@ -1,12 +1,12 @@
 import { z } from 'zod';
 import { Id, Moment, Page, Uuid } from '../core/input.ts';
-import { insertBetween, nextPlace, putInOrder } from '../core/order.ts';
+import { nextPlace } from '../core/order.ts';
 import { paged } from '../core/paging.ts';
 import { refuse } from '../core/refusal.ts';
-import { del, get, patch, post, type Route } from '../core/routes.ts';
+import { get, patch, post, type Route } from '../core/routes.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
-import { mustHaveNoRecords, TreeVersion } from './test-cases.ts';
+import { withDescendants } from './test-case-tree.ts';
 
 const Section = z.object({
   projectId: Id,
@@ -29,14 +29,17 @@ export const sectionRoutes: Route[] = [
     '/api/testcasesections',
     {
       right: 'write',
-      body: Section.partial({ description: true, parentSectionId: true }).extend({
+      body: z.object({
+        projectId: Id,
+        title: Section.shape.title,
+        parentSectionId: Id.nullable().default(null),
         idempotencyKey: Uuid.optional(),
       }),
       invalid,
       once: 'api.error.testCaseSection.idempotencyConflict',
     },
-    ({ project, body: { title, description = null, parentSectionId = null }, db }) =>
-      addSection(db, project, { title, description, parentSectionId }),
+    ({ project, body: { title, parentSectionId }, db }) =>
+      addSection(db, project, { title, description: null, parentSectionId }),
   ),
 
   get('/api/testcasesections/:sectionId', { right: 'read' }, ({ project, params, db }) =>
@@ -56,40 +59,6 @@ export const sectionRoutes: Route[] = [
       return db.testCaseSections.change(section, { ...changes, ...placeIn(db, project, parent) });
     },
   ),
-
-  del(
-    '/api/testcasesections/:sectionId',
-    { right: 'write', query: TreeVersion, invalid },
-    ({ project, params, query, db }) => {
-      db.versions.expect(project, query.versionScope ?? 'hierarchy', query.expectedVersion);
-      const section = db.testCaseSections.get(params.sectionId, project);
-      const testCaseSectionId = withDescendants(db, section.id);
-      mustHaveNoRecords(db, db.testCases.where({ testCaseSectionId }).values('id'));
-      db.testCaseSections.remove(section);
-    },
-  ),
-
-  post(
-    '/api/testcasesections/reorder',
-    {
-      right: 'write',
-      body: z.object({
-        projectId: Id,
-        movedId: Id,
-        beforeId: Id.nullable(),
-        afterId: Id.nullable(),
-        expectedVersion: z.string(),
-      }),
-      invalid,
-    },
-    ({ project, body, db }) => {
-      db.versions.expect(project, 'hierarchy', body.expectedVersion);
-      const moved = db.testCaseSections.get(body.movedId, project);
-      const { parentSectionId } = moved;
-      const siblings = db.testCaseSections.where({ projectId: project.id, parentSectionId }).all();
-      putInOrder(db.testCaseSections, insertBetween(siblings, moved, body));
-    },
-  ),
 ];
 
 export function addSection(
@@ -107,9 +76,4 @@ export function addSection(
 function placeIn(db: Records, project: Project, parentSectionId: string | null) {
   if (parentSectionId) db.testCaseSections.get(parentSectionId, project);
   return { displayOrder: nextPlace(db.testCaseSections.where({ projectId: project.id, parentSectionId })) };
-}
-
-function withDescendants(db: Records, sectionId: string): string[] {
-  const children = db.testCaseSections.where({ parentSectionId: sectionId }).values('id');
-  return [sectionId, ...children.flatMap((child) => withDescendants(db, child))];
 }

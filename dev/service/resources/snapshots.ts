@@ -6,6 +6,7 @@ import { get, post, type Route } from '../core/routes.ts';
 import type { Snapshot } from '../records/archives.ts';
 import type { Records } from '../records/records.ts';
 import { DesignFilter, filteredDesigns } from './design-filter.ts';
+import { shownPerson } from './people.ts';
 import { takeSnapshot } from './snapshot-content.ts';
 
 const path = '/api/projects/:projectId/snapshots';
@@ -94,14 +95,13 @@ export const snapshotRoutes: Route[] = [
 
 function summary(db: Records, snapshot: Snapshot) {
   const { id, version, title, createdAt, createdById, designs, connections, testCases } = snapshot;
-  const creator = db.users.find(createdById);
   return {
     id,
     version,
     isLatest: db.snapshots.where({ projectId: snapshot.projectId }).first()?.id === id,
     title,
     createdAt,
-    createdBy: creator ? { name: creator.name } : null,
+    createdBy: shownPerson(db, createdById, 'name'),
     designCount: designs.length,
     testCaseCount: testCases.length,
     diagram: {

@@ -5,7 +5,7 @@ import { get, put, type Route } from '../core/routes.ts';
 import type { RecordStatus, StepResult, StepStatus, TestRecord } from '../records/executions.ts';
 import type { Records } from '../records/records.ts';
 import { shownSteps } from './test-case-views.ts';
-import { addRecord, mustBeChangeable } from './test-records.ts';
+import { addRecord, judge, mustBeChangeable } from './test-records.ts';
 
 const Judgement = z.object({
   projectId: Id,
@@ -40,17 +40,14 @@ export const stepResultRoutes: Route[] = [
       const record = known ?? addRecord(db, project, { testRunnerId, testCaseId });
       mustBeChangeable(db, project, record, testerId);
       const result = resultsOf(db, record).find(
-        ({ id, testCaseStepId }) =>
-          id === body.stepResultId || (testCaseStepId ?? '') === body.testCaseStepId,
+        ({ id, testCaseStepId }) => id === body.stepResultId || testCaseStepId === body.testCaseStepId,
       );
       if (!result) return refuse(400, invalid);
       if (result.statusVersion !== body.expectedStatusVersion) {
         refuse(409, 'api.error.testRecord.stepVersionConflict');
       }
       db.stepResults.change(result, { status, statusVersion: result.statusVersion + 1 });
-      const whole = statusOf(resultsOf(db, record).map((step) => step.status));
-      const moved = whole === record.status ? 0 : 1;
-      db.testRecords.change(record, { status: whole, statusVersion: record.statusVersion + moved, testerId });
+      judge(db, record, { status: statusOf(resultsOf(db, record).map((step) => step.status)), testerId });
     },
   ),
 ];

@@ -1,9 +1,8 @@
 import { z } from 'zod';
 import { Id, Moment, Page, Uuid } from '../core/input.ts';
-import { insertBetween, nextPlace, putInOrder } from '../core/order.ts';
+import { nextPlace } from '../core/order.ts';
 import { paged } from '../core/paging.ts';
-import { refuse } from '../core/refusal.ts';
-import { del, get, patch, post, type Route } from '../core/routes.ts';
+import { get, patch, post, type Route } from '../core/routes.ts';
 import type { New } from '../core/table.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
@@ -37,13 +36,6 @@ const NewTestCase = Writable.partial()
 
 const Changes = Writable.partial().extend({ projectId: Id, expectedUpdatedAt: Moment });
 
-/** What a deletion in the tree is based on: the tree's own snapshot or the one of the whole mapping. */
-export const TreeVersion = z.object({
-  projectId: Id,
-  expectedVersion: z.string(),
-  versionScope: z.literal('mapping').optional(),
-});
-
 const invalid = 'api.error.testCase.inputInvalid';
 const tooLarge = 'api.error.testCase.payloadTooLarge';
 
@@ -66,7 +58,8 @@ export const testCaseRoutes: Route[] = [
       const wanted = db.testCases
         .where({ projectId: project.id, testCaseSectionId: query.sectionId })
         .containing(query.search, 'title', 'description')
-        .except('id', taken.values('testCaseId'));
+        .except('id', taken.values('testCaseId'))
+        .by('caseNumber');
       return paged(wanted, query, (testCases) => shownTestCases(db, testCases));
     },
   ),
@@ -98,45 +91,6 @@ export const testCaseRoutes: Route[] = [
     },
   ),
 
-  del(
-    '/api/testcases/:testCaseId',
-    { right: 'write', query: TreeVersion, invalid },
-    ({ project, params, query, db }) => {
-      db.versions.expect(project, query.versionScope ?? 'hierarchy', query.expectedVersion);
-      const testCase = db.testCases.get(params.testCaseId, project);
-      mustHaveNoRecords(db, [testCase.id]);
-      db.testCases.remove(testCase);
-    },
-  ),
-
-  post(
-    '/api/testcases/reorder',
-    {
-      right: 'write',
-      body: z.object({
-        projectId: Id,
-        movedId: Id,
-        beforeId: Id.nullable(),
-        afterId: Id.nullable(),
-        targetSectionId: Id.nullable().optional(),
-        expectedVersion: z.string(),
-      }),
-      invalid,
-    },
-    ({ project, body, db }) => {
-      db.versions.expect(project, 'hierarchy', body.expectedVersion);
-      const moved = db.testCases.get(body.movedId, project);
-      const { targetSectionId: testCaseSectionId = moved.testCaseSectionId } = body;
-      if (testCaseSectionId) db.testCaseSections.get(testCaseSectionId, project);
-      const siblings = db.testCases.where({ projectId: project.id, testCaseSectionId }).all();
-      const placed =
-        testCaseSectionId === moved.testCaseSectionId
-          ? moved
-          : db.testCases.change(moved, { testCaseSectionId });
-      putInOrder(db.testCases, insertBetween(siblings, placed, body));
-    },
-  ),
-
   get(
     '/api/testcases/:testCaseId/milestones',
     { right: 'read', query: Page },
@@ -154,13 +108,9 @@ export function addTestCase(
   project: Project,
   fields: Partial<New<TestCase>> & { title: string },
 ) {
-  const highest = Math.max(
-    0,
-    ...db.testCases.where({ projectId: project.id }).values('caseNumber').map(Number),
-  );
   return db.testCases.add({
     projectId: project.id,
-    caseNumber: highest + 1,
+    caseNumber: db.testCases.where({ projectId: project.id }).highest('caseNumber') + 1,
     creatorId: null,
     description: null,
     type: null,
@@ -175,10 +125,6 @@ export function addTestCase(
     ...placeIn(db, project, fields.testCaseSectionId ?? null),
     ...fields,
   });
-}
-
-export function mustHaveNoRecords(db: Records, testCaseId: string[]): void {
-  if (db.testRecords.where({ testCaseId }).count() > 0) refuse(409, 'api.error.testCase.hasExecutionRecords');
 }
 
 function placeIn(db: Records, project: Project, testCaseSectionId: string | null) {

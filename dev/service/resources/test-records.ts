@@ -10,6 +10,7 @@ import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
 import { statusCounts } from './milestone-views.ts';
 import { mustBeOpen } from './milestones.ts';
+import { shownPerson } from './people.ts';
 
 const container = { testRunnerId: Id, testPlanId: Id, milestoneId: Id, testCaseId: Id };
 
@@ -46,23 +47,22 @@ export const testRecordRoutes: Route[] = [
     '/api/milestone-testcase-records',
     { right: 'write', body: Judgement, invalid },
     ({ project, user, body: { comment, expectedUpdatedAt, status, testerId, ...place }, db }) => {
-      const known = db.testRecords
-        .where({ testRunnerId: place.testRunnerId, testCaseId: place.testCaseId })
-        .first();
+      const known = db.testRecords.where(place).first();
       const isChange = status !== undefined || testerId !== undefined;
       if (known ? isChange : expectedUpdatedAt) {
         if (known?.updatedAt !== expectedUpdatedAt) refuse(409, 'api.error.execution.containerConflict');
       }
       const record = known ?? addRecord(db, project, place);
       mustBeChangeable(db, project, record, testerId);
-      const judged = judge(db, record, status ?? record.status, testerId, comment === undefined);
-      if (comment)
-        db.memos.add({
-          recordId: record.id,
-          authorId: user.id,
-          contentHTML: `<p>${escapeMarkup(comment)}</p>`,
-        });
-      return shownRecord(db, judged);
+      const isDerived = db.stepResults.where({ recordId: record.id }).count() > 0;
+      if (isDerived && !comment && status !== undefined && status !== record.status) {
+        refuse(409, 'api.error.testRecord.statusDerived', { message: statusDerived });
+      }
+      if (comment) {
+        const contentHTML = `<p>${escapeMarkup(comment)}</p>`;
+        db.memos.add({ recordId: record.id, authorId: user.id, contentHTML });
+      }
+      return shownRecord(db, isChange ? judge(db, record, { status, testerId }) : record);
     },
   ),
 
@@ -106,29 +106,22 @@ export function mustBeChangeable(
   if (testerId && !roleIn(db, project, testerId)) refuse(400, 'api.error.testRecord.testerMustBeMember');
 }
 
-function judge(
+/** Saves how a test went and who says so. The version of the status moves with the status alone. */
+export function judge(
   db: Records,
   record: TestRecord,
-  status: TestRecord['status'],
-  testerId: string | null | undefined,
-  bySteps: boolean,
+  { status = record.status, testerId = record.testerId }: Partial<Pick<TestRecord, 'status' | 'testerId'>>,
 ): TestRecord {
-  const tester = testerId === undefined ? {} : { testerId };
-  if (status === record.status)
-    return testerId === undefined ? record : db.testRecords.change(record, tester);
-  if (bySteps && db.stepResults.where({ recordId: record.id }).count() > 0) {
-    refuse(409, 'api.error.testRecord.statusDerived', { message: statusDerived });
-  }
-  return db.testRecords.change(record, { ...tester, status, statusVersion: record.statusVersion + 1 });
+  const statusVersion = record.statusVersion + (status === record.status ? 0 : 1);
+  return db.testRecords.change(record, { status, statusVersion, testerId });
 }
 
 function shownRecord(db: Records, record: TestRecord) {
-  const tester = db.users.find(record.testerId);
   const testCase = db.testCases.find(record.testCaseId);
   const section = db.testCaseSections.find(testCase?.testCaseSectionId);
   return {
     ...record,
-    tester: tester ? { profileImageUrl: tester.profileImageUrl } : null,
+    tester: shownPerson(db, record.testerId, 'profileImageUrl'),
     testCase: testCase && {
       id: testCase.id,
       title: testCase.title,

@@ -9,6 +9,7 @@ import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
 import { statusCounts } from './milestone-views.ts';
 import { mustBeOpen } from './milestones.ts';
+import { shownPerson } from './people.ts';
 
 const Fields = z.object({
   name: z.string().trim().min(1).max(500),
@@ -73,13 +74,10 @@ function mustBeMember(db: Records, project: Project, userId: string | null | und
 }
 
 function shown(db: Records, runner: TestRunner) {
-  const manager = db.users.find(runner.managerId);
   const records = db.testRecords.where({ testRunnerId: runner.id });
   return {
     ...runner,
-    manager: manager
-      ? { name: manager.name, email: manager.email, profileImageUrl: manager.profileImageUrl }
-      : null,
+    manager: shownPerson(db, runner.managerId, 'name', 'email', 'profileImageUrl'),
     _count: { testCaseRecords: records.count() },
     statusCounts: statusCounts(records),
   };

@@ -47,5 +47,5 @@ function addSnapshot(db: Records, project: Project): void {
   const tags = db.tags.where({ projectId: project.id, name: 'booking' }).all();
   const tagged = db.designTags.where({ tagId: tags.map((tag) => tag.id) }).values('designId');
   const designs = db.designs.where({ id: tagged }).all();
-  takeSnapshot(db, project, { id: project.userId }, 'Booking before the summer', designs, tags);
+  takeSnapshot(db, project, { id: project.userId }, 'Booking before 2.4', designs, tags);
 }

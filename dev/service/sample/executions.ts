@@ -2,16 +2,23 @@ import type { Clock } from '../core/clock.ts';
 import type { StepStatus, TestPlan, TestRecord } from '../records/executions.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
-import { archiveFlowChart } from '../resources/flow-charts.ts';
+import { completeMilestone } from '../resources/milestones.ts';
 import { resultsOf, statusOf } from '../resources/step-results.ts';
-import { addRecord } from '../resources/test-records.ts';
+import { addRecord, judge } from '../resources/test-records.ts';
 import { addMilestones } from './milestones.ts';
-import { type Person, people } from './people.ts';
+import { people } from './people.ts';
 import { day } from './projects.ts';
+
+/** What the people who test write about a step that failed. */
+const failures = {
+  seoyeon: '마지막 단계에서 30초를 기다려도 화면이 바뀌지 않는다. 세 번 중 두 번 재현된다.',
+  haruto: '最後の手順で30秒待っても画面が変わらない。3回中2回再現する。',
+};
+type Tester = keyof typeof failures;
 
 type SampleRunner = {
   name: string;
-  manager?: Person;
+  manager?: Tester;
   /** The section whose test cases are run. */
   section: string;
   /** How the last step of each test case ended, over and over; null is not tried yet. */
@@ -37,9 +44,9 @@ const plans: Record<string, SamplePlan[]> = {
       ],
     },
   ],
-  mil_summer: [
+  mil_beds: [
     {
-      title: 'iOS 회귀',
+      title: 'iOS 회귀 테스트',
       platform: 'IOS',
       description: '출시 후보마다 한 번씩',
       runners: [
@@ -64,45 +71,52 @@ const plans: Record<string, SamplePlan[]> = {
 /** Milestones with plans, runners and results; the completed one has its archive. */
 export function addExecutions(db: Records, project: Project, clock: Clock): void {
   for (const milestone of addMilestones(db, project, clock)) {
-    const milestoneId = milestone.id;
-    for (const { runners, ...fields } of plans[milestoneId] ?? []) {
-      const plan = db.testPlans.add({ ...fields, projectId: project.id, milestoneId, testCaseIds: [] });
-      for (const runner of runners) addRunner(db, project, { milestoneId, testPlanId: plan.id }, runner);
-    }
-    if (milestone.status === 'DONE') {
-      const archive = archiveFlowChart(db, milestone, clock.iso(-20 * day));
-      db.milestones.change(milestone, { flowChartSnapshotId: archive.id });
-    }
+    const isDone = milestone.status === 'DONE';
+    clock.back((isDone ? 20 : 1) * day, () => {
+      for (const { runners, ...fields } of plans[milestone.id] ?? []) {
+        const place = { projectId: project.id, milestoneId: milestone.id };
+        const plan = db.testPlans.add({ ...fields, ...place, testCaseIds: [] });
+        for (const runner of runners) addRunner(db, project, plan, runner);
+      }
+      if (isDone) completeMilestone(db, milestone, clock.iso());
+    });
   }
 }
 
 function addRunner(
   db: Records,
   project: Project,
-  place: { milestoneId: string; testPlanId: string },
+  { id: testPlanId, milestoneId }: TestPlan,
   { name, manager, section: title, verdicts }: SampleRunner,
 ): void {
   const projectId = project.id;
   const managerId = manager ? people[manager].id : null;
-  const runner = db.testRunners.add({ ...place, projectId, name, description: '', managerId });
+  const runner = db.testRunners.add({
+    projectId,
+    milestoneId,
+    testPlanId,
+    name,
+    description: '',
+    managerId,
+  });
   const section = db.testCaseSections.where({ projectId, title }).first();
   const testCases = db.testCases.where({ testCaseSectionId: section?.id ?? null }).all();
   for (const [index, testCase] of testCases.entries()) {
     const record = addRecord(db, project, { testRunnerId: runner.id, testCaseId: testCase.id });
     const verdict = verdicts[index % verdicts.length];
-    if (verdict && managerId) judgeSteps(db, record, verdict, managerId);
+    if (verdict && manager) judgeSteps(db, record, verdict, manager);
   }
 }
 
-function judgeSteps(db: Records, record: TestRecord, verdict: StepStatus, testerId: string): void {
+function judgeSteps(db: Records, record: TestRecord, verdict: StepStatus, tester: Tester): void {
   const steps = resultsOf(db, record);
   const statuses = steps.map((_, index) => (index === steps.length - 1 ? verdict : 'PASSED'));
   for (const [index, step] of steps.entries()) {
     db.stepResults.change(step, { status: statuses[index], statusVersion: 1 });
   }
-  db.testRecords.change(record, { status: statusOf(statuses), statusVersion: 1, testerId });
+  const testerId = people[tester].id;
+  judge(db, record, { status: statusOf(statuses), testerId });
   if (verdict === 'FAILED') {
-    const contentHTML = '<p>마지막 단계에서 30초를 기다려도 화면이 바뀌지 않는다. 세 번 가운데 두 번.</p>';
-    db.memos.add({ recordId: record.id, authorId: testerId, contentHTML });
+    db.memos.add({ recordId: record.id, authorId: testerId, contentHTML: `<p>${failures[tester]}</p>` });
   }
 }

@@ -2,7 +2,7 @@ import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
 import { addSection } from '../resources/sections.ts';
 import type { WrittenSection } from './test-case-text.ts';
-import { fieldsOf } from './test-cases.ts';
+import { fieldsOf, textsOf } from './test-cases.ts';
 
 const areas = 20;
 const sectionsInArea = 20;
@@ -37,13 +37,7 @@ export function addManyTestCases(db: Records, project: Project, written: Written
           displayOrder,
         });
         for (const [order, step] of example.steps.entries()) {
-          db.testCaseSteps.add({
-            testCaseId: testCase.id,
-            title: null,
-            descriptionHTML: `<p>${step.action}</p>`,
-            expectedResultHTML: `<p>${step.expected}</p>`,
-            displayOrder: order,
-          });
+          db.testCaseSteps.add({ ...textsOf(step), testCaseId: testCase.id, displayOrder: order });
         }
       }
     }

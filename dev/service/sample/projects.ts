@@ -17,21 +17,22 @@ type SampleProject = {
 
 export function addSampleProject(db: Records, clock: Clock, sample: SampleProject): Project {
   const { id, title, description, daysOld, owner, others } = sample;
-  const project = addProject(db, {
-    id,
-    title,
-    description,
-    userId: people[owner].id,
-    status: 'ACTIVE',
-    logoKey: null,
-    androidPackage: null,
-    iosBundleId: null,
-    webUrl: null,
-    slackWebhookUrl: null,
-    createdAt: clock.iso(-daysOld * day),
+  return clock.back(daysOld * day, () => {
+    const project = addProject(db, {
+      id,
+      title,
+      description,
+      userId: people[owner].id,
+      status: 'ACTIVE',
+      logoKey: null,
+      androidPackage: null,
+      iosBundleId: null,
+      webUrl: null,
+      slackWebhookUrl: null,
+    });
+    for (const [person, role] of Object.entries(others)) {
+      db.members.add({ projectId: id, userId: people[person as Person].id, role });
+    }
+    return project;
   });
-  for (const [person, role] of Object.entries(others)) {
-    db.members.add({ projectId: id, userId: people[person as Person].id, role });
-  }
-  return project;
 }

@@ -8,7 +8,7 @@ import { designId } from './designs.ts';
 const documents: Record<string, [description: string, ...screens: string[]][]> = {
   '여권과 본인 확인': [
     ['여권은 도착일 기준으로 6개월 이상 유효해야 한다.', 'passport', 'passengers'],
-    ['인증번호는 3분 동안 유효하고 다섯 번 틀리면 10분 동안 막는다.', 'code'],
+    ['인증번호는 3분 동안 유효하고 다섯 번 틀리면 10분 동안 입력을 막는다.', 'code'],
     ['여권 번호는 화면과 로그에서 가운데를 가린다.', 'passport'],
   ],
   'Beds and holds': [

@@ -66,14 +66,16 @@ function addWritten(
   setSteps(
     db,
     testCase,
-    steps.map((step, displayOrder) => ({
-      title: null,
-      descriptionHTML: `<p>${escapeMarkup(step.action)}</p>`,
-      expectedResultHTML: `<p>${escapeMarkup(step.expected)}</p>`,
-      designIds: shown(step.design),
-      displayOrder,
-    })),
+    steps.map((step, displayOrder) => ({ ...textsOf(step), designIds: shown(step.design), displayOrder })),
   );
+}
+
+export function textsOf({ action, expected }: WrittenTestCase['steps'][number]) {
+  return {
+    title: null,
+    descriptionHTML: `<p>${escapeMarkup(action)}</p>`,
+    expectedResultHTML: `<p>${escapeMarkup(expected)}</p>`,
+  };
 }
 
 export function fieldsOf(words: string[]) {

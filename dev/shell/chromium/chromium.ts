@@ -29,6 +29,8 @@ const alwaysGiven = [
   '--disable-extensions',
   // An address bar that nobody sees would load its own pages beside the application's.
   '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
+  // Each reply reaches its page as a piece of program, which would be kept for a next time.
+  '--js-flags=--no-compilation-cache',
   '--password-store=basic',
   '--use-mock-keychain',
   // Pages are opened by their file address and load their own scripts from there.

@@ -39,9 +39,11 @@ test('a creation whose reply was lost is not repeated, and a field that the serv
   await fillForm(page, 'Lanterns');
   await page.getByRole('combobox', { name: 'Platforms' }).click();
   await page.getByRole('option', { name: 'iOS' }).click();
-  // Valid for the page, but not for this service.
   const bundleId = page.getByLabel('iOS bundle ID');
-  await bundleId.fill('lanterns');
+  await bundleId.fill('example.taken');
+  const invalid = 'api.error.project.iosBundleIdInvalid';
+  const fieldErrors = { iosBundleId: invalid } as const;
+  service.control.fail('POST /api/projects', 400, invalid, { times: 1, fieldErrors });
   await submit(page).click();
   await page.getByText('Enter a valid iOS bundle ID').waitFor();
   expect(await bundleId.evaluate((input) => input === document.activeElement)).toBe(true);

@@ -51,3 +51,16 @@ test('a sign-in that is given up or cannot open the browser leaves the gate usab
   await signIn.click();
   await openAccount(page);
 });
+
+test('whom the service could not verify at the start signs in again with one click', async () => {
+  const service = await startService({ sample: 'empty' });
+  onTestFinished(() => service.stop());
+  const recover = service.control.fail('GET /api/mobile-automation/auth/desktop-session', 503);
+  const { page, desktop } = await startApplication({ service, signedIn: 'emma' });
+  const signIn = page.getByRole('button', { name: 'Sign in' });
+  await signIn.waitFor();
+  recover();
+  await signIn.click();
+  await openAccount(page);
+  expect(await desktop.addressesOpened()).toEqual([]);
+});

@@ -31,7 +31,7 @@ test('a test case opens beside the list, over it in a small window, and on a pag
   await panel.waitFor({ state: 'detached' });
 
   await row(known).getByRole('link').click();
-  await page.getByRole('heading', { name: 'Connected milestones' }).waitFor();
+  await page.getByRole('heading', { name: 'Linked milestones' }).waitFor();
   const heal = service.control.fail('DELETE /api/testcases/:testCaseId', 409, 'api.error.testCase.notFound');
   await button('Delete').click();
   await question.getByRole('button', { name: 'Delete' }).click();
@@ -68,10 +68,50 @@ test('deleting a section closes the test case that was open in it, and shows all
   await panel.waitFor({ state: 'detached' });
 });
 
+test('automation code that is older than its test case can be written anew', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { row } = await openTestCases(page, service);
+  const { button } = workspaceOf(page);
+  const route = '/api/testcases/:testCaseId/code';
+  const answer = (method: string, version: number, current: boolean) => {
+    const data = {
+      web: { version, definition: { open: `/v${version}` }, current },
+      mobile: [],
+      mobileRefreshing: false,
+      environments: [{ id: 'env_night', name: 'Night' }],
+      environmentId: 'env_night',
+      canGenerate: true,
+      generation: null,
+    };
+    const body = JSON.stringify({ code: 200, data });
+    control.answer(`${method} ${route}`, body, { type: 'application/json' });
+  };
+  await row(known).getByRole('link').click();
+
+  const heal = control.fail(`GET ${route}`, 403, 'api.error.forbidden');
+  await button('View automation code').click();
+  const viewer = page.getByRole('dialog', { name: 'View automation code' });
+  await viewer.getByRole('alert').waitFor();
+  heal();
+  answer('GET', 1, false);
+  await viewer.getByRole('button', { name: 'Try again' }).click();
+  await viewer.getByText('"open": "/v1"').waitFor();
+
+  answer('POST', 1, false);
+  answer('GET', 2, true);
+  await viewer.getByRole('button', { name: 'Sync web code' }).click();
+  await viewer.getByText('"open": "/v2"').waitFor();
+  expect(await viewer.getByRole('button', { name: 'Sync web code' }).count()).toBe(0);
+  const [sent] = control.requests(`POST ${route}`);
+  expect(sent).toMatchObject({ body: { environmentId: 'env_night', locale: 'en' } });
+});
+
 const harm = `document.title = 'harmed'`;
 const harmful = [
   `<script>${harm}</script>`,
   `<img src="missing" onerror="${harm}">`,
+  `<img src="https://harm.example/who-reads-this.png">`,
   `<svg><animate onbegin="${harm}" attributeName="x" dur="1s"></svg>`,
   `<details open ontoggle="${harm}">more</details>`,
   `<input autofocus onfocus="${harm}">`,

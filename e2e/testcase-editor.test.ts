@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startApplication } from './harness/start-application.ts';
 import { compose, openTestCases } from './testcase-editor.fixture.ts';
@@ -10,34 +11,53 @@ const payment = [
   ['ㅈ', '제'],
 ];
 
-test('a test case is written from the title to the last step without leaving the keyboard', async () => {
+test('test cases are written one after the other without leaving the keyboard', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { write, textbox, save, isSaved, stored } = await openTestCases(page, service);
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await page.keyboard.press(key);
+  const { editor, textbox, save, isSaved, stored } = await openTestCases(page, service);
+  const section = page.getByRole('tree', { name: 'Sections' }).getByRole('treeitem').first();
+  const reach = async (target: Locator, key = 'Tab') => {
+    const hasFocus = () => target.evaluate((element) => element === document.activeElement);
+    for (let left = 30; !(await hasFocus()); left--) {
+      if (left === 0) expect.fail(`${key} doesn't lead to ${target}`);
+      await page.keyboard.press(key);
+    }
   };
+  const write = async () => {
+    await reach(section.getByRole('button', { name: 'Section menu' }));
+    await page.keyboard.press('Enter');
+    await reach(page.getByRole('menuitem', { name: 'Add test case' }), 'ArrowDown');
+    await page.keyboard.press('Enter');
+    await reach(textbox('Title'));
+  };
+
   await write();
-  await textbox('Title').waitFor();
-
   await compose(page, ...payment);
-  await page.getByRole('combobox', { name: 'Labels' }).focus();
+  await reach(page.getByRole('combobox', { name: 'Labels' }));
   await compose(page, ...payment);
-  await press(',');
+  await page.keyboard.press(',');
   await compose(page, ['ㄴ', '나']);
-
-  await textbox('Step name').focus();
-  await press('Tab');
+  await reach(textbox('Instructions'));
   await compose(page, ...payment);
-  await press('Tab');
+  await page.keyboard.press('Tab');
   await page.keyboard.type('Paid');
-  await press('Tab', 'Enter');
+
+  const choose = editor.getByRole('button', { name: 'Choose designs' });
   const picker = page.getByRole('dialog', { name: 'Connect designs' });
+  await reach(choose);
+  await page.keyboard.press('Enter');
   await picker.waitFor();
-  await compose(page, ['ㅇ'], ['ㅈ']);
+  await compose(page, ['ㅇ'], ['ㄹ']);
   await picker.getByRole('button', { name: 'Welcome' }).waitFor({ state: 'detached' });
-  await picker.getByRole('button', { name: '인증번호 입력' }).click();
-  await picker.getByRole('button', { name: 'Connect 1 designs' }).click();
+  for (const name of ['휴대폰 번호 입력', '인증번호 입력']) {
+    await reach(picker.getByRole('button', { name }));
+    await page.keyboard.press('Space');
+  }
+  await reach(picker.getByRole('button', { name: 'Connect 2 designs' }));
+  await page.keyboard.press('Enter');
   await picker.waitFor({ state: 'hidden' });
+  await reach(editor.getByRole('button', { name: 'Disconnect 휴대폰 번호 입력' }));
+  await page.keyboard.press('Enter');
+  await expect.poll(() => choose.evaluate((element) => element === document.activeElement)).toBe(true);
   await save();
   await isSaved();
 
@@ -50,6 +70,9 @@ test('a test case is written from the title to the last step without leaving the
   });
   const links = service.control.records.testCaseDesigns.where({ testCaseId: written.id ?? '' });
   expect(links.all()).toMatchObject([{ stepId: written.steps[0]?.id, designId: 'dsg_code' }]);
+
+  await expect.poll(() => section.evaluate((element) => element === document.activeElement)).toBe(true);
+  await write();
 });
 
 test('typed text survives a service that is late, fails, and has a newer version of the test case', async () => {
@@ -95,6 +118,8 @@ test('typed text survives a service that is late, fails, and has a newer version
   late.resolve();
   await isSaved();
   expect(stored(title).steps[1]?.descriptionHTML).toContain('Merged');
+  // The list goes on where the form was opened.
+  await page.locator('[data-testcase-id]:focus', { hasText: title }).waitFor();
   expect(control.requests(route).map(({ status }) => status)).toEqual([503, 200, 409, 200]);
 });
 

@@ -39,7 +39,7 @@ test('deleting local data signs the person out and leaves none of it', async () 
   writeFileSync(join(userData, 'mobile-qa-secrets.enc'), 'from another keychain');
 
   await page.getByRole('tab', { name: 'Settings' }).click();
-  await page.getByRole('tab', { name: 'Data management' }).click();
+  await page.getByRole('tab', { name: 'Local data' }).click();
   await page.getByRole('button', { name: 'Delete local data' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete local data' }).click();
   await page.getByRole('button', { name: 'Sign in' }).waitFor();

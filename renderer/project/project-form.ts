@@ -1,10 +1,6 @@
 import { z } from 'zod';
-import {
-  type ExecutionTargets,
-  executionTargetsSchema,
-  PLATFORM_TARGET_FIELDS,
-  PROJECT_TARGET_MESSAGE_KEYS,
-} from '../core/data/execution-targets.ts';
+import { type ExecutionTargets, executionTargetsSchema } from '../../shared/contracts/execution-targets.ts';
+import { PLATFORM_TARGET_FIELDS, PROJECT_TARGET_MESSAGE_KEYS } from '../core/data/platform-target-fields.ts';
 import { projectLogoFileSchema } from '../core/data/project-logo.ts';
 import { API_ERROR_KEYS } from '../core/errors/api-error-keys.ts';
 

@@ -1,7 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { isAxiosError } from 'axios';
 import { requireData } from '../transport/require-data.ts';
 import { apiService } from './api-service.ts';
-import { fetchMappingSnapshot } from './mapping.ts';
+import { invalidate } from './cached-views.ts';
+import { fetchMappingSnapshot, invalidateMappingQueries } from './mapping.ts';
 import { mappingSnapshotKey, testCaseKeys } from './query-keys.ts';
 import type { HierarchyVersion, MappingVersion } from './version-tokens.ts';
 
@@ -26,6 +28,23 @@ export function noteHierarchyWrite(client: QueryClient, projectId: string): void
     const version = client.getQueryData<{ snapshotVersion: string }>(queryKey)?.snapshotVersion;
     if (version) ours.add(entryOf(projectId, version));
   }
+}
+
+/**
+ * Has the snapshots read again after a write has failed: what it was based on may be outdated, and every further
+ * write would be refused as well. Only after a conflict is there something to wait for, as a service that is down
+ * would hold up the writes that follow.
+ */
+export async function readAfterFailure(
+  client: QueryClient,
+  projectId: string,
+  error: unknown,
+): Promise<void> {
+  const reading = Promise.all([
+    invalidate(client, testCaseKeys.hierarchy(projectId)),
+    invalidateMappingQueries(client, projectId),
+  ]);
+  if (isAxiosError(error) && error.response?.status === 409) await reading;
 }
 
 /**

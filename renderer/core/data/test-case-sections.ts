@@ -6,12 +6,14 @@ import { cancelReads, changeRecord, editView, editViews, invalidate, restoreView
 import {
   hierarchyWriteScope,
   noteHierarchyWrite,
+  readAfterFailure,
   type TreeVersion,
   versionToSend,
 } from './hierarchy-writes.ts';
 import { invalidateMappingQueries, type MappingSnapshot } from './mapping.ts';
 import type { Paged } from './paged.ts';
 import { mappingSnapshotKey, testCaseKeys, testCaseSectionKeys } from './query-keys.ts';
+import { useRepeatableCreate } from './repeatable-create.ts';
 import { api } from './service-calls.ts';
 import type { SectionCreateInput, TestCaseHierarchySnapshot, TestCaseSection } from './test-case-records.ts';
 import type { HierarchyVersion, UpdatedAt } from './version-tokens.ts';
@@ -69,9 +71,10 @@ export function useTestCaseSection(id: string | null, projectId: string) {
 
 export function useCreateTestCaseSection() {
   const client = useQueryClient();
+  const creation = useRepeatableCreate();
   return useMutation({
-    mutationFn: async (input: SectionCreateInput) =>
-      requireData((await apiService.createTestCaseSection(input)).data),
+    mutationFn: (input: SectionCreateInput) =>
+      creation.send(input, async (body) => requireData((await apiService.createTestCaseSection(body)).data)),
     onSuccess: (section, { projectId }) => {
       noteHierarchyWrite(client, projectId);
       showStoredSection(client, projectId, section);
@@ -107,6 +110,7 @@ export function useUpdateTestCaseSection(projectId: string) {
     onError: (error, _change, context) => {
       if (context) restoreViews(client, context.views);
       showApiErrorModal(error);
+      return readAfterFailure(client, projectId, error);
     },
   });
 }
@@ -127,7 +131,10 @@ export function useDeleteTestCaseSection(projectId: string) {
         invalidateMappingQueries(client, projectId),
       ]);
     },
-    onError: showApiErrorModal,
+    onError: (error) => {
+      showApiErrorModal(error);
+      return readAfterFailure(client, projectId, error);
+    },
   });
 }
 

@@ -73,7 +73,10 @@ export function addTestCase(client: QueryClient, testCase: TestCase, stepDesignI
   }));
 }
 
-/** Puts the service's record where the placeholder of its create stands. */
+/**
+ * Puts the service's record where the placeholder of its create stands. A create that is sent again because its
+ * reply was lost may already be listed.
+ */
 export function settlePlaceholder(
   client: QueryClient,
   projectId: string,
@@ -81,14 +84,20 @@ export function settlePlaceholder(
   record: TestCaseDetail,
 ): void {
   const { steps: _steps, ...listed } = record;
+  const settle = <Entry extends TestCase>(testCases: Entry[], entry: Entry) =>
+    changeRecord(
+      testCases.filter(({ id }) => id !== record.id),
+      placeholderId,
+      () => entry,
+    );
   editHierarchy(client, projectId, (snapshot) => ({
     ...snapshot,
-    testCases: changeRecord(snapshot.testCases, placeholderId, () => listed),
+    testCases: settle(snapshot.testCases, listed),
   }));
   const mapped: MappedTestCase = { ...listed, designIds: [], stepDesignIds: stepDesignIdsOf(record) };
   editMapping(client, projectId, (snapshot) => ({
     ...snapshot,
-    testCases: changeRecord(snapshot.testCases, placeholderId, () => mapped),
+    testCases: settle(snapshot.testCases, mapped),
   }));
   client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
 }

@@ -6,7 +6,13 @@ import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts
 import { useMappingSnapshot } from './mapping.ts';
 import { connectPage, emptyProject, openSession } from './page-session.fixture.tsx';
 import { testCaseKeys } from './query-keys.ts';
-import type { TestCase, TestCaseDetail, TestCaseSection } from './test-case-records.ts';
+import type {
+  TestCase,
+  TestCaseDetail,
+  TestCaseHierarchySnapshot,
+  TestCaseSection,
+} from './test-case-records.ts';
+import { useDeleteTestCaseSection, useUpdateTestCaseSection } from './test-case-sections.ts';
 import { getHierarchy, getMapping } from './test-case-views.ts';
 import {
   useCreateTestCase,
@@ -177,13 +183,42 @@ test('moves that were asked for at once are all accepted, in their order', async
   expect(titlesInOrder(client)).toEqual(['Refund', 'Price', 'Seat']);
 });
 
-test('a move that somebody else has outdated is refused, and the next one is based on the new hierarchy', async () => {
-  const { client, use, version } = await openViews();
-  await changeElsewhere(at(cases, 1), 'Fare');
-  const move = use(() => useMoveTestCase(projectId));
-  const request = { projectId, movedId: at(cases, 0).id, beforeId: at(cases, 2).id, afterId: null };
-  await expect(move.current.mutateAsync({ ...request, expectedVersion: version })).rejects.toThrow();
-  const expectedVersion = required(getHierarchy(client, projectId)).snapshotVersion;
-  await move.current.mutateAsync({ ...request, expectedVersion });
-  expect(titlesInOrder(client)).toEqual(['Fare', 'Refund', 'Seat']);
-});
+const outdatedWrites: [string, () => object, (hierarchy: TestCaseHierarchySnapshot) => object][] = [
+  [
+    'move',
+    () => useMoveTestCase(projectId),
+    ({ snapshotVersion: expectedVersion }) => ({
+      ...{ projectId, movedId: at(cases, 0).id, beforeId: at(cases, 2).id, afterId: null },
+      expectedVersion,
+    }),
+  ],
+  [
+    "change of a section's title",
+    () => useUpdateTestCaseSection(projectId),
+    ({ sections }) => ({
+      id: section.id,
+      payload: { title: 'Seats', expectedUpdatedAt: at(sections, 0).updatedAt },
+    }),
+  ],
+  [
+    'deletion of a section',
+    () => useDeleteTestCaseSection(projectId),
+    ({ snapshotVersion: expectedVersion }) => ({ id: section.id, expectedVersion }),
+  ],
+];
+
+test.each(outdatedWrites)(
+  'a %s that somebody else has outdated is refused, and works when it is asked for again',
+  async (_name, hook, variables) => {
+    const { client, use } = await openViews();
+    const change = { projectId, title: 'Renamed elsewhere', expectedUpdatedAt: section.updatedAt };
+    expect((await control.as('seoyeon', 'PATCH', `/api/testcasesections/${section.id}`, change)).status).toBe(
+      200,
+    );
+    const write = use(hook as () => ReturnType<typeof useMoveTestCase>);
+    const ask = () =>
+      write.current.mutateAsync(variables(required(getHierarchy(client, projectId))) as never);
+    await expect(ask()).rejects.toThrow();
+    await ask();
+  },
+);

@@ -5,7 +5,6 @@ import {
   useQuery,
   useQueryClient,
 } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import { showApiErrorModal } from '../errors/show-api-error-modal.tsx';
 import { requireData } from '../transport/require-data.ts';
 import { apiService } from './api-service.ts';
@@ -13,6 +12,7 @@ import { cancelReads, invalidate, restoreViews } from './cached-views.ts';
 import {
   hierarchyWriteScope,
   noteHierarchyWrite,
+  readAfterFailure,
   type TreeVersion,
   versionToSend,
 } from './hierarchy-writes.ts';
@@ -26,6 +26,7 @@ import {
   testRecordKeys,
   testRunnerKeys,
 } from './query-keys.ts';
+import { useRepeatableCreate } from './repeatable-create.ts';
 import { api } from './service-calls.ts';
 import { shareRecords } from './share-records.ts';
 import { applyTestCasePatch, buildOptimisticTestCase } from './test-case-patch.ts';
@@ -87,10 +88,11 @@ export function useTestCase(id: string, projectId: string) {
 
 export function useCreateTestCase() {
   const client = useQueryClient();
+  const creation = useRepeatableCreate();
   return useMutation({
     mutationKey: testCaseKeys.writes,
-    mutationFn: async (input: TestCaseCreateInput) =>
-      requireData((await apiService.createTestCase(input)).data),
+    mutationFn: (input: TestCaseCreateInput) =>
+      creation.send(input, async (body) => requireData((await apiService.createTestCase(body)).data)),
     onMutate: async (input) => {
       const { projectId } = input;
       await cancelReads(client, testCaseKeys.hierarchy(projectId), mappingSnapshotKeys.project(projectId));
@@ -206,12 +208,9 @@ export function useMoveTestCase(projectId = '') {
       if (projectId) void invalidate(client, testCaseSectionKeys.lists(projectId));
       await invalidate(client, testCaseKeys.all);
     },
-    onError: async (error, request) => {
+    onError: (error, request) => {
       showApiErrorModal(error);
-      // Without the current version every further move would be refused as well.
-      if (isAxiosError(error) && error.response?.status === 409) {
-        await invalidate(client, testCaseKeys.hierarchy(request.projectId));
-      }
+      return readAfterFailure(client, request.projectId, error);
     },
   });
 }
@@ -224,5 +223,6 @@ function refreshAfterWrite(client: QueryClient, projectId: string, ...others: Qu
   void invalidate(client, designKeys.all, testCaseSectionKeys.lists(projectId), ...others);
   if (client.isMutating({ mutationKey: testCaseKeys.writes }) > 1) return;
   void invalidate(client, testCaseKeys.all);
-  void invalidateMappingQueries(client, projectId);
+  // Of every project, as the writes before may have been in another one.
+  void invalidateMappingQueries(client);
 }

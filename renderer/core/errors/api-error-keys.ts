@@ -1,9 +1,9 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { discoveryErrorKeys } from './discovery-error-keys.ts';
+import { DISCOVERY_ERRORS } from '../../../shared/contracts/discovery-errors.ts';
 
 /** Messages of the service that the pages name by themselves, in their own checks and for coded failures. */
 export const API_ERROR_KEYS = {
-  ...discoveryErrorKeys,
+  ...DISCOVERY_ERRORS,
   projectNameRequired: 'api.error.project.nameRequired',
   projectNameTooLong: 'api.error.project.nameTooLong',
   projectDescriptionTooLong: 'api.error.project.descriptionTooLong',

@@ -2,7 +2,7 @@ import { TextInput } from '@mantine/core';
 import { Controller, type UseFormReturn } from 'react-hook-form';
 import { PlatformSelect } from '../../core/controls/platform-select.tsx';
 import { PlatformIcon } from '../../core/controls/platforms.tsx';
-import { PLATFORM_TARGET_FIELDS } from '../../core/data/execution-targets.ts';
+import { PLATFORM_TARGET_FIELDS } from '../../core/data/platform-target-fields.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ProjectFormValues } from '../project-form.ts';
 import { useFieldMessage } from '../use-field-message.ts';

@@ -1,12 +1,12 @@
 import { Button, Group, TextInput } from '@mantine/core';
 import { useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { PlatformIcon } from '../../core/controls/platforms.tsx';
 import {
   type ExecutionTargets,
   executionTargetsSchema,
-  PLATFORM_TARGET_FIELDS,
-} from '../../core/data/execution-targets.ts';
+} from '../../../shared/contracts/execution-targets.ts';
+import { PlatformIcon } from '../../core/controls/platforms.tsx';
+import { PLATFORM_TARGET_FIELDS } from '../../core/data/platform-target-fields.ts';
 import type { Project, ProjectUpdateInput } from '../../core/data/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SettingsSection } from '../../desktop/settings/settings-section.tsx';

@@ -15,6 +15,7 @@ import { useMemo } from 'react';
 import { CONNECTION_HANDLES } from '../../core/data/design-connection-records.ts';
 import { designNodeSize } from '../../core/data/design-node.ts';
 import type { Design } from '../../core/data/design-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
 import './design-flow.css';
 import { DesignThumbnail } from './design-thumbnail.tsx';
 
@@ -32,6 +33,7 @@ const nodeTypes = { design: FlowDesign };
 
 /** The project's designs as they lie on their canvas, to look at and choose from. It fits its view once. */
 export function DesignFlow({ designs, edges, positions, selectedDesignIds, onDesignSelect }: Props) {
+  const { t } = useTranslation();
   const nodes = useMemo(() => {
     const selected = new Set(selectedDesignIds);
     return designs.map(
@@ -43,6 +45,16 @@ export function DesignFlow({ designs, edges, positions, selectedDesignIds, onDes
       }),
     );
   }, [designs, positions, selectedDesignIds]);
+
+  const labels = useMemo(
+    () => ({
+      'controls.ariaLabel': t('caseScreens.canvas.controls'),
+      'controls.zoomIn.ariaLabel': t('caseScreens.canvas.zoomIn'),
+      'controls.zoomOut.ariaLabel': t('caseScreens.canvas.zoomOut'),
+      'controls.fitView.ariaLabel': t('caseScreens.canvas.fit'),
+    }),
+    [t],
+  );
 
   return (
     <ReactFlow
@@ -62,6 +74,7 @@ export function DesignFlow({ designs, edges, positions, selectedDesignIds, onDes
       nodesFocusable={false}
       edgesFocusable={false}
       elementsSelectable={false}
+      ariaLabelConfig={labels}
     >
       <Background />
       <Controls showInteractive={false} />

@@ -70,8 +70,7 @@ export function DesignPickerModal(props: Props) {
       </div>
       <DesignPreviewArea
         content={snapshot ?? graph.data}
-        isLoading={!snapshot && graph.isLoading}
-        hasFailed={!snapshot && graph.isError}
+        hasFailed={graph.isError}
         search={search}
         view={view}
         selectedIds={selectedIds}

@@ -10,8 +10,8 @@ import { findDesigns } from './design-search.ts';
 import { toEdges, toPositions } from './flow-content.ts';
 
 type Props = {
+  /** Absent until it is loaded. */
   content: { designs: readonly Design[]; connections: readonly DesignConnection[] } | undefined;
-  isLoading: boolean;
   hasFailed: boolean;
   search: string;
   view: DesignPickerView;
@@ -23,27 +23,26 @@ const none: never[] = [];
 
 /** The designs that fit the search, or why there are none. */
 export function DesignPreviewArea(props: Props) {
-  const { content, isLoading, hasFailed, search, view, selectedIds } = props;
+  const { content, hasFailed, search, view, selectedIds } = props;
   const { t } = useTranslation();
   const designs = useMemo(() => findDesigns(content?.designs ?? none, search), [content, search]);
   const edges = useMemo(() => toEdges(content?.connections ?? none, designs), [content, designs]);
   const positions = useMemo(() => toPositions(designs), [designs]);
   const toggle = useToggle(props);
 
-  if (isLoading) {
+  if (!content) {
     return (
       <Area>
-        <Loader />
-        <Text size="sm">{t('testcases.steps.designPicker.loading')}</Text>
-      </Area>
-    );
-  }
-  if (hasFailed) {
-    return (
-      <Area>
-        <Alert color="red" title={t('common.error')}>
-          {t('testcases.steps.designPicker.loadError')}
-        </Alert>
+        {hasFailed ? (
+          <Alert color="red" title={t('common.error')}>
+            {t('testcases.steps.designPicker.loadError')}
+          </Alert>
+        ) : (
+          <>
+            <Loader />
+            <Text size="sm">{t('testcases.steps.designPicker.loading')}</Text>
+          </>
+        )}
       </Area>
     );
   }

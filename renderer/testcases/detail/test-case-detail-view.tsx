@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { DetailHeader } from '../../core/controls/detail-header.tsx';
 import { RichTextView } from '../../core/controls/rich-text/rich-text-view.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { AutomationCodeViewerModal } from '../automation-code/automation-code-viewer-modal.tsx';
 import { CaseCodeButton, CopyUrlButton } from './case-code-button.tsx';
 import { ConnectedDesignsList, type ShownTestCase } from './connected-designs-list.tsx';
 import { ConnectedMilestonesList } from './connected-milestones-list.tsx';
@@ -20,22 +21,29 @@ type Props = DetailActionsProps & {
   onBack: () => void;
   /** For a frame that has a title and a way back of its own. */
   hideBack?: boolean;
-  /** Shows a record of the past: nothing can be done with it and nothing is read for it. */
+  /** Offers to look at the automation code. */
+  showCode?: boolean;
+  /** Shows a record of the past: nothing can be done with it, and nothing is read for it unasked. */
   readOnly?: boolean;
 };
 
 const block = 'vostrel-testcase-detail-view';
 
 export function TestCaseDetailView(props: Props) {
-  const { testCase, notice, onNavigate, onBack, hideBack = false, readOnly = false } = props;
+  const { testCase, notice, onNavigate, onBack } = props;
+  const { hideBack = false, showCode = false, readOnly = false } = props;
   const { t } = useTranslation();
-  const actions = !readOnly && (props.onRun || props.onEdit || props.onDelete) && (
-    <DetailActions {...props} />
+  const { id, projectId } = testCase;
+  const actions = (
+    <>
+      {showCode && <AutomationCodeViewerModal projectId={projectId} testCaseId={id} readOnly={readOnly} />}
+      {!readOnly && <DetailActions {...props} />}
+    </>
   );
   return (
     <article className={block}>
       {hideBack ? (
-        actions && <div className={`${block}__actions`}>{actions}</div>
+        <div className={`${block}__actions`}>{actions}</div>
       ) : (
         <DetailHeader
           prefix={testCase.caseNumber !== null && <CaseCodeButton testCase={testCase} />}

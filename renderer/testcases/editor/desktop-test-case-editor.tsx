@@ -1,11 +1,12 @@
 import { Alert, Button } from '@mantine/core';
 import { isAxiosError } from 'axios';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { TestCaseDetail } from '../../core/data/test-case-records.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { editedTestCase } from './edited-test-case.ts';
 import type { TestCaseEditorPayload } from './editor-payload.ts';
 import { TestCaseEditorForm } from './test-case-editor-form.tsx';
 
@@ -32,6 +33,9 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
   const { createTestCase, updateTestCase } = useDesktopWorkspaceMutations(scope, projectId);
   const [isSaving, setIsSaving] = useState(false);
   const [failure, setFailure] = useState<unknown>();
+  useEffect(() => {
+    editedTestCase.id = testCase?.id ?? '';
+  }, [testCase]);
 
   async function save(payload: TestCaseEditorPayload): Promise<void> {
     setFailure(undefined);
@@ -41,7 +45,7 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
       if ('expectedUpdatedAt' in payload && testCase) {
         await updateTestCase.mutateAsync({ id: testCase.id, input: payload });
       } else {
-        await createTestCase.mutateAsync(payload);
+        editedTestCase.id = (await createTestCase.mutateAsync(payload)).id;
       }
       props.close();
     } catch (error) {

@@ -1,5 +1,6 @@
 import { ActionIcon, Badge, Button, Text } from '@mantine/core';
 import { IconPhotoPlus, IconX } from '@tabler/icons-react';
+import { useRef } from 'react';
 import { type Control, useController } from 'react-hook-form';
 import type { Design } from '../../core/data/design-records.ts';
 import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
@@ -20,6 +21,7 @@ type Props = {
 export function StepDesigns({ index, control, designs, onChoose }: Props) {
   const { t } = useTranslation();
   const { field } = useController({ control, name: `steps.${index}.designIds` });
+  const openButton = useRef<HTMLButtonElement>(null);
   const ids = field.value;
   const known = ids.flatMap((id) => designs.get(id) ?? []);
   return (
@@ -31,7 +33,7 @@ export function StepDesigns({ index, control, designs, onChoose }: Props) {
         {t('testcases.steps.designPicker.selectedCount', { count: ids.length })}
       </Badge>
       <Button
-        ref={field.ref}
+        ref={openButton}
         size="xs"
         variant="default"
         leftSection={<IconPhotoPlus size={15} aria-hidden />}
@@ -52,7 +54,11 @@ export function StepDesigns({ index, control, designs, onChoose }: Props) {
                 size={22}
                 variant="default"
                 aria-label={t('testcases.steps.designPicker.removeDesign', { title })}
-                onClick={() => field.onChange(ids.filter((other) => other !== id))}
+                onClick={() => {
+                  // The focus would be lost with the card.
+                  openButton.current?.focus();
+                  field.onChange(ids.filter((other) => other !== id));
+                }}
               >
                 <IconX size={13} aria-hidden />
               </ActionIcon>

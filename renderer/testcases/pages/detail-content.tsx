@@ -34,6 +34,7 @@ export function DetailContent(props: Props) {
   return (
     <TestCaseDetailView
       testCase={testCase}
+      showCode
       hideBack={hideBack}
       onBack={onClose}
       onNavigate={onNavigate}

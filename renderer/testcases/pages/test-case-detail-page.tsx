@@ -43,6 +43,7 @@ export function TestCaseDetailPage(props: TestCaseDetailPageProps) {
     <div className="vostrel-testcase-pages__detail">
       <TestCaseDetailView
         testCase={testCase}
+        showCode
         readOnly={readOnly}
         onNavigate={navigate}
         onBack={() => navigate(testCasesPath(projectId))}

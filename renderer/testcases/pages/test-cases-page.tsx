@@ -9,6 +9,7 @@ import { LoadFailure } from './load-failure.tsx';
 import { TestCaseDetailDrawer } from './test-case-detail-drawer.tsx';
 import type { TestCaseRun } from './test-case-run.ts';
 import './test-case-pages.css';
+import { useEditedRow } from './use-edited-row.ts';
 import { useIsNarrow } from './use-is-narrow.ts';
 import { useLivingSelection } from './use-living-selection.ts';
 import { useSectionActions } from './use-section-actions.tsx';
@@ -46,6 +47,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
   const { data, isLoading, isError, isFetching, refetch } = useTestCaseEditorSnapshot(projectId);
   const snapshot = useHierarchyWithPendingMoves(projectId, data);
   useLivingSelection(props);
+  useEditedRow(page, snapshot?.testCases);
 
   const testCases = useTestCaseActions(projectId, snapshot);
   const sections = useSectionActions(projectId, snapshot);

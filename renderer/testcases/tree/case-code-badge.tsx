@@ -1,5 +1,6 @@
 import { notifications } from '@mantine/notifications';
 import { buildPublicUrl } from '../../core/data/public-url.ts';
+import { isOptimisticTestCaseId } from '../../core/data/test-case-patch.ts';
 import type { TestCase } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from './test-case-code.ts';
@@ -13,7 +14,11 @@ export const testCasePath = ({ projectId, id }: TestCase) =>
 export function CaseCodeBadge({ testCase, isReachable }: Props) {
   const { t } = useTranslation();
   const code = formatTestCaseCode(testCase.caseNumber);
-  if (!code) return null;
+  if (!code) {
+    // Keeps the title where it is when the number arrives.
+    const isExpected = isOptimisticTestCaseId(testCase.id);
+    return isExpected && <span className="vostrel-testcase-tree__code" data-expected />;
+  }
 
   async function copyAddress(): Promise<void> {
     try {

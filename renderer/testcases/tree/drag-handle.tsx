@@ -1,6 +1,6 @@
 import { useDraggable } from '@dnd-kit/core';
 import { IconGripVertical } from '@tabler/icons-react';
-import { useCallback } from 'react';
+import { createContext, useCallback, useContext } from 'react';
 import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { RowButton } from './row-button.tsx';
@@ -9,11 +9,22 @@ export type Dragged =
   | { kind: 'section'; section: TestCaseSection }
   | { kind: 'testCase'; testCase: TestCase; sectionId: string | null };
 
-type Props = { id: string; dragged: Dragged; disabled: boolean; isReachable: boolean };
+/** What can be dragged now. Only the few handles that are drawn follow it, not every row. */
+export const CanDrag = createContext<Record<Dragged['kind'], boolean>>({ section: false, testCase: false });
 
-/** The only place of a row from which it can be dragged, by pointer or by keyboard. */
-export function DragHandle({ id, dragged, disabled, isReachable }: Props) {
+type Props = { id: string; dragged: Dragged; disabled?: boolean; isReachable: boolean };
+
+const handleClass = 'vostrel-testcase-tree__handle';
+
+/** The only place of a row from which it can be dragged, by pointer or by keyboard; its room alone until drawn. */
+export function DragHandle({ isDrawn, ...props }: Props & { isDrawn: boolean }) {
+  return isDrawn ? <Handle {...props} /> : <span className={handleClass} />;
+}
+
+function Handle({ id, dragged, isReachable, ...props }: Props) {
   const { t } = useTranslation();
+  const canDrag = useContext(CanDrag);
+  const disabled = props.disabled || !canDrag[dragged.kind];
   const { setNodeRef, setActivatorNodeRef, listeners, attributes } = useDraggable({
     id,
     data: dragged,
@@ -29,7 +40,7 @@ export function DragHandle({ id, dragged, disabled, isReachable }: Props) {
   return (
     <RowButton
       ref={connect}
-      className="vostrel-testcase-tree__handle"
+      className={handleClass}
       label={t('common.dragHandle')}
       isReachable={isReachable}
       isQuiet

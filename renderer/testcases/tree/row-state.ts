@@ -27,7 +27,6 @@ export type RowState = {
   isRenaming: boolean;
   isDragging: boolean;
   isDragOver: boolean;
-  isReorderDisabled: boolean;
   isSelectMode: boolean;
   actions: RowActions;
   /** Opens or closes the form of the row with this key. */

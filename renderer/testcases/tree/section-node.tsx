@@ -7,6 +7,7 @@ import { DragHandle } from './drag-handle.tsx';
 import { InlineTitleEditor } from './inline-title-editor.tsx';
 import { RowButton } from './row-button.tsx';
 import { type RowState, rowAttributes } from './row-state.ts';
+import { usePointed } from './use-pointed.ts';
 import { useReturnedFocus } from './use-returned-focus.ts';
 
 type Props = RowState & {
@@ -21,16 +22,19 @@ type Props = RowState & {
 /** The row that heads a section; what lies in the section follows in rows of its own. */
 export const SectionNode = memo(function SectionNode(props: Props) {
   const { section, testCaseCount, isExpanded, isDropTarget, onToggle } = props;
-  const { isCurrent, isRenaming, isReorderDisabled, isSelectMode, actions, setForm } = props;
+  const { isCurrent, isRenaming, isDragging, isSelectMode, actions, setForm } = props;
   const { onRenameSection, onChangeSectionColor, onDeleteSection } = actions;
   const { t } = useTranslation();
   const element = useReturnedFocus<HTMLDivElement>(isRenaming);
   const isEditing = isRenaming && Boolean(onRenameSection);
   const rename = () => setForm(section.id, true);
+  const [isPointed, pointerProps] = usePointed();
+  const hasQuietControls = isPointed || isCurrent || isDragging;
 
   return (
     <div
       {...rowAttributes(props)}
+      {...pointerProps}
       ref={element}
       role="treeitem"
       tabIndex={isCurrent ? 0 : -1}
@@ -43,7 +47,7 @@ export const SectionNode = memo(function SectionNode(props: Props) {
         <DragHandle
           id={section.id}
           dragged={{ kind: 'section', section }}
-          disabled={isReorderDisabled}
+          isDrawn={hasQuietControls}
           isReachable={isCurrent}
         />
       )}
@@ -78,7 +82,7 @@ export const SectionNode = memo(function SectionNode(props: Props) {
             </span>
           )}
           <span className="vostrel-testcase-tree__count">{testCaseCount}</span>
-          {onRenameSection && (
+          {onRenameSection && hasQuietControls && (
             <RowButton label={t('common.edit')} isReachable={isCurrent} isQuiet onClick={rename}>
               <IconPencil size={15} aria-hidden />
             </RowButton>
@@ -90,7 +94,7 @@ export const SectionNode = memo(function SectionNode(props: Props) {
           )}
         </div>
       )}
-      {onDeleteSection && (
+      {onDeleteSection && hasQuietControls && (
         <RowButton
           label={t('common.delete')}
           isReachable={isCurrent}

@@ -4,7 +4,8 @@ import type { ReactNode } from 'react';
 type Props = {
   zone: string;
   label: string;
-  count: number;
+  /** Unknown until the lists have arrived. */
+  count: number | undefined;
   isActive: boolean;
   icon: ReactNode;
   onSelect: () => void;
@@ -24,7 +25,7 @@ export function SidebarEntry({ zone, label, count, isActive, icon, onSelect }: P
     >
       {icon}
       <span className="vostrel-testcase-sidebar__label">{label}</span>
-      <span className="vostrel-testcase-tree__count">{count}</span>
+      {count !== undefined && <span className="vostrel-testcase-tree__count">{count}</span>}
     </button>
   );
 }

@@ -9,6 +9,7 @@ import { DragHandle } from './drag-handle.tsx';
 import { InlineTitleEditor } from './inline-title-editor.tsx';
 import { RowButton } from './row-button.tsx';
 import { type RowState, rowAttributes } from './row-state.ts';
+import { usePointed } from './use-pointed.ts';
 import { useReturnedFocus } from './use-returned-focus.ts';
 
 type Props = RowState & {
@@ -20,9 +21,12 @@ type Props = RowState & {
 export const TestCaseRow = memo(function TestCaseRow(props: Props) {
   const { testCase, isSelected, isSelectMode } = props;
   const element = useReturnedFocus<HTMLDivElement>(props.isRenaming);
+  const [isPointed, pointerProps] = usePointed();
+  const hasQuietControls = isPointed || props.isCurrent || props.isDragging;
   return (
     <div
       {...rowAttributes(props)}
+      {...pointerProps}
       ref={element}
       role="treeitem"
       tabIndex={props.isCurrent ? 0 : -1}
@@ -32,7 +36,7 @@ export const TestCaseRow = memo(function TestCaseRow(props: Props) {
       data-selected={isSelected || undefined}
       data-waiting={isOptimisticTestCaseId(testCase.id) || undefined}
     >
-      {isSelectMode ? <Selectable {...props} /> : <Editable {...props} />}
+      {isSelectMode ? <Selectable {...props} /> : <Editable {...props} hasQuietControls={hasQuietControls} />}
     </div>
   );
 });
@@ -62,7 +66,8 @@ function Selectable({ testCase, isSelected, isSelectionDisabled, isCurrent, acti
   );
 }
 
-function Editable({ testCase, isCurrent, isRenaming, isReorderDisabled, actions, setForm }: Props) {
+function Editable(props: Props & { hasQuietControls: boolean }) {
+  const { testCase, isCurrent, isRenaming, hasQuietControls, actions, setForm } = props;
   const { onRenameTestCase, onDeleteTestCase, onOpenTestCaseDetailPanel } = actions;
   const { t } = useTranslation();
   // The service doesn't know the test case yet, so nothing can be asked of it.
@@ -73,7 +78,8 @@ function Editable({ testCase, isCurrent, isRenaming, isReorderDisabled, actions,
       <DragHandle
         id={testCase.id}
         dragged={{ kind: 'testCase', testCase, sectionId: testCase.testCaseSectionId }}
-        disabled={isReorderDisabled || isWaiting}
+        disabled={isWaiting}
+        isDrawn={hasQuietControls}
         isReachable={isCurrent}
       />
       {isRenaming && onRenameTestCase ? (
@@ -87,7 +93,7 @@ function Editable({ testCase, isCurrent, isRenaming, isReorderDisabled, actions,
           <div className="vostrel-testcase-tree__title-area">
             <CaseCodeBadge testCase={testCase} isReachable={isCurrent} />
             <TitleLink testCase={testCase} isWaiting={isWaiting} isReachable={isCurrent} {...actions} />
-            {onRenameTestCase && !isWaiting && (
+            {onRenameTestCase && hasQuietControls && !isWaiting && (
               <RowButton
                 label={t('testcases.inlineEdit.inputAria', { title: testCase.title })}
                 data-tooltip={t('common.edit')}
@@ -104,7 +110,7 @@ function Editable({ testCase, isCurrent, isRenaming, isReorderDisabled, actions,
           )}
         </div>
       )}
-      {onDeleteTestCase && !isWaiting && (
+      {onDeleteTestCase && hasQuietControls && !isWaiting && (
         <RowButton
           label={t('common.delete')}
           isReachable={isCurrent}

@@ -99,7 +99,7 @@ export const TestCaseSidebar = memo(function TestCaseSidebar(props: TestCaseSide
         <SidebarEntry
           zone={topLevelZones.all}
           label={t('testcases.all')}
-          count={testCases.length}
+          count={props.testCases?.length}
           isActive={selectedSectionId === 'all'}
           icon={<IconFolders size={16} aria-hidden />}
           onSelect={() => props.onSelectSection('all')}
@@ -107,7 +107,7 @@ export const TestCaseSidebar = memo(function TestCaseSidebar(props: TestCaseSide
         <SidebarEntry
           zone={topLevelZones.none}
           label={t('testcases.noSection')}
-          count={tree.ungrouped.length}
+          count={props.testCases && tree.ungrouped.length}
           isActive={selectedSectionId === 'none'}
           icon={<IconInbox size={16} aria-hidden />}
           onSelect={() => props.onSelectSection('none')}

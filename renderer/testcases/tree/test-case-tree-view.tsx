@@ -1,5 +1,5 @@
 import { Skeleton } from '@mantine/core';
-import { memo, useDeferredValue, useMemo, useRef } from 'react';
+import { memo, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
@@ -9,7 +9,7 @@ import './test-case-tree.css';
 import { TreeBody } from './tree-body.tsx';
 import { TreeHead } from './tree-head.tsx';
 import { useStableActions } from './use-stable-actions.ts';
-import { buildVisibleTree, countVisible, groupRecords } from './visible-tree.ts';
+import { buildVisibleTree, countVisible, groupRecords, prepareSearch } from './visible-tree.ts';
 
 /** Names another section only when the test case leaves its own or is dropped on a section; null: out of any. */
 export type TestCaseReorder = ReorderNeighbours & { targetSectionId?: string | null };
@@ -81,12 +81,23 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
   const deferredText = useDeferredValue(searchText);
   const term = deferredText.trim().toLowerCase();
   const isSearching = Boolean(searchText.trim() || term);
+  useEffect(() => {
+    const idle = requestIdleCallback(() => prepareSearch(testCases));
+    return () => cancelIdleCallback(idle);
+  }, [testCases]);
+
+  // With a new title a row may no longer match, and would take the form down with the text that is being saved.
+  const [editedId, setEditedId] = useState<string>();
+  const search = (text: string) => {
+    setEditedId(undefined);
+    props.onSearchChange?.(text);
+  };
 
   const records = useMemo(() => groupRecords(sections, testCases), [sections, testCases]);
   const counts = useMemo(() => countTestCasesPerSection(sections, testCases), [sections, testCases]);
   const tree = useMemo(
-    () => buildVisibleTree(records, term, currentSectionId === 'none' ? 'none' : section),
-    [records, term, currentSectionId, section],
+    () => buildVisibleTree(records, term, currentSectionId === 'none' ? 'none' : section, editedId),
+    [records, term, currentSectionId, section, editedId],
   );
   const visible = useMemo(() => countVisible(tree), [tree]);
   const selectedIds = useMemo(
@@ -104,9 +115,6 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
     onSelectTestCase: props.onSelectTestCase,
     onOpenTestCaseDetailPanel: props.onOpenTestCaseDetailPanel,
     onNavigate: props.onNavigate,
-    // A search shows only some of the neighbours that a new place would be named by.
-    onReorderTestCases: isSearching ? undefined : props.onReorderTestCases,
-    onReorderSections: isSearching ? undefined : props.onReorderSections,
   });
 
   if (props.loading) return <TreeSkeleton />;
@@ -114,6 +122,7 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
     <SharedTooltip className="vostrel-testcase-tree" ref={root}>
       <TreeHead
         {...props}
+        onSearchChange={search}
         path={path}
         visible={visible}
         onLeaveDownwards={() =>
@@ -142,6 +151,10 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
         isSelectMode={selectMode}
         isSelectionDisabled={props.selectionDisabled ?? false}
         actions={actions}
+        onEdit={setEditedId}
+        // A search shows only some of the neighbours that a new place would be named by.
+        onReorderTestCases={isSearching ? undefined : props.onReorderTestCases}
+        onReorderSections={isSearching ? undefined : props.onReorderSections}
       />
     </SharedTooltip>
   );

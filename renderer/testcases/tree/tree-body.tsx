@@ -1,13 +1,13 @@
 import { DndContext } from '@dnd-kit/core';
-import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { TestCaseSection } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { CanDrag } from './drag-handle.tsx';
 import { DragPreview } from './drag-preview.tsx';
 import { dragStyleOf } from './drag-styles.ts';
 import { findKeptPlace, useKeptPlace } from './kept-place.ts';
 import { noAnnouncements } from './no-announcements.ts';
 import { findRowKeyAction } from './row-keys.ts';
-import type { RowActions } from './row-state.ts';
 import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';
 import { type EmptyReason, TreeEnd } from './tree-end.tsx';
 import { TreeRow, type TreeState } from './tree-row.tsx';
@@ -20,23 +20,20 @@ import { useTreeSensors } from './use-tree-sensors.ts';
 import { type RowList, VirtualRows } from './virtual-rows.tsx';
 import type { GroupedRecords, VisibleTree } from './visible-tree.ts';
 
-export type TreeActions = RowActions &
-  Pick<TestCaseTreeViewProps, 'onReorderTestCases' | 'onReorderSections'>;
-
-type Props = Pick<
-  TreeState,
-  'counts' | 'selectedIds' | 'isSelectMode' | 'isSelectionDisabled' | 'actions'
-> & {
-  tree: VisibleTree;
-  records: GroupedRecords;
-  /** "all", "none" or the section that is looked at. */
-  place: string;
-  /** The section that is looked at, if it is only one. */
-  sectionId: string | null;
-  /** What was searched for. */
-  term: string;
-  emptyBecause: EmptyReason;
-};
+type Props = Pick<TreeState, 'counts' | 'selectedIds' | 'isSelectMode' | 'isSelectionDisabled' | 'actions'> &
+  Pick<TestCaseTreeViewProps, 'onReorderTestCases' | 'onReorderSections'> & {
+    tree: VisibleTree;
+    records: GroupedRecords;
+    /** "all", "none" or the section that is looked at. */
+    place: string;
+    /** The section that is looked at, if it is only one. */
+    sectionId: string | null;
+    /** What was searched for. */
+    term: string;
+    emptyBecause: EmptyReason;
+    /** Told of the row whose form opens. */
+    onEdit: (rowKey: string) => void;
+  };
 
 const endKey = 'end';
 
@@ -50,13 +47,25 @@ const leadAbove = (rows: readonly TreeRowRecord[], key: string, distance: number
   Math.max(0, distance - rows.findIndex((row) => row.key === key) * rowHeight);
 
 /** The rows of the tree with what is open, focused and dragged among them. */
-export function TreeBody({ tree, records, place, sectionId, term, emptyBecause, ...choices }: Props) {
+export function TreeBody(props: Props) {
+  const { tree, records, place, sectionId, term, emptyBecause, onEdit, ...others } = props;
+  const { onReorderTestCases, onReorderSections, ...choices } = others;
   const { actions, isSelectMode, isSelectionDisabled } = choices;
   const { t } = useTranslation();
   const list = useRef<RowList>(null);
   const [kept] = useState(() => findKeptPlace(records.sections, place));
-  const collapsed = useKeySet(kept?.collapsed);
+  const folds = useKeySet(kept?.collapsed);
+  // Each search begins with all sections open, or it would hide what it has found.
+  const foldOf = useCallback((id: string) => `${term}\n${id}`, [term]);
+  const toggle = useCallback((id: string) => folds.toggleKey(foldOf(id)), [folds.toggleKey, foldOf]);
   const forms = useKeySet();
+  const setForm = useCallback(
+    (rowKey: string, isOpen: boolean) => {
+      if (isOpen) onEdit(rowKey);
+      forms.setKey(rowKey, isOpen);
+    },
+    [onEdit, forms.setKey],
+  );
   const [drag, setDrag] = useDragState(records);
 
   const canAdd = !isSelectMode && Boolean(actions.onAddTestCase || actions.onAddSection);
@@ -64,27 +73,41 @@ export function TreeBody({ tree, records, place, sectionId, term, emptyBecause, 
   const foldedParent = fold?.parentId;
   const rows = useMemo(() => {
     const isCollapsed = ({ id, parentSectionId }: TestCaseSection) =>
-      collapsed.keys.has(id) || (parentSectionId || null) === foldedParent;
+      folds.keys.has(foldOf(id)) || (parentSectionId || null) === foldedParent;
     return flattenTree(tree, { isCollapsed, hasAddRows: canAdd });
-  }, [tree, collapsed.keys, foldedParent, canAdd]);
+  }, [tree, folds.keys, foldOf, foldedParent, canAdd]);
 
   const focus = useRowFocus({
     rows,
     list,
     choice: term,
-    onToggle: (row) => collapsed.toggleKey(row.key),
+    onToggle: (row) => toggle(row.key),
     findKeyAction: (row, key) =>
       findRowKeyAction(row, key, {
         actions,
         isSelectMode,
         isSelectionDisabled,
-        openForm: () => forms.setKey(row.key, true),
-        toggle: () => collapsed.toggleKey(row.key),
+        openForm: () => setForm(row.key, true),
+        toggle: () => toggle(row.key),
       }),
   });
-  useKeptPlace(records.sections, place, list, collapsed.keys);
+  useKeptPlace(records.sections, place, list, folds.keys);
   const sensors = useTreeSensors(list, rows, drag);
-  const dragHandlers = useTreeDrag({ drag, setDrag, rows, records, list, ...actions });
+  const dragHandlers = useTreeDrag({
+    drag,
+    setDrag,
+    rows,
+    records,
+    list,
+    onReorderTestCases,
+    onReorderSections,
+  });
+  const canDragSections = onReorderSections !== undefined;
+  const canDragTestCases = onReorderTestCases !== undefined;
+  const canDrag = useMemo(
+    () => ({ section: canDragSections, testCase: canDragTestCases }),
+    [canDragSections, canDragTestCases],
+  );
 
   useLayoutEffect(() => {
     if (term) list.current?.area()?.scrollTo(0, 0);
@@ -99,8 +122,8 @@ export function TreeBody({ tree, records, place, sectionId, term, emptyBecause, 
     draggedKey: held ? draggedKey(held) : undefined,
     overKey: held?.drop?.overKey,
     targetSectionId: held?.kind === 'testCase' ? held.drop?.sectionId : undefined,
-    setForm: forms.setKey,
-    onToggle: collapsed.toggleKey,
+    setForm,
+    onToggle: toggle,
   };
 
   return (
@@ -113,37 +136,39 @@ export function TreeBody({ tree, records, place, sectionId, term, emptyBecause, 
       }}
       {...dragHandlers}
     >
-      <div className="vostrel-testcase-tree__body" data-leaving-section={isLeavingSection || undefined}>
-        {isLeavingSection && (
-          <div className="vostrel-testcase-tree__banner">{t('testcases.section.moveRoot')}</div>
-        )}
-        <VirtualRows
-          {...(!held && focus.listProps)}
-          listRef={list}
-          rows={rows}
-          estimateHeight={estimateHeight}
-          pinnedKeys={[focus.currentKey, drag ? draggedKey(drag) : undefined, ...forms.keys]}
-          renderRow={(row) => <TreeRow row={row} state={state} />}
-          initialScrollTop={kept?.scrollTop}
-          arrange={drag ? (layout) => dragStyleOf(drag, layout) : undefined}
-          lead={fold && drag ? leadAbove(rows, draggedKey(drag), fold.distance) : 0}
-          areaProps={{
-            className: `vostrel-testcase-tree__area${held ? ' vostrel-testcase-tree__area--dragging' : ''}`,
-          }}
-          role="tree"
-          aria-label={t('testcases.list.title')}
-          aria-multiselectable={isSelectMode || undefined}
-        >
-          <TreeEnd
-            emptyBecause={rows.length > 0 ? undefined : emptyBecause}
-            canAdd={canAdd && (!sectionId || collapsed.keys.has(sectionId))}
-            sectionId={sectionId}
-            isFormOpen={forms.keys.has(endKey)}
-            setFormOpen={(isOpen) => forms.setKey(endKey, isOpen)}
-            actions={actions}
-          />
-        </VirtualRows>
-      </div>
+      <CanDrag value={canDrag}>
+        <div className="vostrel-testcase-tree__body" data-leaving-section={isLeavingSection || undefined}>
+          {isLeavingSection && (
+            <div className="vostrel-testcase-tree__banner">{t('testcases.section.moveRoot')}</div>
+          )}
+          <VirtualRows
+            {...(!held && focus.listProps)}
+            listRef={list}
+            rows={rows}
+            estimateHeight={estimateHeight}
+            pinnedKeys={[focus.currentKey, drag ? draggedKey(drag) : undefined, ...forms.keys]}
+            renderRow={(row) => <TreeRow row={row} state={state} />}
+            initialScrollTop={kept?.scrollTop}
+            arrange={drag ? (layout) => dragStyleOf(drag, layout) : undefined}
+            lead={fold && drag ? leadAbove(rows, draggedKey(drag), fold.distance) : 0}
+            areaProps={{
+              className: `vostrel-testcase-tree__area${held ? ' vostrel-testcase-tree__area--dragging' : ''}`,
+            }}
+            role="tree"
+            aria-label={t('testcases.list.title')}
+            aria-multiselectable={isSelectMode || undefined}
+          >
+            <TreeEnd
+              emptyBecause={rows.length > 0 ? undefined : emptyBecause}
+              canAdd={canAdd && (!sectionId || folds.keys.has(foldOf(sectionId)))}
+              sectionId={sectionId}
+              isFormOpen={forms.keys.has(endKey)}
+              setFormOpen={(isOpen) => forms.setKey(endKey, isOpen)}
+              actions={actions}
+            />
+          </VirtualRows>
+        </div>
+      </CanDrag>
       <DragPreview drag={held} records={records} />
     </DndContext>
   );

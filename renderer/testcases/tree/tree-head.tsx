@@ -1,6 +1,6 @@
 import { ActionIcon, Anchor, Badge, Button, Group, TextInput, Title, Tooltip } from '@mantine/core';
 import { IconChartDots3, IconFolderPlus, IconSearch, IconSparkles, IconX } from '@tabler/icons-react';
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useRef } from 'react';
 import type { TestCaseSection } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
@@ -121,6 +121,12 @@ function headingKey(currentSectionId: string | undefined, isDesignFiltered: bool
 
 function SearchLine({ searchText = '', onSearchChange, onLeaveDownwards, stats }: Props) {
   const { t } = useTranslation();
+  const input = useRef<HTMLInputElement>(null);
+  const clear = () => {
+    onSearchChange?.('');
+    // The button goes away with the text.
+    input.current?.focus();
+  };
   const leave = (event: KeyboardEvent) => {
     if (event.key !== 'ArrowDown' || isComposing(event)) return;
     event.preventDefault();
@@ -129,6 +135,7 @@ function SearchLine({ searchText = '', onSearchChange, onLeaveDownwards, stats }
   return (
     <div className="vostrel-testcase-tree__search">
       <TextInput
+        ref={input}
         size="xs"
         className="vostrel-testcase-tree__search-field"
         value={searchText}
@@ -144,7 +151,7 @@ function SearchLine({ searchText = '', onSearchChange, onLeaveDownwards, stats }
               color="gray"
               size="sm"
               aria-label={t('testcases.search.clear')}
-              onClick={() => onSearchChange?.('')}
+              onClick={clear}
             >
               <IconX size={14} aria-hidden />
             </ActionIcon>

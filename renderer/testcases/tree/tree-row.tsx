@@ -2,7 +2,6 @@ import { AddRow } from './add-row.tsx';
 import type { RowActions } from './row-state.ts';
 import { SectionNode } from './section-node.tsx';
 import { TestCaseRow } from './test-case-row.tsx';
-import type { TreeActions } from './tree-body.tsx';
 import type { TreeRow as TreeRowRecord } from './tree-rows.ts';
 
 /** What all rows share; each picks what concerns it, so that only those rows are drawn anew. */
@@ -18,7 +17,7 @@ export type TreeState = {
   selectedIds: ReadonlySet<string>;
   isSelectMode: boolean;
   isSelectionDisabled: boolean;
-  actions: TreeActions;
+  actions: RowActions;
   setForm: (rowKey: string, isOpen: boolean) => void;
   onToggle: (sectionId: string) => void;
 };
@@ -38,7 +37,7 @@ export function TreeRow({ row, state }: { row: TreeRowRecord; state: TreeState }
     isDragging: row.key === state.draggedKey,
     isDragOver: row.key === state.overKey,
     isSelectMode,
-    actions: actions satisfies RowActions,
+    actions,
     setForm,
   };
   return row.kind === 'section' ? (
@@ -48,7 +47,6 @@ export function TreeRow({ row, state }: { row: TreeRowRecord; state: TreeState }
       testCaseCount={state.counts.get(row.key) ?? 0}
       isExpanded={row.isExpanded}
       isDropTarget={row.key === state.targetSectionId}
-      isReorderDisabled={!actions.onReorderSections}
       onToggle={state.onToggle}
     />
   ) : (
@@ -57,7 +55,6 @@ export function TreeRow({ row, state }: { row: TreeRowRecord; state: TreeState }
       testCase={row.testCase}
       isSelected={state.selectedIds.has(row.key)}
       isSelectionDisabled={state.isSelectionDisabled}
-      isReorderDisabled={!actions.onReorderTestCases}
     />
   );
 }

@@ -82,6 +82,8 @@ export function VirtualRows<Row extends { key: string }>({
     initialRect: { width: 0, height: window.innerHeight },
     // Rows that come or go above the ones in sight leave those where they are.
     anchorTo: 'end',
+    // A form that opens in the last rows must not push the others up, so the list never counts as at its end.
+    scrollEndThreshold: -1,
   });
 
   const list = useMemo((): RowList => {

@@ -37,16 +37,18 @@ export function groupRecords(
 
 /**
  * What is left of the tree for a search term (in lower case, or empty) and the place that is looked at: "none"
- * for the test cases without a section, a section, or everything.
+ * for the test cases without a section, a section, or everything. A row that is being edited stays whatever it says.
  */
 export function buildVisibleTree(
   { sections, childSections, testCasesIn }: GroupedRecords,
   term: string,
   place?: 'none' | TestCaseSection,
+  editedId?: string,
 ): VisibleTree {
+  const isMatch = (testCase: TestCase) => searchableText(testCase).includes(term) || testCase.id === editedId;
   const matching = (sectionId: string | null) => {
     const testCases = testCasesIn.get(sectionId) ?? [];
-    return term ? testCases.filter((testCase) => searchableText(testCase).includes(term)) : testCases;
+    return term ? testCases.filter(isMatch) : testCases;
   };
   // Stored parent links may form a cycle.
   const visited = new Set<string>();
@@ -55,9 +57,8 @@ export function buildVisibleTree(
     visited.add(section.id);
     const children = (childSections.get(section.id) ?? []).flatMap(toBranch);
     const testCases = matching(section.id);
-    const isWanted =
-      !term || children.length > 0 || testCases.length > 0 || section.title.toLowerCase().includes(term);
-    return isWanted ? [{ section, children, testCases }] : [];
+    const isMatch = section.title.toLowerCase().includes(term) || section.id === editedId;
+    return isMatch || children.length > 0 || testCases.length > 0 ? [{ section, children, testCases }] : [];
   };
 
   if (place === 'none') return { roots: [], ungrouped: matching(null) };
@@ -77,6 +78,11 @@ export function countVisible({ roots, ungrouped }: VisibleTree): { sections: num
   };
   roots.forEach(count);
   return total;
+}
+
+/** Spares the first key in the search box the work for all records. */
+export function prepareSearch(testCases: readonly TestCase[]): void {
+  testCases.forEach(searchableText);
 }
 
 const searchableTexts = new WeakMap<TestCase, string>();

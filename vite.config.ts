@@ -20,6 +20,10 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 1500,
     manifest: true,
-    rolldownOptions: { input: globSync(`${root}/*.html`) },
+    rolldownOptions: {
+      input: globSync(`${root}/*.html`),
+      // React's compiler marks its own modules with a directive that means nothing to a bundler.
+      checks: { moduleLevelDirective: false },
+    },
   },
 });

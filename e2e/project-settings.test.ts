@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startApplication } from './harness/start-application.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
@@ -27,11 +28,16 @@ test('a rename on top of another one is refused, and the typed title stays', asy
   await page.getByRole('navigation').getByRole('button', { name: 'Night lines' }).waitFor();
 });
 
-test('a project is deleted once its name was typed, and the next one takes its place', async () => {
+test.for([
+  ['the application', (page: Page) => page.getByRole('tab', { name: 'Settings' })],
+  ['the project', (page: Page) => page.getByRole('button', { name: 'Project settings' })],
+] as const)('a project is deleted from the settings of %s once its name was typed', async ([, way]) => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { isAt, tab, button } = workspaceOf(page);
   await isAt(dalmuri);
-  await tab('Settings').click();
+  // Its screens stay behind the settings and must not keep the deletion waiting.
+  await tab('Test cases').click();
+  await way(page).click();
   await button('Schedule deletion').click();
   const dialog = page.getByRole('dialog', { name: 'Delete project' });
   const confirm = dialog.getByRole('button', { name: 'Schedule deletion' });
@@ -40,8 +46,15 @@ test('a project is deleted once its name was typed, and the next one takes its p
   expect(await confirm.isDisabled()).toBe(true);
 
   await name.fill(` ${dalmuri} `);
+  service.control.fail('DELETE /api/projects/prj_dalmuri', 500, 'api.error.server', { times: 1 });
   await confirm.click();
-  await page.getByText('Project deletion scheduled.').waitFor();
+  await button('Got it').waitFor();
+  await page.keyboard.press('Escape');
+  await button('Got it').waitFor({ state: 'hidden' });
+  expect(await name.inputValue()).toBe(` ${dalmuri} `);
+
+  await confirm.click();
+  await page.getByText('Project deletion scheduled.').waitFor({ timeout: 3000 });
   await isAt('港の窓口 Harbour Desk');
   expect(service.control.records.projects.find('prj_dalmuri')).toBeUndefined();
 });

@@ -43,5 +43,6 @@ test('deleting local data signs the person out and leaves none of it', async () 
   await page.getByRole('button', { name: 'Delete local data' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete local data' }).click();
   await page.getByRole('button', { name: 'Sign in' }).waitFor();
+  await page.getByText('connections on this device were removed').waitFor();
   expect(readdirSync(userData).filter((name) => name.endsWith('.enc'))).toEqual([]);
 });

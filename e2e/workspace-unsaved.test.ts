@@ -95,10 +95,47 @@ test('a half-typed project title is asked about before its project is left', asy
     'another project': () => project(harbour).click(),
     'a step back': () => button('Back').click(),
   });
+  await button('Register project').click();
+  await button('Cancel').last().click();
   await tab('Milestones').click();
   expect(await title.inputValue()).toBe('Night trains');
 
   await project(harbour).click();
   await button('Discard changes').click();
   await isAt(harbour, 'Workspace');
+});
+
+test('half-typed settings are given up only when that is wanted, and wait behind whatever stands in front', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  const { project, tab, button, isAt } = workspaceOf(page);
+  await button('Project settings').click();
+  const description = page.getByLabel('Project description');
+  await description.fill('Night trains and their sleeping cars');
+  await expectQuestions(page, {
+    'another menu': () => tab('Members').click(),
+    'another tab': () => tab('Milestones').click(),
+    'another project': () => project(harbour).click(),
+    'a new project': () => button('Register project').click(),
+    'a step back': () => page.keyboard.press('Alt+ArrowLeft'),
+  });
+
+  await tab('Settings').click();
+  await page
+    .getByRole('tabpanel', { name: 'General' })
+    .last()
+    .getByLabel('Web URL')
+    .fill('https://night.example');
+  await expectQuestions(page, {
+    'another menu': () => tab('Account').click(),
+    'a tool': () => button('Explore app').click(),
+    'the settings of the project': () => button('Project settings').click(),
+    'a step back': () => page.keyboard.press('Alt+ArrowLeft'),
+  });
+  await page.keyboard.press('Alt+ArrowLeft');
+  await button('Discard changes').click();
+  expect(await description.inputValue()).toBe('Night trains and their sleeping cars');
+
+  await tab('Milestones').click();
+  await button('Discard changes').click();
+  await isAt(dalmuri, 'Milestones');
 });

@@ -11,7 +11,6 @@ export function useCurrentUser(options: { enabled?: boolean } = {}) {
   return useQuery({
     queryKey: currentUserKey,
     queryFn: async () => requireData((await fetchCurrentUser()).data),
-    retry: false,
     enabled: options.enabled,
   });
 }

@@ -1,10 +1,10 @@
-import type { QueryClient } from '@tanstack/react-query';
+import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
 import { requireData } from '../transport/require-data.ts';
 import { apiService } from './api-service.ts';
 import { invalidate } from './cached-views.ts';
 import { fetchMappingSnapshot, invalidateMappingQueries } from './mapping.ts';
-import { mappingSnapshotKey, testCaseKeys } from './query-keys.ts';
+import { designKeys, mappingSnapshotKey, testCaseKeys, testCaseSectionKeys } from './query-keys.ts';
 import type { HierarchyVersion, MappingVersion } from './version-tokens.ts';
 
 /** The version of the snapshot that a screen showed when it asked for a deletion. */
@@ -69,4 +69,16 @@ export async function versionToSend<Asked extends TreeVersion>(
     ? await fetchMappingSnapshot(projectId)
     : await apiService.fetchTestCaseEditorSnapshot(projectId);
   return requireData(reply.data).snapshotVersion;
+}
+
+/**
+ * Has everything that shows test cases read again. In a quick series only the last write reads the snapshots:
+ * an earlier reading would not know the later changes and take them off the screen for a moment.
+ */
+export function refreshAfterWrite(client: QueryClient, projectId: string, ...others: QueryKey[]): void {
+  void invalidate(client, designKeys.all, testCaseSectionKeys.lists(projectId), ...others);
+  if (client.isMutating({ mutationKey: testCaseKeys.writes }) > 1) return;
+  void invalidate(client, testCaseKeys.all);
+  // Of every project, as the writes before may have been in another one.
+  void invalidateMappingQueries(client);
 }

@@ -1,10 +1,16 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { hashKey, type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../errors/show-api-error-modal.tsx';
 import { requireData } from '../transport/require-data.ts';
 import { apiService } from './api-service.ts';
 import { invalidate } from './cached-views.ts';
 import type { ProjectUpdateInput } from './project-records.ts';
-import { accountDeletionKey, desktopQueryKeys, projectKeys, projectMemberKeys } from './query-keys.ts';
+import {
+  accountDeletionKey,
+  desktopQueryKeys,
+  projectDeletionKey,
+  projectKeys,
+  projectMemberKeys,
+} from './query-keys.ts';
 import { api } from './service-calls.ts';
 
 export const transferProjectOwnership = (projectId: string, body: { newOwnerUserId: string }) =>
@@ -35,14 +41,38 @@ export function useUpdateProject(projectId: string) {
   });
 }
 
+export type ProjectDeletion = { id: string; payload: { confirmationTitle: string } };
+
 export function useDeleteProject() {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: async ({ id, payload }: { id: string; payload: { confirmationTitle: string } }) =>
+    mutationKey: projectDeletionKey,
+    mutationFn: async ({ id, payload }: ProjectDeletion) =>
       (await apiService.deleteProject(id, payload)).data,
-    onSuccess: () => invalidate(client, accountDeletionKey),
-    onError: showApiErrorModal,
-    onSettled: () => invalidate(client, projectKeys.all),
+    onSuccess: (_reply, { id }) =>
+      Promise.all([invalidate(client, accountDeletionKey), refreshOtherProjects(client, id)]),
+    onError: (error) => {
+      showApiErrorModal(error);
+      return invalidate(client, projectKeys.all);
+    },
+  });
+}
+
+/** Tells a deletion made in this window from one that the user has to be told of. */
+export function isDeletedHere(client: QueryClient, projectId: string): boolean {
+  const deletions = client.getMutationCache().findAll({ mutationKey: projectDeletionKey });
+  return deletions.some(
+    ({ state: { status, variables } }) =>
+      status !== 'error' && (variables as ProjectDeletion).id === projectId,
+  );
+}
+
+/** The deleted project itself would be missed, and everybody waiting for the deletion kept waiting. */
+export function refreshOtherProjects(client: QueryClient, deletedId: string): Promise<void> {
+  const deletedKey = hashKey(projectKeys.detail(deletedId));
+  return client.invalidateQueries({
+    queryKey: projectKeys.all,
+    predicate: ({ queryHash }) => queryHash !== deletedKey,
   });
 }
 

@@ -37,6 +37,8 @@ export const projectKeys = {
   detail: (projectId: string) => ['projects', projectId],
 };
 
+export const projectDeletionKey = ['project-deletion'];
+
 export const projectMemberKeys = {
   all: ['projectMembers'],
   list: (projectId: string) => ['projectMembers', 'list', projectId],

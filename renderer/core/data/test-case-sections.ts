@@ -2,20 +2,22 @@ import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tansta
 import { showApiErrorModal } from '../errors/show-api-error-modal.tsx';
 import { requireData } from '../transport/require-data.ts';
 import { apiService, type SectionListParams } from './api-service.ts';
-import { cancelReads, changeRecord, editView, editViews, invalidate, restoreViews } from './cached-views.ts';
+import { cancelReads, changeRecord, editViews, invalidate, restoreViews } from './cached-views.ts';
 import {
   hierarchyWriteScope,
   noteHierarchyWrite,
   readAfterFailure,
+  refreshAfterWrite,
   type TreeVersion,
   versionToSend,
 } from './hierarchy-writes.ts';
-import { invalidateMappingQueries, type MappingSnapshot } from './mapping.ts';
+import { invalidateMappingQueries } from './mapping.ts';
 import type { Paged } from './paged.ts';
-import { mappingSnapshotKey, testCaseKeys, testCaseSectionKeys } from './query-keys.ts';
+import { mappingSnapshotKeys, testCaseKeys, testCaseSectionKeys } from './query-keys.ts';
 import { useRepeatableCreate } from './repeatable-create.ts';
 import { api } from './service-calls.ts';
-import type { SectionCreateInput, TestCaseHierarchySnapshot, TestCaseSection } from './test-case-records.ts';
+import type { SectionCreateInput, TestCaseSection } from './test-case-records.ts';
+import { editSections, rememberSnapshots, removeSection, testCaseListQueries } from './test-case-views.ts';
 import type { HierarchyVersion, UpdatedAt } from './version-tokens.ts';
 
 export type SectionUpdatePayload = Partial<
@@ -90,15 +92,15 @@ export function useUpdateTestCaseSection(projectId: string) {
   return useMutation({
     mutationFn: async ({ id, payload }: { id: string; payload: SectionUpdatePayload }) =>
       requireData((await updateTestCaseSection(id, { ...payload, projectId })).data),
-    onMutate: async ({ id, payload: { parentSectionId } }) => {
-      if (parentSectionId === undefined) return { views: [] };
-      const queryKey = testCaseSectionKeys.lists(projectId);
-      await cancelReads(client, queryKey);
-      const views = client.getQueriesData({ queryKey });
-      editViews<Paged<TestCaseSection>>(client, queryKey, (page) => ({
-        ...page,
-        data: changeRecord(page.data, id, (section) => ({ ...section, parentSectionId })),
-      }));
+    onMutate: async ({ id, payload: { expectedUpdatedAt: _version, ...change } }) => {
+      const lists = testCaseSectionKeys.lists(projectId);
+      const snapshots = [testCaseKeys.hierarchy(projectId), mappingSnapshotKeys.project(projectId)];
+      await cancelReads(client, lists, ...snapshots);
+      const views = [...rememberSnapshots(client, projectId), ...client.getQueriesData({ queryKey: lists })];
+      const edit = (sections: TestCaseSection[]) =>
+        changeRecord(sections, id, (section) => ({ ...section, ...change }));
+      editSections(client, projectId, edit);
+      editViews<Paged<TestCaseSection>>(client, lists, (page) => ({ ...page, data: edit(page.data) }));
       return { views };
     },
     onSuccess: (section) => {
@@ -119,19 +121,24 @@ export function useUpdateTestCaseSection(projectId: string) {
 export function useDeleteTestCaseSection(projectId: string) {
   const client = useQueryClient();
   return useMutation({
+    mutationKey: testCaseKeys.writes,
     scope: hierarchyWriteScope(projectId),
     mutationFn: async (deletion: { id: string } & TreeVersion) => {
       const version = await versionToSend(client, projectId, deletion);
       return deleteTestCaseSection(deletion.id, projectId, version, deletion.versionScope);
     },
+    onMutate: async ({ id }) => {
+      await cancelReads(client, mappingSnapshotKeys.project(projectId), testCaseKeys.all);
+      const views = [...rememberSnapshots(client, projectId), ...testCaseListQueries(client, projectId)];
+      removeSection(client, projectId, id);
+      return { views };
+    },
     onSuccess: () => {
       noteHierarchyWrite(client, projectId);
-      return Promise.all([
-        invalidate(client, testCaseKeys.all, testCaseSectionKeys.lists(projectId)),
-        invalidateMappingQueries(client, projectId),
-      ]);
+      refreshAfterWrite(client, projectId);
     },
-    onError: (error) => {
+    onError: (error, _deletion, context) => {
+      if (context) restoreViews(client, context.views);
       showApiErrorModal(error);
       return readAfterFailure(client, projectId, error);
     },
@@ -161,18 +168,11 @@ export function useReorderTestCaseSections(projectId = '') {
 
 /** Shows what the service has stored without waiting for the snapshots to be read again. */
 function showStoredSection(client: QueryClient, projectId: string, stored: TestCaseSection): void {
-  const replace = (sections: TestCaseSection[]) =>
+  editSections(client, projectId, (sections) =>
     sections.some((section) => section.id === stored.id)
       ? changeRecord(sections, stored.id, () => stored)
-      : [...sections, stored];
-  editView<TestCaseHierarchySnapshot>(client, testCaseKeys.hierarchy(projectId), (snapshot) => ({
-    ...snapshot,
-    sections: replace(snapshot.sections),
-  }));
-  editView<MappingSnapshot>(client, mappingSnapshotKey(projectId), (snapshot) => ({
-    ...snapshot,
-    testCaseSections: replace(snapshot.testCaseSections),
-  }));
+      : [...sections, stored],
+  );
 }
 
 async function refreshSections(client: QueryClient, projectId: string): Promise<void> {

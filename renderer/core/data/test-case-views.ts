@@ -2,8 +2,14 @@ import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { changeRecord, editView, type RememberedViews } from './cached-views.ts';
 import type { MappedTestCase, MappingSnapshot } from './mapping.ts';
 import { mappingSnapshotKey, testCaseKeys } from './query-keys.ts';
+import { descendantSectionIds } from './section-tree.ts';
 import { findSectionRef, stepDesignIdsOf } from './test-case-patch.ts';
-import type { TestCase, TestCaseDetail, TestCaseHierarchySnapshot } from './test-case-records.ts';
+import type {
+  TestCase,
+  TestCaseDetail,
+  TestCaseHierarchySnapshot,
+  TestCaseSection,
+} from './test-case-records.ts';
 
 /**
  * The cached views that show a project's test cases: the hierarchy snapshot, the unfiltered mapping snapshot,
@@ -143,38 +149,65 @@ export function settleTestCase(client: QueryClient, projectId: string, record: T
   client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
 }
 
-export function removeTestCase(client: QueryClient, projectId: string, id: string): void {
+/** Takes test cases out of every view that lists them. */
+export function removeTestCases(
+  client: QueryClient,
+  projectId: string,
+  isRemoved: (testCase: TestCase) => boolean,
+): void {
+  const keep = <Entry extends TestCase>(testCases: Entry[]) => testCases.filter((entry) => !isRemoved(entry));
   editHierarchy(client, projectId, (snapshot) => {
-    const testCases = snapshot.testCases.filter((testCase) => testCase.id !== id);
-    if (testCases.length === snapshot.testCases.length) return snapshot;
+    const testCases = keep(snapshot.testCases);
+    const count = snapshot.testCases.length - testCases.length;
+    if (count === 0) return snapshot;
     return {
       ...snapshot,
       testCases,
-      total: Math.max(0, snapshot.total - 1),
-      totals: { ...snapshot.totals, testCases: Math.max(0, snapshot.totals.testCases - 1) },
+      total: Math.max(0, snapshot.total - count),
+      totals: { ...snapshot.totals, testCases: Math.max(0, snapshot.totals.testCases - count) },
     };
   });
   editMapping(client, projectId, (snapshot) => {
-    const removed = snapshot.testCases.find((testCase) => testCase.id === id);
-    if (!removed) return snapshot;
+    const removed = snapshot.testCases.filter(isRemoved);
+    if (removed.length === 0) return snapshot;
     const { totals } = snapshot;
+    const links = removed.reduce((sum, { designIds }) => sum + designIds.length, 0);
     return {
       ...snapshot,
-      testCases: snapshot.testCases.filter((testCase) => testCase !== removed),
+      testCases: keep(snapshot.testCases),
       totals: {
         ...totals,
-        testCases: Math.max(0, totals.testCases - 1),
-        testCaseDesignLinks: Math.max(0, totals.testCaseDesignLinks - removed.designIds.length),
+        testCases: Math.max(0, totals.testCases - removed.length),
+        testCaseDesignLinks: Math.max(0, totals.testCaseDesignLinks - links),
       },
     };
   });
   for (const [queryKey] of testCaseListQueries(client, projectId)) {
-    editView<TestCaseList>(client, queryKey, (list) => removeFromList(list, id));
+    editView<TestCaseList>(client, queryKey, (list) => {
+      if (Array.isArray(list)) return keep(list);
+      const data = keep(list.data);
+      return { ...list, data, total: Math.max(0, list.total - (list.data.length - data.length)) };
+    });
   }
 }
 
-function removeFromList(list: TestCaseList, id: string) {
-  if (Array.isArray(list)) return list.filter((testCase) => testCase.id !== id);
-  const data = list.data.filter((testCase) => testCase.id !== id);
-  return { ...list, data, total: Math.max(0, list.total - (list.data.length - data.length)) };
+export function editSections(
+  client: QueryClient,
+  projectId: string,
+  edit: (sections: TestCaseSection[]) => TestCaseSection[],
+): void {
+  editHierarchy(client, projectId, (snapshot) => ({ ...snapshot, sections: edit(snapshot.sections) }));
+  editMapping(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCaseSections: edit(snapshot.testCaseSections),
+  }));
+}
+
+/** Takes a section with all below it out of the snapshots, the test cases included. */
+export function removeSection(client: QueryClient, projectId: string, id: string): void {
+  const sections =
+    getHierarchy(client, projectId)?.sections ?? getMapping(client, projectId)?.testCaseSections ?? [];
+  const removed = new Set<string | null>(descendantSectionIds(sections, id));
+  editSections(client, projectId, (all) => all.filter((section) => !removed.has(section.id)));
+  removeTestCases(client, projectId, ({ testCaseSectionId }) => removed.has(testCaseSectionId));
 }

@@ -1,10 +1,4 @@
-import {
-  type QueryClient,
-  type QueryKey,
-  useMutation,
-  useQuery,
-  useQueryClient,
-} from '@tanstack/react-query';
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../errors/show-api-error-modal.tsx';
 import { requireData } from '../transport/require-data.ts';
 import { apiService } from './api-service.ts';
@@ -13,6 +7,7 @@ import {
   hierarchyWriteScope,
   noteHierarchyWrite,
   readAfterFailure,
+  refreshAfterWrite,
   type TreeVersion,
   versionToSend,
 } from './hierarchy-writes.ts';
@@ -37,7 +32,7 @@ import {
   getHierarchy,
   getMapping,
   rememberSnapshots,
-  removeTestCase,
+  removeTestCases,
   settlePlaceholder,
   settleTestCase,
   testCaseListQueries,
@@ -172,7 +167,7 @@ export function useDeleteTestCase(projectId: string) {
     onMutate: async ({ id }) => {
       await cancelReads(client, mappingSnapshotKeys.project(projectId), testCaseKeys.all);
       const views = [...rememberSnapshots(client, projectId), ...testCaseListQueries(client, projectId)];
-      removeTestCase(client, projectId, id);
+      removeTestCases(client, projectId, (testCase) => testCase.id === id);
       return { views };
     },
     onSuccess: (_reply, { id }) => {
@@ -213,16 +208,4 @@ export function useMoveTestCase(projectId = '') {
       return readAfterFailure(client, request.projectId, error);
     },
   });
-}
-
-/**
- * Has everything that shows test cases read again. In a quick series only the last write reads the snapshots:
- * an earlier reading would not know the later changes and take them off the screen for a moment.
- */
-function refreshAfterWrite(client: QueryClient, projectId: string, ...others: QueryKey[]): void {
-  void invalidate(client, designKeys.all, testCaseSectionKeys.lists(projectId), ...others);
-  if (client.isMutating({ mutationKey: testCaseKeys.writes }) > 1) return;
-  void invalidate(client, testCaseKeys.all);
-  // Of every project, as the writes before may have been in another one.
-  void invalidateMappingQueries(client);
 }

@@ -1,4 +1,4 @@
-import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
+import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
 import { desktopApiService as service } from './api-service.ts';
 import { changeRecord, invalidate } from './cached-views.ts';
@@ -8,9 +8,11 @@ import { invalidateMappingQueries } from './mapping.ts';
 import type { TestPlanCreateInput, TestRunnerCreateInput } from './milestone-records.ts';
 import { editProjectNavigation } from './project-navigation.ts';
 import type { ProjectCreateInput, ProjectUpdateInput } from './project-records.ts';
+import { type ProjectDeletion, refreshOtherProjects } from './projects.ts';
 import {
   desktopQueryKeys,
   milestoneKeys,
+  projectDeletionKey,
   projectKeys,
   testCaseKeys,
   testCaseSectionKeys,
@@ -61,14 +63,6 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
     },
   });
 
-  const deleteProject = useMutation({
-    mutationFn: deleteProjectRequest,
-    onSuccess: (_reply, { id }) => {
-      forgetProject(client, scope, id);
-      return refreshProjects();
-    },
-  });
-
   const createTestCase = useMutation({
     mutationFn: async (input: TestCaseCreateInput) => (await service.createTestCase(input)).data,
     onSuccess: refreshHierarchy,
@@ -111,7 +105,7 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
   return {
     createProject,
     updateProject,
-    deleteProject,
+    deleteProject: useDesktopDeleteProject(scope),
     createTestCase,
     updateTestCase,
     createSection,
@@ -121,30 +115,24 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
   };
 }
 
-/** Deletion from the settings page, which stays on screen and needs nothing else read again. */
+/** Nothing of the other projects changes with a deletion, so only the lists are read again. */
 export function useDesktopDeleteProject(scope: DesktopScope) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: deleteProjectRequest,
+    mutationKey: projectDeletionKey,
+    mutationFn: async ({ id, payload }: ProjectDeletion) => (await service.deleteProject(id, payload)).data,
     onSuccess: (_reply, { id }) => {
-      forgetProject(client, scope, id);
-      return invalidate(client, projectKeys.all, desktopQueryKeys.projectNavigation(scope));
+      editProjectNavigation(client, scope, (projects = []) =>
+        projects.filter((project) => project.id !== id),
+      );
+      // Its screens would ask for it again and fail.
+      client.removeQueries({ queryKey: desktopQueryKeys.project(scope, id) });
+      return Promise.all([
+        refreshOtherProjects(client, id),
+        invalidate(client, desktopQueryKeys.projectNavigation(scope)),
+      ]);
     },
   });
-}
-
-type ProjectDeletion = { id: string; payload: { confirmationTitle: string } };
-
-async function deleteProjectRequest({ id, payload }: ProjectDeletion) {
-  return (await service.deleteProject(id, payload)).data;
-}
-
-/** Drops what was read of a deleted project, or its screens would ask for it again and fail. */
-function forgetProject(client: QueryClient, scope: DesktopScope, projectId: string): void {
-  editProjectNavigation(client, scope, (projects = []) =>
-    projects.filter((project) => project.id !== projectId),
-  );
-  client.removeQueries({ queryKey: desktopQueryKeys.project(scope, projectId) });
 }
 
 /** Puts a test case into a runner. */

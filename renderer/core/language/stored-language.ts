@@ -3,7 +3,7 @@ import { DEFAULT_LANGUAGE, isSupportedLanguage, type Language } from './language
 export const LANGUAGE_STORAGE_KEY = 'vostrel-language';
 
 /** The user's choice, or nothing while none was made that the pages speak. */
-export function readLanguageChoice(): Language | undefined {
+function readLanguageChoice(): Language | undefined {
   const stored = localStorage.getItem(LANGUAGE_STORAGE_KEY);
   return isSupportedLanguage(stored) ? stored : undefined;
 }

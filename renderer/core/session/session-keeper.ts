@@ -6,7 +6,7 @@ import { advanceRequestEpoch } from '../transport/request-epoch.ts';
 import { clearPersistedDesktopState } from './persisted-desktop-state.ts';
 
 export type SessionFeedback =
-  'loginCancelled' | 'loginTimedOut' | 'loginFailed' | 'sessionExpired' | 'cleanupFailed';
+  'loginCancelled' | 'loginTimedOut' | 'loginFailed' | 'sessionExpired' | 'cleanupFailed' | 'cleaned';
 
 export type SessionState = {
   session: DesktopSession | null;
@@ -16,8 +16,6 @@ export type SessionState = {
   isLoginPending: boolean;
   /** Shown as the text `desktopAgent.<feedback>`. */
   feedback: SessionFeedback | null;
-  /** True for a moment after this computer's local data was removed. */
-  isCleaned: boolean;
 };
 
 export const initialSessionState: SessionState = {
@@ -26,7 +24,6 @@ export const initialSessionState: SessionState = {
   isKnown: false,
   isLoginPending: false,
   feedback: null,
-  isCleaned: false,
 };
 
 type Hooks = {
@@ -91,9 +88,10 @@ export class SessionKeeper {
   cleanDesktopLocalData = () =>
     this.#endSession('Clean local data error:', async (bridge) => {
       await bridge.cleanLocalData();
-      this.#change({ isCleaned: true });
-      setTimeout(() => this.#change({ isCleaned: false }), 3500);
+      this.#change({ feedback: 'cleaned' });
     });
+
+  dismissFeedback = (): void => this.#change({ feedback: null });
 
   /** The service or the main process no longer accepts the session. */
   expireDesktopSession = (): void => {

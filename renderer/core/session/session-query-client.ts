@@ -8,8 +8,12 @@ export function createSessionQueryClient(): QueryClient {
   let isRetired = false;
   const client = new QueryClient({
     mutationCache: new SessionBoundMutationCache(() => !isRetired),
-    // Requests cross the bridge, which says by itself when the computer is offline.
-    defaultOptions: { mutations: { networkMode: 'always', retry: false } },
+    defaultOptions: {
+      // The HTTP client repeats a read that failed for a passing reason; more would only hide the failure longer.
+      queries: { retry: false },
+      // Requests cross the bridge, which says by itself when the computer is offline.
+      mutations: { networkMode: 'always', retry: false },
+    },
   });
   retirements.set(client, () => {
     isRetired = true;

@@ -1,5 +1,4 @@
-import { Alert, Button, Loader, Text, Title } from '@mantine/core';
-import { IconAlertCircle } from '@tabler/icons-react';
+import { Button, Loader, Text, Title } from '@mantine/core';
 import { product } from '../../../shared/product.ts';
 import { useOnlineStatus } from '../data/online-status.ts';
 import { useTranslation } from '../language/use-translation.ts';
@@ -8,6 +7,7 @@ import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import './login-gate.css';
 import sharpLogo from './login-logo@2x.png?inline';
 import logo from './login-logo.png?inline';
+import { SessionNotice } from './session-notice.tsx';
 
 type Props = { state: SessionState; keeper: SessionKeeper };
 
@@ -62,11 +62,7 @@ function SignIn({ state, keeper }: Props) {
   const hint = isLoginPending ? 'desktopLogin.pending' : idleHint;
   return (
     <>
-      {feedback && (
-        <Alert className="vostrel-desktop-login__error" color="red" icon={<IconAlertCircle aria-hidden />}>
-          {t(`desktopAgent.${feedback}`)}
-        </Alert>
-      )}
+      {feedback && <SessionNotice className="vostrel-desktop-login__error" feedback={feedback} />}
       <Button
         className="vostrel-desktop-login__submit"
         size="md"

@@ -23,9 +23,21 @@ export const theme = createTheme({
   },
 });
 
-/** Muted text that stays readable on both grounds, and tinted areas that do not glare in the dark. */
+/** Text and buttons that stay readable on both grounds, and tinted areas that do not glare in the dark. */
 export const resolveCssVariables: CSSVariablesResolver = (theme) => ({
   variables: {},
-  light: { '--mantine-color-dimmed': '#667079' },
-  dark: { ...v8CssVariablesResolver(theme).dark, '--mantine-color-dimmed': '#9b9b9b' },
+  light: {
+    '--mantine-color-dimmed': '#667079',
+    '--mantine-color-error': 'var(--mantine-color-red-9)',
+    '--mantine-color-red-text': 'var(--mantine-color-red-9)',
+    '--mantine-color-red-outline': 'var(--mantine-color-red-9)',
+    '--mantine-color-red-filled': 'var(--mantine-color-red-8)',
+    '--mantine-color-red-filled-hover': 'var(--mantine-color-red-9)',
+    '--mantine-color-green-light-color': '#21702f',
+  },
+  dark: {
+    ...v8CssVariablesResolver(theme).dark,
+    '--mantine-color-dimmed': '#9b9b9b',
+    '--mantine-color-error': 'var(--mantine-color-red-5)',
+  },
 });

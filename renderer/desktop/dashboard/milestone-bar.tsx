@@ -5,13 +5,15 @@ import { type MilestoneSegment, periodOf } from './milestone-weeks.ts';
 
 type Props = {
   segment: MilestoneSegment;
+  /** The bar goes on from the week above, where the keyboard has reached it already. */
+  isRepeated: boolean;
   /** The pointer is over this or another part of the milestone. */
   isHovered: boolean;
   onHover: (milestoneId: string | undefined) => void;
   onOpen: (milestoneId: string) => void;
 };
 
-export function MilestoneBar({ segment, isHovered, onHover, onOpen }: Props) {
+export function MilestoneBar({ segment, isRepeated, isHovered, onHover, onOpen }: Props) {
   const { t } = useTranslation();
   const { milestone, lane, startColumn, endColumn, continuesBefore, continuesAfter } = segment;
   const { start, end } = periodOf(milestone) ?? {};
@@ -25,6 +27,8 @@ export function MilestoneBar({ segment, isHovered, onHover, onOpen }: Props) {
         data-hovered={isHovered || undefined}
         data-continues-before={continuesBefore || undefined}
         data-continues-after={continuesAfter || undefined}
+        tabIndex={isRepeated ? -1 : undefined}
+        aria-hidden={isRepeated || undefined}
         aria-label={`${milestone.title} · ${status} · ${start} – ${end}`}
         onPointerEnter={() => onHover(milestone.id)}
         onPointerLeave={() => onHover(undefined)}

@@ -77,6 +77,7 @@ export function MilestoneCalendar({ milestones, onOpen, onSelectDates }: Props) 
               <MilestoneBar
                 key={segment.milestone.id}
                 segment={segment}
+                isRepeated={week > 0 && segment.continuesBefore}
                 isHovered={segment.milestone.id === hoveredId}
                 onHover={setHoveredId}
                 onOpen={onOpen}

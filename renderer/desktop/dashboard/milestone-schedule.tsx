@@ -1,4 +1,4 @@
-import { Modal, SegmentedControl, Text, Title, UnstyledButton } from '@mantine/core';
+import { SegmentedControl, Text, Title, UnstyledButton } from '@mantine/core';
 import { IconChevronRight } from '@tabler/icons-react';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
@@ -6,8 +6,8 @@ import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { Milestone } from '../../core/data/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { MilestoneCreateDialog } from '../../milestones/milestone-create-dialog.tsx';
 import { MilestoneCalendar } from './milestone-calendar.tsx';
-import { MilestoneCreateForm } from './milestone-create-form.tsx';
 import { MilestoneList } from './milestone-list.tsx';
 import { openMilestonesOf } from './open-milestones.ts';
 import type { DayRange } from './use-day-selection.ts';
@@ -33,7 +33,6 @@ export function MilestoneSchedule(props: Props) {
   const [newDates, setNewDates] = useState<DayRange>();
   const milestones = openMilestonesOf(query.data ?? []);
   const canCreate = canManage && enabled;
-  const closeForm = () => setNewDates(undefined);
 
   return (
     <section className="vostrel-project-dashboard__schedule" data-view={view}>
@@ -82,24 +81,13 @@ export function MilestoneSchedule(props: Props) {
           onOpen={onOpenMilestone}
         />
       )}
-      <Modal
-        opened={newDates !== undefined}
-        onClose={closeForm}
-        size="lg"
-        withCloseButton={false}
-        aria-label={t('milestones.create')}
-      >
-        <MilestoneCreateForm
-          projectId={projectId}
-          initialDates={newDates}
-          disabled={!canCreate}
-          onBack={closeForm}
-          onCreated={() => {
-            closeForm();
-            void query.refetch();
-          }}
-        />
-      </Modal>
+      <MilestoneCreateDialog
+        projectId={projectId}
+        dates={newDates}
+        disabled={!canCreate}
+        onClose={() => setNewDates(undefined)}
+        onCreated={() => void query.refetch()}
+      />
     </section>
   );
 }

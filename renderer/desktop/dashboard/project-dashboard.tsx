@@ -1,4 +1,4 @@
-import { Text, Title } from '@mantine/core';
+import { PageHeading } from '../../core/controls/page-heading.tsx';
 import { useDashboardCounts } from '../../core/data/dashboard-counts.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { Project } from '../../core/data/project-records.ts';
@@ -31,14 +31,10 @@ export function ProjectDashboard({ canManage, scope, project, enabled, navigate,
   ] as const;
   return (
     <div className="vostrel-project-dashboard">
-      <div>
-        <Title order={2} size="h3">
-          {t('desktopWorkspace.dashboard')}
-        </Title>
-        <Text size="sm" c="dimmed" mt={4}>
-          {t('desktopWorkspace.dashboardDescription')}
-        </Text>
-      </div>
+      <PageHeading
+        title={t('desktopWorkspace.dashboard')}
+        description={t('desktopWorkspace.dashboardDescription')}
+      />
       <div className="vostrel-project-dashboard__counts">
         {counts.map(({ tab, ...count }) => (
           <DashboardCount key={tab} {...count} enabled={enabled} onOpen={() => navigate(tab)} />

@@ -1,8 +1,8 @@
 import { Button, Text } from '@mantine/core';
 import { product } from '../../../shared/product.ts';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';
-import { SettingsSection } from './settings-section.tsx';
 
 export function AboutSettings({
   version,

@@ -1,8 +1,8 @@
 import { Button, Text } from '@mantine/core';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { MemberInvitationPanel } from '../../project/invitations/member-invitation-panel.tsx';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';
-import { SettingsSection } from './settings-section.tsx';
 
 export function AccountSettings({
   projectId,

@@ -1,7 +1,7 @@
 import { Input, SegmentedControl, useMantineColorScheme } from '@mantine/core';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { isSupportedLanguage, type Language, SUPPORTED_LANGUAGES } from '../../core/language/languages.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SettingsSection } from './settings-section.tsx';
 
 const themes = [
   { value: 'auto', label: 'desktopSettings.systemTheme' },

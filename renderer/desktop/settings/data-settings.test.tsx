@@ -2,7 +2,7 @@ import { ModalsProvider } from '@mantine/modals';
 import { fireEvent, screen, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
-import { showWidgets } from '../../project/widget-page.fixture.tsx';
+import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
 import { DataSettings } from './data-settings.tsx';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';
 

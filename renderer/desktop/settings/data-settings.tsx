@@ -1,18 +1,17 @@
-import { Alert, Button, Text } from '@mantine/core';
-import { modals } from '@mantine/modals';
+import { Button } from '@mantine/core';
+import { useConfirm } from '../../core/controls/confirm.tsx';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';
-import { SettingsSection } from './settings-section.tsx';
 
-export function DataSettings({ cleanFeedback, onCleanLocalData }: DesktopSettingsProps) {
+export function DataSettings({ onCleanLocalData }: DesktopSettingsProps) {
   const { t } = useTranslation();
+  const confirm = useConfirm();
   const ask = () =>
-    modals.openConfirmModal({
+    confirm({
       title: t('desktopSettings.clearData'),
-      children: <Text size="sm">{t('desktopSettings.dataDescription')}</Text>,
-      labels: { confirm: t('desktopSettings.clearData'), cancel: t('common.cancel') },
-      confirmProps: { color: 'red' },
-      closeButtonProps: { 'aria-label': t('common.close') },
+      message: t('desktopSettings.dataDescription'),
+      action: t('desktopSettings.clearData'),
       onConfirm: onCleanLocalData,
     });
   return (
@@ -30,7 +29,6 @@ export function DataSettings({ cleanFeedback, onCleanLocalData }: DesktopSetting
       >
         {t('desktopSettings.clearData')}
       </Button>
-      {cleanFeedback && <Alert color="green">{cleanFeedback}</Alert>}
     </SettingsSection>
   );
 }

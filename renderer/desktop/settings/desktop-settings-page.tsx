@@ -1,5 +1,6 @@
-import { Text, Title } from '@mantine/core';
 import { type ComponentType, useState } from 'react';
+import { PageHeading } from '../../core/controls/page-heading.tsx';
+import { SettingsTabs } from '../../core/controls/settings/settings-tabs.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AboutSettings } from './about-settings.tsx';
 import { AccountSettings } from './account-settings.tsx';
@@ -7,7 +8,6 @@ import { DataSettings } from './data-settings.tsx';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';
 import { DeviceSettings } from './device-settings.tsx';
 import { GeneralSettings } from './general-settings.tsx';
-import { SettingsTabs } from './settings-tabs.tsx';
 
 const panels = {
   general: GeneralSettings,
@@ -25,14 +25,7 @@ export function DesktopSettingsPage(props: DesktopSettingsProps) {
   const Panel = panels[tab];
   return (
     <div className="vostrel-desktop-settings__page">
-      <div>
-        <Title order={2} size="h3">
-          {t('nav.settings')}
-        </Title>
-        <Text size="sm" c="dimmed" mt={4}>
-          {t('desktopSettings.description')}
-        </Text>
-      </div>
+      <PageHeading title={t('nav.settings')} description={t('desktopSettings.description')} />
       <SettingsTabs
         label={t('nav.settings')}
         tabs={tabs.map((name) => ({ name, label: t(`desktopSettings.${name}`) }))}

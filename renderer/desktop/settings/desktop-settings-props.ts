@@ -19,8 +19,6 @@ export type DesktopSettingsProps = {
   /** Whole milliseconds. */
   pingLatency: number | null;
   pinging: boolean;
-  /** Shown after local data was removed. */
-  cleanFeedback?: string | null;
   /** Absent while the screens cannot be switched. */
   onOpenWorkerRun?: (task: WorkerTask) => void;
   onLogout: () => void;

@@ -1,7 +1,7 @@
 import { Button, Group, Text } from '@mantine/core';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';
-import { SettingsSection } from './settings-section.tsx';
 
 export function DeviceSettings({
   pingResult,

@@ -1,6 +1,7 @@
-import { Alert, Button, Group, Modal, Progress, Stack, Text } from '@mantine/core';
+import { Alert, Button, Group, Progress, Stack, Text } from '@mantine/core';
 import { useState } from 'react';
 import type { UpdateStatus } from '../../../shared/contracts/update-status.ts';
+import { AppModal } from '../../core/controls/app-modal.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
@@ -43,13 +44,13 @@ export function UpdateDialog({ info, onDownload, onInstall }: Props) {
           {t('desktopUpdate.download')}
         </Button>
       )}
-      <Modal
+      <AppModal
         opened={isOpen}
         onClose={() => {
           if (!isBusy) setIsOpen(false);
         }}
         title={t('desktopUpdate.title')}
-        closeButtonProps={{ 'aria-label': t('common.close'), disabled: isBusy }}
+        closeButtonProps={{ disabled: isBusy }}
       >
         <Stack>
           <div>
@@ -83,7 +84,7 @@ export function UpdateDialog({ info, onDownload, onInstall }: Props) {
             </Button>
           </Group>
         </Stack>
-      </Modal>
+      </AppModal>
     </>
   );
 }

@@ -6,10 +6,10 @@ import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { UpdatedAt } from '../../core/data/version-tokens.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useManagedProject } from '../managed-project.ts';
 import { projectTitleSchema, titleMaxLength } from '../project-form.ts';
-import { useReportedFlag } from '../use-reported-flag.ts';
 import './identity.css';
 
 type Props = {

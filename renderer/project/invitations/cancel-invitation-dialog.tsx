@@ -1,5 +1,6 @@
-import { Button, Group, Modal, Text } from '@mantine/core';
+import { Button, Group, Text } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
+import { AppModal } from '../../core/controls/app-modal.tsx';
 import type { useProjectInvitations } from '../../core/data/project-invitations.ts';
 import type { ProjectInvitation } from '../../core/data/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -26,11 +27,10 @@ export function CancelInvitationDialog({ invitation, revocation, onClose }: Prop
     }
   };
   return (
-    <Modal
+    <AppModal
       opened={invitation !== undefined}
       onClose={onClose}
       title={t('desktopInvite.cancelConfirmTitle')}
-      closeButtonProps={{ 'aria-label': t('common.close') }}
     >
       <Text size="sm">{t('desktopInvite.cancelConfirmMessage', { email: invitation?.email ?? '' })}</Text>
       <Group justify="flex-end" gap="xs" mt="lg">
@@ -41,6 +41,6 @@ export function CancelInvitationDialog({ invitation, revocation, onClose }: Prop
           {t('desktopInvite.cancel')}
         </Button>
       </Group>
-    </Modal>
+    </AppModal>
   );
 }

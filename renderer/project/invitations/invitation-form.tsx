@@ -2,9 +2,9 @@ import { Button, Group, Input, SegmentedControl, Text, TextInput } from '@mantin
 import { notifications } from '@mantine/notifications';
 import { Controller, useForm } from 'react-hook-form';
 import { type ProjectInvite, projectInviteSchema } from '../../core/data/project-invitations.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { schemaResolver } from '../schema-resolver.ts';
-import { useFieldMessage } from '../use-field-message.ts';
 import { notifyInvitationFailure } from './notify-invitation.ts';
 
 type Props = {

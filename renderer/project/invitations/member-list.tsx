@@ -1,8 +1,8 @@
 import { Avatar, Badge, Text } from '@mantine/core';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import type { ProjectMember } from '../../core/data/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
 
 type Props = { members: ProjectMember[]; ownerId: string | undefined; userId: string };
 

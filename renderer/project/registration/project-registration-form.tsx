@@ -1,13 +1,13 @@
 import { Button, Textarea, TextInput } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useFieldMessage } from '../../core/forms/use-field-message.ts';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { RegistrationPreview } from '../identity/registration-preview.ts';
 import { useObjectUrl } from '../identity/use-object-url.ts';
 import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
-import { useFieldMessage } from '../use-field-message.ts';
-import { useReportedFlag } from '../use-reported-flag.ts';
-import { workspaceFieldClasses } from '../workspace-field-classes.ts';
 import './registration.css';
 import { RegistrationFailure } from './registration-failure.tsx';
 import { RegistrationLogo } from './registration-logo.tsx';
@@ -41,6 +41,7 @@ export function ProjectRegistrationForm(props: Props) {
   useReportedFlag(isSaving, props.onSavingChange);
   useReportedFlag(isDirty, props.onDirtyChange);
   usePreview(title, logoUrl, props.onPreviewChange);
+  useEffect(() => form.setFocus('title'), [form.setFocus]);
 
   const isCreated = project !== undefined;
   const disabled = props.disabled || isSaving;

@@ -3,10 +3,10 @@ import { Controller, type UseFormReturn } from 'react-hook-form';
 import { PlatformSelect } from '../../core/controls/platform-select.tsx';
 import { PlatformIcon } from '../../core/controls/platforms.tsx';
 import { PLATFORM_TARGET_FIELDS } from '../../core/data/platform-target-fields.ts';
+import { useFieldMessage } from '../../core/forms/use-field-message.ts';
+import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ProjectFormValues } from '../project-form.ts';
-import { useFieldMessage } from '../use-field-message.ts';
-import { workspaceFieldClasses } from '../workspace-field-classes.ts';
 
 type Props = {
   form: UseFormReturn<ProjectFormValues, unknown, ProjectFormValues>;

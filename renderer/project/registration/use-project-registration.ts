@@ -8,8 +8,8 @@ import type { TestPlatform } from '../../core/data/milestone-records.ts';
 import { useUpdateProjectLogo } from '../../core/data/project-logo.ts';
 import type { Project } from '../../core/data/project-records.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { type ProjectFormValues, projectFormSchema } from '../project-form.ts';
-import { schemaResolver } from '../schema-resolver.ts';
 
 const emptyForm: ProjectFormValues = {
   title: '',

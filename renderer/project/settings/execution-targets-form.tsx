@@ -6,12 +6,13 @@ import {
   executionTargetsSchema,
 } from '../../../shared/contracts/execution-targets.ts';
 import { PlatformIcon } from '../../core/controls/platforms.tsx';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { PLATFORM_TARGET_FIELDS } from '../../core/data/platform-target-fields.ts';
 import type { Project, ProjectUpdateInput } from '../../core/data/project-records.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
-import { hasSucceeded } from '../has-succeeded.ts';
-import { schemaResolver } from '../schema-resolver.ts';
 
 type Props = {
   project: Project;
@@ -30,6 +31,7 @@ export function ExecutionTargetsForm({ project, disabled, saving, onSave }: Prop
   const form = useForm({ values: targetsOf(origin), resolver: schemaResolver(executionTargetsSchema) });
   const { isDirty, errors } = form.formState;
   if (origin !== project && !isDirty) setOrigin(project);
+  useUnsavedWork(isDirty);
 
   const save = async (targets: ExecutionTargets) => {
     const { androidPackage, iosBundleId, webUrl } = targets;

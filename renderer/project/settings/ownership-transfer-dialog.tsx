@@ -1,5 +1,6 @@
-import { Button, Group, Modal, Select, Stack, Text, TextInput } from '@mantine/core';
+import { Button, Group, Select, Stack, Text, TextInput } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
+import { AppModal } from '../../core/controls/app-modal.tsx';
 import type { Project, ProjectMember } from '../../core/data/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
@@ -18,14 +19,9 @@ export function OwnershipTransferDialog({ opened, ...props }: FormProps & { open
     if (!props.isTransferring) props.onClose();
   };
   return (
-    <Modal
-      opened={opened}
-      onClose={close}
-      title={t('settings.transfer.title')}
-      closeButtonProps={{ 'aria-label': t('common.close') }}
-    >
+    <AppModal opened={opened} onClose={close} title={t('settings.transfer.title')}>
       <OwnershipTransferForm {...props} onClose={close} />
-    </Modal>
+    </AppModal>
   );
 }
 

@@ -1,11 +1,11 @@
 import { Button, Text } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import type { Project, ProjectMember } from '../../core/data/project-records.ts';
 import { type useDeleteProject, useTransferProjectOwnership } from '../../core/data/projects.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
-import { hasSucceeded } from '../has-succeeded.ts';
 import { OwnershipTransferDialog } from './ownership-transfer-dialog.tsx';
 import { ProjectDeleteDialog } from './project-delete-dialog.tsx';
 

@@ -1,8 +1,8 @@
 import { Alert, Button, Group, Text } from '@mantine/core';
 import { IconDownload } from '@tabler/icons-react';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { PROJECT_EXPORT_FORMATS, useProjectExport } from '../../core/data/project-export.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
 
 type Props = { projectId: string; canExport: boolean };
 

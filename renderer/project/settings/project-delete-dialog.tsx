@@ -1,6 +1,7 @@
-import { Alert, Button, Group, Modal, Stack, TextInput } from '@mantine/core';
+import { Alert, Button, Group, Stack, TextInput } from '@mantine/core';
 import { IconTrash } from '@tabler/icons-react';
 import { type FormEvent, useState } from 'react';
+import { AppModal } from '../../core/controls/app-modal.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { CopyableTitle } from './copyable-title.tsx';
 
@@ -19,14 +20,9 @@ export function ProjectDeleteDialog({ opened, ...props }: FormProps & { opened: 
     if (!props.isDeleting) props.onClose();
   };
   return (
-    <Modal
-      opened={opened}
-      onClose={close}
-      title={t('settings.delete.modalTitle')}
-      closeButtonProps={{ 'aria-label': t('common.close') }}
-    >
+    <AppModal opened={opened} onClose={close} title={t('settings.delete.modalTitle')}>
       <ProjectDeleteForm {...props} onClose={close} />
-    </Modal>
+    </AppModal>
   );
 }
 

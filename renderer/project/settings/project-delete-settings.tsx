@@ -1,12 +1,12 @@
 import { Button, Text } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useDesktopDeleteProject } from '../../core/data/workspace-mutations.ts';
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
 import { useManagedProject } from '../managed-project.ts';
 import { ProjectDeleteDialog } from './project-delete-dialog.tsx';
 

@@ -1,14 +1,16 @@
 import { Button, Group, Select, Textarea, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
+import { useState } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import type { Project, ProjectUpdateInput } from '../../core/data/project-records.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
-import { hasSucceeded } from '../has-succeeded.ts';
 import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
-import { schemaResolver } from '../schema-resolver.ts';
-import { useFieldMessage } from '../use-field-message.ts';
 
 type Props = {
   project: Project;
@@ -23,24 +25,27 @@ const generalSchema = z.object({
 });
 type GeneralValues = z.infer<typeof generalSchema>;
 
-/** What the project is called and whether work goes on in it. A change made elsewhere replaces what is typed. */
+/** What the project is called and whether work goes on in it. Only what is changed here is sent. */
 export function ProjectGeneralForm({ project, saving, onSave }: Props) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
-  const form = useForm({
-    values: {
-      title: project.title,
-      description: project.description ?? '',
-      status: project.status === 'ARCHIVED' ? 'ARCHIVED' : 'ACTIVE',
-    } satisfies GeneralValues as GeneralValues,
-    resolver: schemaResolver(generalSchema),
-  });
-  const { errors } = form.formState;
+  // A change that comes in meanwhile waits until nothing typed would be lost.
+  const [origin, setOrigin] = useState(project);
+  const form = useForm({ values: valuesOf(origin), resolver: schemaResolver(generalSchema) });
+  const { errors, isDirty, dirtyFields } = form.formState;
+  if (origin !== project && !isDirty) setOrigin(project);
+  useUnsavedWork(isDirty);
 
   const save = async (values: GeneralValues) => {
-    if (await hasSucceeded(onSave(values))) {
-      notifications.show({ color: 'green', message: t('settings.saved') });
-    }
+    const { title, description, status } = values;
+    const change = {
+      ...(dirtyFields.title && { title }),
+      ...(dirtyFields.description && { description }),
+      ...(dirtyFields.status && { status }),
+    };
+    if (!(await hasSucceeded(onSave(change)))) return;
+    form.reset(values);
+    notifications.show({ color: 'green', message: t('settings.saved') });
   };
 
   return (
@@ -78,7 +83,7 @@ export function ProjectGeneralForm({ project, saving, onSave }: Props) {
           )}
         />
         <Group justify="flex-end">
-          <Button type="submit" size="xs" loading={saving}>
+          <Button type="submit" size="xs" loading={saving} disabled={!isDirty}>
             {t('common.save')}
           </Button>
         </Group>
@@ -86,3 +91,9 @@ export function ProjectGeneralForm({ project, saving, onSave }: Props) {
     </SettingsSection>
   );
 }
+
+const valuesOf = ({ title, description, status }: Project): GeneralValues => ({
+  title,
+  description: description ?? '',
+  status: status === 'ARCHIVED' ? 'ARCHIVED' : 'ACTIVE',
+});

@@ -2,12 +2,12 @@ import { Button, Group, Select, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { useAddProjectMember } from '../../core/data/project-members.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
-import { hasSucceeded } from '../has-succeeded.ts';
-import { schemaResolver } from '../schema-resolver.ts';
-import { useFieldMessage } from '../use-field-message.ts';
 import { useRoleOptions } from './project-roles.ts';
 
 type Props = { projectId: string; onAdded: () => void };

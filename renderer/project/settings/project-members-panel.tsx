@@ -1,15 +1,15 @@
 import { Badge, Skeleton, Text } from '@mantine/core';
-import { modals } from '@mantine/modals';
 import { notifications } from '@mantine/notifications';
+import { useConfirm } from '../../core/controls/confirm.tsx';
+import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import {
   useProjectMembers,
   useRemoveProjectMember,
   useUpdateProjectMember,
 } from '../../core/data/project-members.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SettingsSection } from '../../desktop/settings/settings-section.tsx';
-import { hasSucceeded } from '../has-succeeded.ts';
 import { ProjectMemberForm } from './project-member-form.tsx';
 import { ProjectMemberRow } from './project-member-row.tsx';
 
@@ -17,6 +17,7 @@ type Props = { projectId: string; onChanged: () => void };
 
 export function ProjectMembersPanel({ projectId, onChanged }: Props) {
   const { t } = useTranslation();
+  const confirm = useConfirm();
   const { data: members, isLoading, error, refetch } = useProjectMembers(projectId);
   const roleChange = useUpdateProjectMember(projectId);
   const removal = useRemoveProjectMember(projectId);
@@ -30,12 +31,10 @@ export function ProjectMembersPanel({ projectId, onChanged }: Props) {
     onChanged();
   };
   const confirmMemberRemoval = (memberId: string, name: string) =>
-    modals.openConfirmModal({
+    confirm({
       title: t('settings.member.removeTitle'),
-      children: <Text size="sm">{t('settings.member.removeConfirm', { name })}</Text>,
-      labels: { confirm: t('settings.member.remove'), cancel: t('common.cancel') },
-      confirmProps: { color: 'red' },
-      closeButtonProps: { 'aria-label': t('common.close') },
+      message: t('settings.member.removeConfirm', { name }),
+      action: t('settings.member.remove'),
       onConfirm: () => void follow(removal.mutateAsync(memberId), 'settings.member.removed'),
     });
 

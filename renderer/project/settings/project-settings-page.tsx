@@ -1,11 +1,12 @@
-import { Badge, Button, Skeleton, Text, Title } from '@mantine/core';
+import { Badge, Button, Skeleton, Text } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
+import { PageHeading } from '../../core/controls/page-heading.tsx';
+import { SettingsTabs } from '../../core/controls/settings/settings-tabs.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import { useCurrentUser } from '../../core/data/current-user.ts';
 import { useProjectMembers } from '../../core/data/project-members.ts';
 import { useDeleteProject, useProject } from '../../core/data/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SettingsTabs } from '../../desktop/settings/settings-tabs.tsx';
 import { ProjectDataExport } from './project-data-export.tsx';
 import { ProjectGeneralPanel } from './project-general-panel.tsx';
 import { ProjectMembersPanel } from './project-members-panel.tsx';
@@ -36,9 +37,7 @@ const menuLabels = {
 export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack, onProjectChanged }: Props) {
   const { t } = useTranslation();
   const deletion = useDeleteProject();
-  // Read again while it is deleted, the project would be missed for seconds before anybody hears of the success.
-  const isReadable = projectId !== '' && !deletion.isPending;
-  const { data: project, isLoading, error, refetch } = useProject(projectId, { enabled: isReadable });
+  const { data: project, isLoading, error, refetch } = useProject(projectId);
   const { data: user } = useCurrentUser();
   const { data: members = [] } = useProjectMembers(projectId);
   const isOwner = project !== undefined && project.userId === user?.id;
@@ -59,19 +58,17 @@ export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack
         >
           {t('settings.back')}
         </Button>
-        <div className="vostrel-desktop-settings__section-title">
-          <Title order={2} size="h3">
-            {t('settings.title')}
-          </Title>
-          {project && (
-            <Badge variant="light" color={project.status === 'ACTIVE' ? 'green' : 'gray'}>
-              {t(project.status === 'ACTIVE' ? 'projects.status.active' : 'settings.status.inactive')}
-            </Badge>
-          )}
-        </div>
-        <Text size="sm" c="dimmed" mt={4}>
-          {t('settings.subtitle')}
-        </Text>
+        <PageHeading
+          title={t('settings.title')}
+          description={t('settings.subtitle')}
+          badge={
+            project && (
+              <Badge variant="light" color={project.status === 'ACTIVE' ? 'green' : 'gray'}>
+                {t(project.status === 'ACTIVE' ? 'projects.status.active' : 'settings.status.inactive')}
+              </Badge>
+            )
+          }
+        />
       </div>
       {isLoading && [240, 360].map((height) => <Skeleton key={height} height={height} radius="md" />)}
       <WorkspaceStateView error={error} retry={() => void refetch()} />

@@ -5,6 +5,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { OwnLink } from './own-link.ts';
 import { PictureNode } from './picture-node.ts';
 import { sanitizeRichText } from './sanitize-rich-text.ts';
+import { changesList } from './tab-key.ts';
 import { usePictureUpload } from './use-picture-upload.ts';
 
 /** Where the caret goes in a text that is entered: to a point of the window, or behind what is written. */
@@ -48,6 +49,10 @@ export function useRichTextEditor(options: Options): Editor {
       handleDrop: (view, event, _slice, isOwnContent) => {
         const place = view.posAtCoords({ left: event.clientX, top: event.clientY });
         return !isOwnContent && addFiles(event, event.dataTransfer?.files, place?.pos ?? null);
+      },
+      handleDOMEvents: {
+        // What is handled here is left to the browser.
+        keydown: ({ state }, { key }) => key === 'Tab' && !changesList(state.selection),
       },
       handlePaste: (_view, event) => addFiles(event, event.clipboardData?.files),
     },

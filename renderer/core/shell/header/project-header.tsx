@@ -1,5 +1,5 @@
-import { Button } from '@mantine/core';
-import { IconCompass } from '@tabler/icons-react';
+import { ActionIcon, Button, Tooltip } from '@mantine/core';
+import { IconAdjustmentsHorizontal, IconCompass } from '@tabler/icons-react';
 import { useState } from 'react';
 import { ProjectRegistrationPreview } from '../../../project/identity/project-registration-preview.tsx';
 import { ProjectTitleForm } from '../../../project/identity/project-title-form.tsx';
@@ -11,25 +11,29 @@ import './header.css';
 /** Names the project that everything below belongs to. */
 export function ProjectHeader() {
   const { isRegistering, state } = useWorkspace();
+  const preview = isRegistering ? state.registrationPreview : null;
   return (
     <header className="vostrel-desktop-shell__header">
-      {isRegistering && state.registrationPreview ? (
-        <ProjectRegistrationPreview preview={state.registrationPreview} />
-      ) : (
+      {preview && <ProjectRegistrationPreview preview={preview} />}
+      {/* Stays behind the preview, or a half-typed title would be lost. */}
+      <div className="vostrel-desktop-shell__current" hidden={preview !== null}>
         <CurrentProject />
-      )}
+      </div>
     </header>
   );
 }
 
 function CurrentProject() {
   const { t } = useTranslation();
-  const { scope, isOnline, state, moves, openDashboard, selectShellTab } = useWorkspace();
-  const { projectId, discardedTitles } = state;
+  const { scope, isOnline, state, moves, access, openDashboard, openTab, selectShellTab } = useWorkspace();
+  const { projectId, discardedTitles, shellTab, view } = state;
   const [isEditing, setIsEditing] = useState(false);
-  const isExploring = state.shellTab === 'discovery';
+  const isExploring = shellTab === 'discovery';
+  const isInSettings = shellTab === 'workspace' && view.tab === 'settings';
   const identity = { scope, projectId, enabled: isOnline };
 
+  // Empty rather than asking for a choice that the window is about to make.
+  if (!access.project) return null;
   return (
     <>
       <div className="vostrel-desktop-shell__project" key={projectId}>
@@ -41,17 +45,28 @@ function CurrentProject() {
           onDirtyChange={(isTitleDirty) => moves.report({ isTitleDirty })}
         />
       </div>
-      {projectId && (
-        <Button
-          className="vostrel-desktop-shell__discovery"
-          variant={isExploring ? 'filled' : 'default'}
-          leftSection={<IconCompass size={18} aria-hidden />}
-          aria-current={isExploring ? 'page' : undefined}
-          onClick={() => selectShellTab('discovery')}
+      <Tooltip label={t('settings.title')}>
+        <ActionIcon
+          className="vostrel-desktop-shell__project-settings"
+          variant={isInSettings ? 'light' : 'subtle'}
+          color={isInSettings ? undefined : 'gray'}
+          size={32}
+          aria-label={t('settings.title')}
+          aria-current={isInSettings ? 'page' : undefined}
+          onClick={() => openTab('settings')}
         >
-          {t('appDiscovery.ui.title')}
-        </Button>
-      )}
+          <IconAdjustmentsHorizontal size={18} aria-hidden />
+        </ActionIcon>
+      </Tooltip>
+      <Button
+        className="vostrel-desktop-shell__discovery"
+        variant={isExploring ? 'filled' : 'default'}
+        leftSection={<IconCompass size={18} aria-hidden />}
+        aria-current={isExploring ? 'page' : undefined}
+        onClick={() => selectShellTab('discovery')}
+      >
+        {t('appDiscovery.ui.title')}
+      </Button>
     </>
   );
 }

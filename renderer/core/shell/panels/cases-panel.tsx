@@ -29,7 +29,7 @@ function CasesScreen({ project, route }: PanelProps) {
     projectId: project.id,
     navigate: navigateInWorkspace,
     readOnly: !access.canWrite,
-    onEditTestCase: ({ id }: { id: string }) => void openCaseEditor(id),
+    onEditTestCase: ({ id }: { id: string }) => openCaseEditor(id),
   };
 
   if (form?.kind === 'case')

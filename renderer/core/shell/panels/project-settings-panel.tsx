@@ -1,4 +1,5 @@
 import { useDesktopWorkspaceMutations } from '../../data/workspace-mutations.ts';
+import { UnsavedWorkScope } from '../../forms/unsaved-work.tsx';
 import { lazyScreen } from '../lazy-screen.tsx';
 import { useWorkspace } from '../place/use-workspace.ts';
 import type { PanelProps } from './panel-props.ts';
@@ -18,15 +19,17 @@ export function ProjectSettingsPanel({ project }: PanelProps) {
   }
 
   return (
-    <ProjectSettingsPage
-      projectId={project.id}
-      menu={state.view.settingsMenu}
-      setMenu={(settingsMenu) => moves.select({ settingsMenu })}
-      navigate={navigate}
-      onBack={() => openTab('workspace')}
-      pricingUrl={`${scope.serverUrl}/pricing`}
-      webBillingUrl={`${scope.serverUrl}/projects/${project.id}/settings?menu=billing`}
-      onProjectChanged={refresh}
-    />
+    <UnsavedWorkScope onChange={(isFormDirty) => moves.report({ isFormDirty })}>
+      <ProjectSettingsPage
+        projectId={project.id}
+        menu={state.view.settingsMenu}
+        setMenu={(settingsMenu) => moves.select({ settingsMenu })}
+        navigate={navigate}
+        onBack={() => openTab('workspace')}
+        pricingUrl={`${scope.serverUrl}/pricing`}
+        webBillingUrl={`${scope.serverUrl}/projects/${project.id}/settings?menu=billing`}
+        onProjectChanged={refresh}
+      />
+    </UnsavedWorkScope>
   );
 }

@@ -9,29 +9,34 @@ export type NavigationControls = {
 };
 
 /**
- * Records each distinct entry while `enabled`. A move hands the chosen entry to `onMove`, which may ask, fetch or
- * refuse; when it goes ahead it calls `commit` and shows the entry at once, so that it is not recorded again.
+ * Records each distinct entry that is open to the user, and passes by those that no longer are. A move hands the
+ * chosen entry to `onMove`, which may ask, fetch or refuse; when it goes ahead it calls `commit` and shows the entry
+ * at once, so that it is not recorded again.
  */
 export function useNavigationHistory(
   entry: NavigationEntry,
-  enabled: boolean,
+  isOpen: (entry: NavigationEntry) => boolean,
   onMove: (entry: NavigationEntry, commit: () => void) => void,
 ): NavigationControls {
   const [{ entries, index }, dispatch] = useReducer(navigationHistoryReducer, emptyHistory);
 
+  const isRecorded = isOpen(entry);
+
   useEffect(() => {
-    if (enabled) dispatch({ type: 'record', entry });
-  }, [entry, enabled]);
+    if (isRecorded) dispatch({ type: 'record', entry });
+  }, [entry, isRecorded]);
 
   const moveTo = (position: number) => {
     const target = entries[position];
     if (target) onMove(target, () => dispatch({ type: 'move', index: position }));
   };
 
+  const previous = entries.findLastIndex((candidate, position) => position < index && isOpen(candidate));
+  const next = entries.findIndex((candidate, position) => position > index && isOpen(candidate));
   return {
-    canGoBack: index > 0,
-    canGoForward: index < entries.length - 1,
-    back: () => moveTo(index - 1),
-    forward: () => moveTo(index + 1),
+    canGoBack: previous >= 0,
+    canGoForward: next >= 0,
+    back: () => moveTo(previous),
+    forward: () => moveTo(next),
   };
 }

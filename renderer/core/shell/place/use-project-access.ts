@@ -1,34 +1,15 @@
 import { isAxiosError } from 'axios';
-import { useEffect, useEffectEvent } from 'react';
 import { useDesktopProject } from '../../data/desktop-queries.ts';
 import type { DesktopScope } from '../../data/desktop-scope.ts';
 import { PROJECT_MANAGE_ROLES, PROJECT_WRITE_ROLES } from '../../data/project-permission.ts';
 
-type Options = {
-  isOnline: boolean;
-  /** False from a failed read of the project list to the next that succeeds. */
-  isServiceThere: boolean;
-};
-
 /** The current project's record and what the user may do in it. */
-export function useProjectAccess(scope: DesktopScope, projectId: string, options: Options) {
-  const { isOnline, isServiceThere } = options;
+export function useProjectAccess(scope: DesktopScope, projectId: string, isOnline: boolean) {
   const { project, members } = useDesktopProject(scope, projectId, isOnline);
   const error = project.error ?? members.error;
   const isOwner = project.data?.userId === scope.userId;
   const role = isOwner ? 'OWNER' : members.data?.find(({ userId }) => userId === scope.userId)?.role;
   const isKnown = isOnline && project.isSuccess && (role === 'OWNER' || !members.isError);
-
-  const retry = () => {
-    void project.refetch();
-    void members.refetch();
-  };
-  const recover = useEffectEvent(() => {
-    if (error) retry();
-  });
-  useEffect(() => {
-    if (isServiceThere) recover();
-  }, [isServiceThere]);
 
   return {
     project: project.data,
@@ -41,7 +22,10 @@ export function useProjectAccess(scope: DesktopScope, projectId: string, options
     isLoading: project.isLoading || (!isOwner && members.isLoading),
     canWrite: isKnown && PROJECT_WRITE_ROLES.has(role) && project.data?.status === 'ACTIVE',
     canManage: isKnown && PROJECT_MANAGE_ROLES.has(role),
-    retry,
+    retry: () => {
+      void project.refetch();
+      void members.refetch();
+    },
   };
 }
 

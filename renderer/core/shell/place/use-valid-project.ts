@@ -1,4 +1,8 @@
+import { notifications } from '@mantine/notifications';
+import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
+import { isDeletedHere } from '../../data/projects.ts';
+import { useTranslation } from '../../language/use-translation.ts';
 import type { ProjectAccess } from './use-project-access.ts';
 import type { ProjectList } from './use-project-list.ts';
 
@@ -14,6 +18,8 @@ type Options = {
 
 /** Leads to another project when the current one is gone or refused, and to the first when there is none. */
 export function useValidProject({ projectId, list, access, isWatching, onReplace }: Options): void {
+  const { t } = useTranslation();
+  const client = useQueryClient();
   const isUnlisted = isWatching && list.projects !== undefined && !list.isListed(projectId);
   const otherId = list.projects?.find(({ id }) => id !== projectId)?.id ?? '';
   const startId = isUnlisted && !projectId ? otherId : '';
@@ -21,9 +27,16 @@ export function useValidProject({ projectId, list, access, isWatching, onReplace
   const refusedId = isWatching && access.isRefused ? projectId : '';
 
   const replace = useEffectEvent(() => onReplace(otherId));
+  const replaceLost = useEffectEvent(() => {
+    const title = access.project?.title;
+    if (title && !isDeletedHere(client, projectId)) {
+      notifications.show({ title, message: t('projectAccess.notFound.title'), color: 'yellow' });
+    }
+    replace();
+  });
   const hide = useEffectEvent(() => {
     list.hide(projectId);
-    replace();
+    replaceLost();
     void list.refetch();
   });
 
@@ -36,7 +49,7 @@ export function useValidProject({ projectId, list, access, isWatching, onReplace
     // A poll from before the project was registered may have answered last, so the list is read once more.
     let isCurrent = true;
     void list.refetch().then(({ data, isSuccess }) => {
-      if (isCurrent && isSuccess && !data.some(({ id }) => id === lostId)) replace();
+      if (isCurrent && isSuccess && !data.some(({ id }) => id === lostId)) replaceLost();
     });
     return () => {
       isCurrent = false;

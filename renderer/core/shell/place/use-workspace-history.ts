@@ -27,17 +27,27 @@ export function useWorkspaceHistory(options: Options): NavigationControls {
   );
 
   function restoreNavigationEntry(target: NavigationEntry, commit: () => void): void {
-    if (isNavigationBlocked || isDialogOpen() || !list.isListed(target.projectId)) return;
+    if (isNavigationBlocked || isDialogOpen()) return;
+    // The project's forms have been waiting behind a tool or the settings.
+    if (JSON.stringify({ ...target, shellTab }) === JSON.stringify(entry)) {
+      leave('settings', () => {
+        commit();
+        moves.report({ shellTab: target.shellTab });
+      });
+      return;
+    }
     leave('history', async () => {
       const { editCaseId: testCaseId, ...place } = target;
       const testCase = testCaseId ? await loadTestCase(testCaseId, target.projectId) : undefined;
       if (testCase === null) return;
       commit();
+      list.preview(target.projectId);
       moves.move({ ...place, form: testCase ? { kind: 'case', testCase } : null });
     });
   }
 
-  const history = useNavigationHistory(entry, list.isListed(projectId), restoreNavigationEntry);
+  const isOpen = (place: NavigationEntry) => list.isListed(place.projectId);
+  const history = useNavigationHistory(entry, isOpen, restoreNavigationEntry);
   return {
     ...history,
     canGoBack: history.canGoBack && !isNavigationBlocked,

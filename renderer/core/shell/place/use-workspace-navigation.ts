@@ -42,14 +42,20 @@ export function useWorkspaceNavigation(options: Options) {
 
   /** Shows a tool for a project that need not be the current one. */
   function openTool(tab: DesktopShellTab, id: string): void {
-    if (id === projectId) report({ shellTab: tab });
+    if (id === projectId) showShellTab(tab);
     else requestChooseProject(id, tab);
   }
 
+  /** Only changes what stands in front of the project, whose forms wait behind it. */
+  function showShellTab(tab: DesktopShellTab): void {
+    leave('settings', () => report({ shellTab: tab }));
+  }
+
   function openTab(tab: WorkspaceTab): void {
-    const isFormHidden = shellTab !== 'workspace' && isCreatingDesign;
+    const isDesignHidden = isCreatingDesign && shellTab !== 'workspace';
+    const hasPageForm = form === null && (isCreatingDesign ? isDesignHidden : state.isFormDirty);
     // Its own tab leads back to an open form instead of ending it.
-    if (tab === view.tab && (form?.kind === 'case' || isFormHidden)) report({ shellTab: 'workspace' });
+    if (tab === view.tab && (form?.kind === 'case' || hasPageForm)) showShellTab('workspace');
     else leave('form', () => move({ shellTab: 'workspace', view: { tab, target: '' } }));
   }
 
@@ -60,19 +66,19 @@ export function useWorkspaceNavigation(options: Options) {
 
   function requestOpenSettings(): void {
     if (shellTab === 'settings') return;
-    // The registration goes on behind the settings.
-    if (form?.kind === 'registration') report({ shellTab: 'settings' });
-    else leave('form', () => move({ shellTab: 'settings', view: withoutDesignForm }));
+    if (form?.kind === 'case' || isCreatingDesign) {
+      leave('form', () => move({ shellTab: 'settings', view: withoutDesignForm }));
+    } else showShellTab('settings');
   }
 
   function selectShellTab(tab: DesktopShellTab): void {
     report({ areToolsOpen: false });
     if (tab === 'settings') requestOpenSettings();
-    else report({ shellTab: tab });
+    else showShellTab(tab);
   }
 
   function openRegistration(): void {
-    if (form?.kind === 'registration') report({ shellTab: 'workspace' });
+    if (form?.kind === 'registration') showShellTab('workspace');
     else {
       const form: OpenForm = { kind: 'registration' };
       leave('form', () => move({ shellTab: 'workspace', form, view: withoutDesignForm }));

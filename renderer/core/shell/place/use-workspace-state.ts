@@ -14,8 +14,10 @@ export type WorkspaceState = {
   projectId: string;
   view: DesktopProjectView;
   form: OpenForm | null;
-  /** What the open form reports, as does the page that creates designs. */
+  /** What the open form reports, as do the project's pages that hold forms. */
   isFormDirty: boolean;
+  /** The application's settings, which stand in front of all that. */
+  isSettingsDirty: boolean;
   isSaving: boolean;
   isTitleDirty: boolean;
   /** Counts the titles given up half-typed; each one starts the title's form anew. */
@@ -49,6 +51,7 @@ export function useWorkspaceState(scope: DesktopScope): [WorkspaceState, Workspa
       shellTab: 'workspace',
       projectId,
       view: openingView(scope, projectId),
+      isSettingsDirty: false,
       isTitleDirty: false,
       discardedTitles: 0,
       registrationPreview: null,

@@ -1,5 +1,6 @@
 import { MantineProvider } from '@mantine/core';
 import { ModalsProvider } from '@mantine/modals';
+import { notificationsStore } from '@mantine/notifications';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react';
 import type { PropsWithChildren } from 'react';
@@ -57,7 +58,7 @@ test('a tool that asks for another project takes the workspace along, after a qu
   });
 });
 
-test('when a project is refused or deleted, the workspace goes on with another', async () => {
+test('when a project is refused or deleted, the workspace says so and goes on with another', async () => {
   const workspace = await openWorkspace();
   control.fail('GET /api/projects/prj_dalmuri', 403, 'api.error.forbidden', { times: 1 });
   act(() => workspace.current.access.retry());
@@ -70,4 +71,6 @@ test('when a project is refused or deleted, the workspace goes on with another',
   });
   act(() => void workspace.current.list.refetch());
   await waitFor(() => expect(workspace.current.state.projectId).toBe('prj_tablets'));
+  const notices = notificationsStore.getState().notifications;
+  expect(notices.map(({ title }) => title)).toEqual(['달무리 Dalmuri', '港の窓口 Harbour Desk']);
 });

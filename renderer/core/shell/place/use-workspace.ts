@@ -5,6 +5,7 @@ import { saveLastProject } from './project-view.ts';
 import { useLeaving } from './use-leaving.ts';
 import { useProjectAccess } from './use-project-access.ts';
 import { useProjectList } from './use-project-list.ts';
+import { useRecovery } from './use-recovery.ts';
 import { useRememberedPlace } from './use-remembered-place.ts';
 import { useValidProject } from './use-valid-project.ts';
 import { useWorkspaceHistory } from './use-workspace-history.ts';
@@ -16,7 +17,7 @@ export function useWorkspaceOf(scope: DesktopScope) {
   const isOnline = useOnlineStatus();
   const [state, moves] = useWorkspaceState(scope);
   const list = useProjectList(scope, isOnline);
-  const access = useProjectAccess(scope, state.projectId, { isOnline, isServiceThere: !list.error });
+  const access = useProjectAccess(scope, state.projectId, isOnline);
   const isNavigationBlocked = !isOnline || state.isSaving;
 
   const leave = useLeaving(state, moves);
@@ -32,6 +33,7 @@ export function useWorkspaceOf(scope: DesktopScope) {
   const { loadTestCase } = navigation;
   const history = useWorkspaceHistory({ state, moves, list, leave, loadTestCase, isNavigationBlocked });
 
+  useRecovery(list.error !== null);
   useRememberedPlace(scope, state, list.isListed(state.projectId));
   useValidProject({
     projectId: state.projectId,

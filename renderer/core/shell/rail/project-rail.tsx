@@ -1,6 +1,8 @@
 import { ActionIcon, Tooltip } from '@mantine/core';
+import { useDidUpdate } from '@mantine/hooks';
 import { IconPlus } from '@tabler/icons-react';
 import { useEffect, useRef } from 'react';
+import { isFocusLost } from '../../controls/is-focus-lost.ts';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
 import { ProjectButton } from './project-button.tsx';
@@ -13,11 +15,16 @@ export function ProjectRail() {
   const { list, state, isRegistering, isNavigationBlocked, openRegistration } = useWorkspace();
   const { projectId } = state;
   const items = useRef<HTMLDivElement>(null);
+  const createButton = useRef<HTMLButtonElement>(null);
 
   useEffect(() => {
     if (!list.projects || !projectId) return;
     items.current?.querySelector('[aria-current="page"]')?.scrollIntoView({ block: 'nearest' });
   }, [projectId, list.projects]);
+
+  useDidUpdate(() => {
+    if (!isRegistering && isFocusLost()) createButton.current?.focus();
+  }, [isRegistering]);
 
   return (
     <nav className="vostrel-desktop-project-navigation" aria-label={t('desktopWorkspace.selectProject')}>
@@ -33,6 +40,7 @@ export function ProjectRail() {
       </div>
       <Tooltip label={t('desktopWorkspace.newProject')} position="right">
         <ActionIcon
+          ref={createButton}
           className="vostrel-desktop-project-navigation__create"
           variant="default"
           aria-label={t('desktopWorkspace.newProject')}

@@ -1,9 +1,9 @@
 import { Alert, Button, Card, Text } from '@mantine/core';
+import { PageHeading } from '../../controls/page-heading.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useDevices } from '../computer/use-devices.ts';
 import { useDiagnostics } from '../computer/use-diagnostics.ts';
 import { DeviceTable } from './device-table.tsx';
-import { PageHeading } from './page-heading.tsx';
 
 /** The devices that this computer sees. */
 export function DiagnosticsPage() {

@@ -1,9 +1,9 @@
 import { Button, Card, Group, SimpleGrid, Text } from '@mantine/core';
+import { PageHeading } from '../../controls/page-heading.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useDevices } from '../computer/use-devices.ts';
 import { useDiagnostics } from '../computer/use-diagnostics.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
-import { PageHeading } from './page-heading.tsx';
 
 /** This computer's part in the user's tests, at a glance. */
 export function OverviewPage() {

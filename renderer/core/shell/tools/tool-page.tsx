@@ -1,11 +1,10 @@
-import { Alert, Button } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../language/use-translation.ts';
 import { ComingScreen } from '../coming-screen.tsx';
 import type { DesktopShellTab } from '../place/shell-tab.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
-import { useSignedIn } from '../use-signed-in.ts';
 import { DiagnosticsPage } from './diagnostics-page.tsx';
 import { OfflineAlert } from './offline-alert.tsx';
 import { OverviewPage } from './overview-page.tsx';
@@ -24,7 +23,6 @@ const pages: Partial<Record<DesktopShellTab, ReactNode>> = {
 export function ToolPage() {
   const { t } = useTranslation();
   const { isOnline, state, selectShellTab } = useWorkspace();
-  const { feedback } = useSignedIn().state;
   return (
     <div className="vostrel-desktop-tool">
       {state.shellTab !== 'discovery' && (
@@ -38,11 +36,6 @@ export function ToolPage() {
         >
           {t('common.back')}
         </Button>
-      )}
-      {feedback && (
-        <Alert className="vostrel-desktop-auth__feedback" color="red">
-          {t(`desktopAgent.${feedback}`)}
-        </Alert>
       )}
       {!isOnline && <OfflineAlert />}
       {pages[state.shellTab]}

@@ -1,4 +1,4 @@
-import { useTranslation } from '../../language/use-translation.ts';
+import { UnsavedWorkScope } from '../../forms/unsaved-work.tsx';
 import { useApplicationFacts } from '../computer/use-application-facts.ts';
 import { useConnectionTest } from '../computer/use-connection-test.ts';
 import { useDevices } from '../computer/use-devices.ts';
@@ -13,29 +13,29 @@ const DesktopSettingsPage = lazyScreen(
 
 /** The settings of the application and of the current project. */
 export function ApplicationSettings() {
-  const { t } = useTranslation();
-  const { session, state: sessionState, keeper } = useSignedIn();
+  const { session, keeper } = useSignedIn();
   const { scope, isOnline, state, moves, leave, chooseProject } = useWorkspace();
   const { devices, hasFailed, refresh } = useDevices();
   return (
-    <DesktopSettingsPage
-      {...useApplicationFacts()}
-      {...useUpdateCheck()}
-      {...useConnectionTest()}
-      projectId={state.projectId}
-      userSession={session}
-      serverUrl={scope.serverUrl}
-      isOnline={isOnline}
-      devices={devices}
-      deviceRefreshFailed={hasFailed}
-      onRefreshDevices={refresh}
-      cleanFeedback={sessionState.isCleaned ? t('desktopAgent.cleaned') : null}
-      onLogout={() => leave('project', keeper.signOutDesktop)}
-      onCleanLocalData={keeper.cleanDesktopLocalData}
-      onOpenTools={() => moves.report({ areToolsOpen: true })}
-      onProjectDeleted={(projectId) => {
-        if (projectId === state.projectId) chooseProject('');
-      }}
-    />
+    <UnsavedWorkScope onChange={(isSettingsDirty) => moves.report({ isSettingsDirty })}>
+      <DesktopSettingsPage
+        {...useApplicationFacts()}
+        {...useUpdateCheck()}
+        {...useConnectionTest()}
+        projectId={state.projectId}
+        userSession={session}
+        serverUrl={scope.serverUrl}
+        isOnline={isOnline}
+        devices={devices}
+        deviceRefreshFailed={hasFailed}
+        onRefreshDevices={refresh}
+        onLogout={() => leave('project', keeper.signOutDesktop)}
+        onCleanLocalData={keeper.cleanDesktopLocalData}
+        onOpenTools={() => moves.report({ areToolsOpen: true })}
+        onProjectDeleted={(projectId) => {
+          if (projectId === state.projectId) chooseProject('');
+        }}
+      />
+    </UnsavedWorkScope>
   );
 }

@@ -1,6 +1,9 @@
 import { Alert } from '@mantine/core';
 import { useTranslation } from '../../language/use-translation.ts';
+import { isToolTab } from '../place/shell-tab.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
+import { SessionNotice } from '../session-notice.tsx';
+import { useSignedIn } from '../use-signed-in.ts';
 import './desktop-workspace.css';
 import { RegistrationPanel } from './registration-panel.tsx';
 import { WorkspaceTabs } from './workspace-tabs.tsx';
@@ -9,15 +12,23 @@ import { WorkspaceTabs } from './workspace-tabs.tsx';
 export function DesktopWorkspace() {
   const { t } = useTranslation();
   const { isOnline, state, isRegistering } = useWorkspace();
+  const { state: session, keeper } = useSignedIn();
   return (
     <main className="vostrel-desktop-workspace__root">
+      {session.feedback && (
+        <SessionNotice
+          className="vostrel-desktop-auth__feedback"
+          feedback={session.feedback}
+          onClose={keeper.dismissFeedback}
+        />
+      )}
+      {!isOnline && !isToolTab(state.shellTab) && (
+        <Alert className="vostrel-desktop-workspace__offline" color="yellow">
+          {t('desktopWorkspace.offline')}
+        </Alert>
+      )}
       {state.form?.kind === 'registration' && <RegistrationPanel />}
       <div className="vostrel-desktop-workspace__content" hidden={isRegistering}>
-        {!isOnline && (
-          <Alert className="vostrel-desktop-workspace__offline" color="yellow">
-            {t('desktopWorkspace.offline')}
-          </Alert>
-        )}
         <WorkspaceTabs />
       </div>
     </main>

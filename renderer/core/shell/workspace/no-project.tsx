@@ -1,4 +1,4 @@
-import { Button, Center, Stack } from '@mantine/core';
+import { Button, Center, Stack, Text, Title } from '@mantine/core';
 import { WorkspaceStateView } from '../../controls/workspace-state-view.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
@@ -7,18 +7,28 @@ import { useWorkspace } from '../place/use-workspace.ts';
 export function NoProject() {
   const { t } = useTranslation();
   const { isOnline, list, openRegistration } = useWorkspace();
-  const isEmpty = list.projects?.length === 0;
   return (
     <Center className="vostrel-desktop-workspace__no-project">
       <Stack align="center">
         <WorkspaceStateView
           loading={isOnline && !list.projects && !list.error}
           error={list.error}
-          empty={isEmpty}
           retry={isOnline ? () => void list.refetch() : undefined}
         />
-        {isEmpty && isOnline && (
-          <Button onClick={openRegistration}>{t('desktopWorkspace.newProject')}</Button>
+        {list.projects?.length === 0 && (
+          <>
+            <div>
+              <Title order={2} size="h4" ta="center">
+                {t('projects.empty.title')}
+              </Title>
+              <Text c="dimmed" ta="center" mt={4}>
+                {t('projects.empty.description')}
+              </Text>
+            </div>
+            <Button disabled={!isOnline} onClick={openRegistration}>
+              {t('desktopWorkspace.newProject')}
+            </Button>
+          </>
         )}
       </Stack>
     </Center>

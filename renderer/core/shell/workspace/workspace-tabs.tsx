@@ -1,5 +1,6 @@
 import { Tabs } from '@mantine/core';
 import { WorkspaceTab } from '../place/desktop-route.ts';
+import { isToolTab } from '../place/shell-tab.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
 import { ToolPage } from '../tools/tool-page.tsx';
 import { ApplicationSettings } from './application-settings.tsx';
@@ -13,7 +14,7 @@ const settingsTab = 'app-settings';
 export function WorkspaceTabs() {
   const { state, openTab, requestOpenSettings } = useWorkspace();
   const { shellTab, view } = state;
-  const isTool = shellTab !== 'workspace' && shellTab !== 'settings';
+  const isTool = isToolTab(shellTab);
   const selectedTab = shellTab === 'settings' ? settingsTab : view.tab;
 
   return (

@@ -1,17 +1,18 @@
 import { Button, Group, Select, Stack, Textarea, TextInput } from '@mantine/core';
 import { Controller, useForm } from 'react-hook-form';
-import { DetailHeader } from '../../core/controls/detail-header.tsx';
+import { DetailHeader } from '../core/controls/detail-header.tsx';
 import {
   type MilestoneFormValues,
   milestoneCreateFieldClasses,
   milestoneFormSchema,
-} from '../../core/data/milestone-form.ts';
-import type { MilestoneStatus } from '../../core/data/milestone-records.ts';
-import { MILESTONE_STATUS_KEYS, useCreateMilestone } from '../../core/data/milestones.ts';
-import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
-import { useTranslation } from '../../core/language/use-translation.ts';
-import { hasSucceeded } from '../../project/has-succeeded.ts';
-import { schemaResolver } from '../../project/schema-resolver.ts';
+} from '../core/data/milestone-form.ts';
+import type { MilestoneStatus } from '../core/data/milestone-records.ts';
+import { MILESTONE_STATUS_KEYS, useCreateMilestone } from '../core/data/milestones.ts';
+import { useRepeatableCreate } from '../core/data/repeatable-create.ts';
+import { hasSucceeded } from '../core/forms/has-succeeded.ts';
+import { schemaResolver } from '../core/forms/schema-resolver.ts';
+import { useUnsavedWork } from '../core/forms/unsaved-work.tsx';
+import { useTranslation } from '../core/language/use-translation.ts';
 
 type Props = {
   projectId: string;
@@ -41,7 +42,8 @@ export function MilestoneCreateForm({
     defaultValues: { title: '', description: '', status: 'PENDING', ...initialDates },
     resolver: schemaResolver(milestoneFormSchema),
   });
-  const { errors, isSubmitting } = form.formState;
+  const { errors, isDirty, isSubmitting } = form.formState;
+  useUnsavedWork(isDirty);
   const isLocked = disabled || isSubmitting;
 
   const submit = async ({ startDate, endDate, ...values }: MilestoneFormValues) => {

@@ -1,6 +1,7 @@
 import { Tabs } from '@mantine/core';
 import { useMediaQuery } from '@mantine/hooks';
 import type { ReactNode } from 'react';
+import { useLeaveForms } from '../../forms/unsaved-work.tsx';
 import './settings.css';
 
 type Props<Name extends string> = {
@@ -15,6 +16,7 @@ type Props<Name extends string> = {
 
 /** The menu of a settings page beside what it leads to, or above that where the window is narrow. */
 export function SettingsTabs<Name extends string>({ label, tabs, value, onChange, children }: Props<Name>) {
+  const leaveForms = useLeaveForms();
   const isNarrow = useMediaQuery('(max-width: 48em)', false, { getInitialValueInEffect: false });
   return (
     <Tabs
@@ -30,7 +32,7 @@ export function SettingsTabs<Name extends string>({ label, tabs, value, onChange
       value={value}
       onChange={(chosen) => {
         const tab = tabs.find(({ name }) => name === chosen);
-        if (tab) onChange(tab.name);
+        if (tab) leaveForms(() => onChange(tab.name));
       }}
     >
       <Tabs.List aria-label={label}>

@@ -2,7 +2,7 @@ import { MantineProvider } from '@mantine/core';
 import { cleanup, render } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { onTestFinished, vi } from 'vitest';
-import { LanguageProvider } from '../core/language/language-provider.tsx';
+import { LanguageProvider } from '../language/language-provider.tsx';
 
 /** Shows widgets in Korean, with what the widget kit needs of a browser and the test's page lacks. */
 export function showWidgets(content: ReactNode) {

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import type { FieldError } from 'react-hook-form';
-import { translate } from '../core/errors/translate.ts';
-import { useTranslation } from '../core/language/use-translation.ts';
+import { translate } from '../errors/translate.ts';
+import { useTranslation } from '../language/use-translation.ts';
 
 /** Says what is wrong with a field; a rule or service that names no known text gets a general one. */
 export function useFieldMessage(): (error: FieldError | undefined) => string | undefined {

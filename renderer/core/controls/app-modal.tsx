@@ -1,0 +1,22 @@
+import { Modal, type ModalProps } from '@mantine/core';
+import { useFocusReturn, useId } from '@mantine/hooks';
+import { useTranslation } from '../language/use-translation.ts';
+import { isFocusLost } from './is-focus-lost.ts';
+
+/** A dialog over which a message may open: Escape and the focus belong to the one in front alone. */
+export function AppModal({ opened, closeButtonProps, ...modal }: ModalProps) {
+  const { t } = useTranslation();
+  const stackId = useId();
+  const returnFocus = useFocusReturn({ opened });
+  return (
+    <Modal
+      {...modal}
+      stackId={stackId}
+      opened={opened}
+      returnFocus={false}
+      closeButtonProps={{ 'aria-label': t('common.close'), ...closeButtonProps }}
+      // A message that closed together with the dialog has given the focus back to what is about to go.
+      onExitTransitionEnd={() => isFocusLost() && returnFocus()}
+    />
+  );
+}

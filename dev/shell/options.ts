@@ -34,7 +34,8 @@ function readOptions(): ShellOptions {
     applicationFolder: process.cwd(),
     profile: '.profile',
     presence: 'test',
-    locale: Intl.DateTimeFormat().resolvedOptions().locale,
+    // Asked only where it is needed, as the answer takes 20 ms.
+    locale: given.locale ?? Intl.DateTimeFormat().resolvedOptions().locale,
     darkTheme: false,
     display: { width: 1440, height: 900 },
     packaged: false,

@@ -1,5 +1,4 @@
 import { type ComponentProps, useEffect, useState } from 'react';
-import { resolveFileDeliveryUrl } from '../transport/file-delivery.ts';
 
 /** Never loads, so that an image widget shows its own fallback. */
 const brokenImage = 'data:image/png;base64,invalid';
@@ -15,7 +14,7 @@ export function DesktopImage({ src, alt = '', className, ...image }: ComponentPr
     const show = (url: string | undefined) => {
       if (url && !shown.signal.aborted) setDelivery({ reference, url });
     };
-    resolveFileDeliveryUrl(reference, shown.signal).then(show, () => show(brokenImage));
+    resolve(reference, shown.signal).then(show, () => show(brokenImage));
     return () => shown.abort();
   }, [reference]);
 
@@ -28,4 +27,10 @@ export function DesktopImage({ src, alt = '', className, ...image }: ComponentPr
       className={['vostrel-desktop-image', className].filter(Boolean).join(' ')}
     />
   );
+}
+
+/** The theme knows this image, and the login gate the theme: the HTTP client is loaded only when it is needed. */
+async function resolve(reference: string, signal: AbortSignal): Promise<string | undefined> {
+  const { resolveFileDeliveryUrl } = await import('../transport/file-delivery.ts');
+  return resolveFileDeliveryUrl(reference, signal);
 }

@@ -5,7 +5,6 @@ import {
   type MutationState,
   type QueryClient,
 } from '@tanstack/react-query';
-import { CanceledError } from 'axios';
 
 /** A cache whose mutations end with the session: what an old session still had under way reaches no new one. */
 export class SessionBoundMutationCache extends MutationCache {
@@ -44,11 +43,11 @@ export class SessionBoundMutationCache extends MutationCache {
 
   #duringSession<Args extends unknown[], Result>(run: (...args: Args) => Result | Promise<Result>) {
     return async (...args: Args): Promise<Result> => {
-      this.#requireSession();
+      await this.#requireSession();
       try {
         return await run(...args);
       } finally {
-        this.#requireSession();
+        await this.#requireSession();
       }
     };
   }
@@ -57,7 +56,9 @@ export class SessionBoundMutationCache extends MutationCache {
     return (...args: Args): Result | undefined => (this.isCurrent() ? run(...args) : undefined);
   }
 
-  #requireSession(): void {
-    if (!this.isCurrent()) throw new CanceledError('Desktop session retired');
+  async #requireSession(): Promise<void> {
+    if (this.isCurrent()) return;
+    const { CanceledError } = await import('axios');
+    throw new CanceledError('Desktop session retired');
   }
 }

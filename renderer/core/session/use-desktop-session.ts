@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { onSessionExpired } from '../transport/session-expired-event.ts';
 import { initialSessionState, SessionKeeper } from './session-keeper.ts';
@@ -8,7 +8,8 @@ export function useDesktopSession(onBoundary: () => void) {
   const [state, setState] = useState(initialSessionState);
   const [keeper] = useState(() => new SessionKeeper({ onChange: setState, onBoundary }));
 
-  useEffect(() => {
+  // Before the first paint, as the window waits for the answer.
+  useLayoutEffect(() => {
     const restoreWhenVisible = () => {
       if (document.visibilityState === 'visible') void keeper.restoreDesktopSession();
     };

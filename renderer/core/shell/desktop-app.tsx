@@ -31,11 +31,16 @@ export function DesktopApp({ onSessionBoundary }: Props) {
   return <Frame key={`${serverUrl} ${session.userId}`} session={session} state={state} keeper={keeper} />;
 }
 
-/** Loads the frame behind the login gate. (`lazy` would hold it back for a while once it has shown a fallback.) */
+/** Loads what the login gate does not need while that shows. (`lazy` would hold it back after a fallback.) */
 function useDesktopFrame(): typeof DesktopFrame | undefined {
   const [Frame, setFrame] = useState<typeof DesktopFrame>();
   useEffect(() => {
-    void import('./desktop-frame.tsx').then((chunk) => setFrame(() => chunk.DesktopFrame));
+    void Promise.all([import('./connect-screens.ts'), import('./desktop-frame.tsx')]).then(
+      ([{ connectScreens }, { DesktopFrame }]) => {
+        connectScreens();
+        setFrame(() => DesktopFrame);
+      },
+    );
   }, []);
   return Frame;
 }

@@ -25,6 +25,11 @@ test('a test case opens beside the list, over it in a small window, and on a pag
 
   await page.setViewportSize({ width: 1000, height: 700 });
   await drawer.getByText('다섯 번째로 틀린다').waitFor();
+  await drawer.getByRole('button', { name: 'Delete' }).click();
+  await question.waitFor();
+  await page.keyboard.press('Escape');
+  await question.waitFor({ state: 'hidden' });
+  await drawer.waitFor();
   await page.setViewportSize(wide);
   await panel.waitFor();
   await page.keyboard.press('Escape');

@@ -22,8 +22,8 @@ test('test cases are written one after the other without leaving the keyboard', 
       await page.keyboard.press(key);
     }
   };
-  const write = async () => {
-    await reach(section.getByRole('button', { name: 'Section menu' }));
+  const write = async (key?: string) => {
+    await reach(section.getByRole('button', { name: 'Section menu' }), key);
     await page.keyboard.press('Enter');
     await reach(page.getByRole('menuitem', { name: 'Add test case' }), 'ArrowDown');
     await page.keyboard.press('Enter');
@@ -37,6 +37,8 @@ test('test cases are written one after the other without leaving the keyboard', 
   await page.keyboard.press(',');
   await compose(page, ['ㄴ', '나']);
   await reach(textbox('Instructions'));
+  await page.keyboard.type('- Choose a card');
+  await page.keyboard.press('Enter');
   await compose(page, ...payment);
   await page.keyboard.press('Tab');
   await page.keyboard.type('Paid');
@@ -66,13 +68,23 @@ test('test cases are written one after the other without leaving the keyboard', 
     labels: ['결제', '나'],
     type: 'FUNCTIONAL',
     testCaseSectionId: expect.any(String),
-    steps: [{ title: null, descriptionHTML: '<p>결제</p>', expectedResultHTML: '<p>Paid</p>' }],
+    steps: [
+      {
+        title: null,
+        descriptionHTML: expect.stringContaining('<li><p>Choose a card</p></li><li><p>결제</p></li>'),
+        expectedResultHTML: '<p>Paid</p>',
+      },
+    ],
   });
   const links = service.control.records.testCaseDesigns.where({ testCaseId: written.id ?? '' });
   expect(links.all()).toMatchObject([{ stepId: written.steps[0]?.id, designId: 'dsg_code' }]);
 
-  await expect.poll(() => section.evaluate((element) => element === document.activeElement)).toBe(true);
-  await write();
+  // It stands at the end of a long section.
+  const row = page.locator('[data-testcase-id]:focus', { hasText: '결제' });
+  await expect.poll(() => row.count()).toBe(1);
+  const { y = 0 } = (await row.boundingBox()) ?? {};
+  expect(y).toBeLessThan(await page.evaluate(() => innerHeight));
+  await write('Shift+Tab');
 });
 
 test('typed text survives a service that is late, fails, and has a newer version of the test case', async () => {

@@ -76,6 +76,33 @@ test('test cases are added one after another with a Korean input method, each on
   await expect.poll(focused).toBe('Add test case');
   expect(stored('인증번호')).toEqual([wrong, expired, late, copied, '결제', 'Refund']);
   expect(await rows.filter({ hasText: 'Refund' }).count()).toBe(1);
+
+  await page.getByPlaceholder('Search test cases').fill('Refund');
+  await row('결제').waitFor({ state: 'detached' });
+  await row('Refund').focus();
+  await press('ArrowDown', 'Enter');
+  await page.keyboard.type('Receipt');
+  await press('Enter');
+  await expect.poll(focused).toBe('Add test case');
+  await row('Receipt').waitFor();
+});
+
+test('a new section keeps its title when the service fails, and is there to be filled at once', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { row, press, focused, dismissFailure } = await openTree(page, service);
+  await page.getByRole('button', { name: 'Add section', exact: true }).click();
+  const title = page.getByRole('textbox', { name: 'Section name' });
+  await title.fill('Lost property');
+  service.control.fail('POST /api/testcasesections', 503, undefined, { times: 1 });
+  await press('Enter');
+  await dismissFailure();
+  expect(await title.inputValue()).toBe('Lost property');
+  await title.press('Enter');
+  await expect.poll(focused).toContain('Lost property');
+  await press('ArrowDown', 'Enter');
+  await page.keyboard.type('An umbrella is found');
+  await press('Enter');
+  await row('An umbrella is found').waitFor();
 });
 
 test('a test case is dragged to a section far below; a refused move goes back and the next one works', async () => {
@@ -149,6 +176,7 @@ test('a section is deleted after telling what goes with it, and stays when the s
     await press('Delete');
     const question = page.getByRole('dialog', { name: 'Delete section' });
     await question.getByText(`permanently deletes ${impact}`).waitFor();
+    await expect.poll(focused).toBe('Cancel');
     await question.getByRole('button', { name: 'Delete' }).click();
   };
   // One of its test cases has been executed.
@@ -157,8 +185,12 @@ test('a section is deleted after telling what goes with it, and stays when the s
   expect(await shown()).toEqual(before);
   expect(await focused()).toContain('휴대폰 인증');
 
+  const gate = Promise.withResolvers<void>();
+  service.control.delay('DELETE /api/testcasesections/:testCaseSectionId', gate.promise, { times: 1 });
   await deleteSection('여권', '0 child sections and 4 test cases');
   await section('여권').waitFor({ state: 'detached' });
-  expect(stored('여권')).toEqual([]);
+  expect(stored('여권')).toHaveLength(4);
+  gate.resolve();
+  await expect.poll(() => stored('여권')).toEqual([]);
   await expect.poll(focused).toContain('로그인 유지');
 });

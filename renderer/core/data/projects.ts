@@ -33,11 +33,16 @@ export function useProject(
 
 export function useUpdateProject(projectId: string) {
   const client = useQueryClient();
+  const refresh = () => invalidate(client, projectKeys.all, desktopQueryKeys.all);
   return useMutation({
     mutationFn: async (change: ProjectUpdateInput) =>
       (await apiService.updateProject(projectId, change)).data,
-    onSuccess: () => invalidate(client, projectKeys.all, desktopQueryKeys.all),
-    onError: showApiErrorModal,
+    onSuccess: refresh,
+    onError: (error) => {
+      showApiErrorModal(error);
+      // The project may have been changed elsewhere, which the next attempt has to start from.
+      void refresh();
+    },
   });
 }
 

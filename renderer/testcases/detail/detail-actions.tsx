@@ -1,5 +1,6 @@
-import { Button, Text, Tooltip } from '@mantine/core';
+import { Button, Loader, Text, Tooltip } from '@mantine/core';
 import { IconPencil, IconPlayerPlay, IconTrash } from '@tabler/icons-react';
+import { useState } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 export type DetailActionsProps = {
@@ -7,13 +8,27 @@ export type DetailActionsProps = {
   runDisabled?: boolean;
   /** Names the device that a run would use. */
   runDeviceLabel?: string;
-  onEdit?: () => void;
+  /** While its promise is pending the button shows that something is coming. */
+  onEdit?: () => unknown;
   onDelete?: () => void;
+  /** The service has not confirmed the deletion yet. */
+  isDeleting?: boolean;
 };
 
 export function DetailActions(props: DetailActionsProps) {
-  const { onRun, runDisabled = false, runDeviceLabel, onEdit, onDelete } = props;
+  const { onRun, runDisabled = false, runDeviceLabel, onEdit, onDelete, isDeleting = false } = props;
   const { t } = useTranslation();
+  const [isOpening, setIsOpening] = useState(false);
+
+  async function edit(): Promise<void> {
+    if (isOpening) return;
+    setIsOpening(true);
+    try {
+      await onEdit?.();
+    } finally {
+      setIsOpening(false);
+    }
+  }
   return (
     <>
       {onRun && runDeviceLabel && (
@@ -42,18 +57,21 @@ export function DetailActions(props: DetailActionsProps) {
           <Button
             size="xs"
             variant="default"
-            leftSection={<IconPencil size={15} aria-hidden />}
+            // A disabled button would lose the focus.
+            leftSection={isOpening ? <Loader size={15} /> : <IconPencil size={15} aria-hidden />}
+            aria-busy={isOpening}
             disabled={!onEdit}
-            onClick={onEdit}
+            onClick={edit}
           >
             {t('common.edit')}
           </Button>
           <Button
             size="xs"
             variant="default"
-            leftSection={<IconTrash size={15} aria-hidden />}
+            leftSection={isDeleting ? <Loader size={15} /> : <IconTrash size={15} aria-hidden />}
+            aria-busy={isDeleting}
             disabled={!onDelete}
-            onClick={onDelete}
+            onClick={isDeleting ? undefined : onDelete}
           >
             {t('common.delete')}
           </Button>

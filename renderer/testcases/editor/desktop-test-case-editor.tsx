@@ -6,7 +6,7 @@ import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { TestCaseDetail } from '../../core/data/test-case-records.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { editedTestCase } from './edited-test-case.ts';
+import { lastTestCase } from '../last-test-case.ts';
 import type { TestCaseEditorPayload } from './editor-payload.ts';
 import { TestCaseEditorForm } from './test-case-editor-form.tsx';
 
@@ -34,7 +34,7 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
   const [isSaving, setIsSaving] = useState(false);
   const [failure, setFailure] = useState<unknown>();
   useEffect(() => {
-    editedTestCase.id = testCase?.id ?? '';
+    lastTestCase.id = testCase?.id ?? '';
   }, [testCase]);
 
   async function save(payload: TestCaseEditorPayload): Promise<void> {
@@ -45,7 +45,7 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
       if ('expectedUpdatedAt' in payload && testCase) {
         await updateTestCase.mutateAsync({ id: testCase.id, input: payload });
       } else {
-        editedTestCase.id = (await createTestCase.mutateAsync(payload)).id;
+        lastTestCase.id = (await createTestCase.mutateAsync(payload)).id;
       }
       props.close();
     } catch (error) {

@@ -41,6 +41,11 @@ export function TestCaseStepEditor({ projectId, disabled = false, control, regis
     setChoice(started);
     setIsPicking(true);
   }, []);
+  function addStep(): void {
+    append(emptyStep());
+    // The form gives the focus to the name of the step, and may leave its other fields out of sight.
+    requestAnimationFrame(() => addButton.current?.scrollIntoView({ block: 'nearest' }));
+  }
   const removeStep = useCallback(
     (index: number) => {
       // The focus would be lost with the step.
@@ -78,7 +83,7 @@ export function TestCaseStepEditor({ projectId, disabled = false, control, regis
         className="vostrel-testcase-editor__add-step"
         variant="default"
         leftSection={<IconPlus size={16} aria-hidden />}
-        onClick={() => append(emptyStep())}
+        onClick={addStep}
       >
         {t('testcases.steps.add')}
       </Button>

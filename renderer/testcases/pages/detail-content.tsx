@@ -17,7 +17,7 @@ type Props = Omit<TestCaseDetailDrawerProps, 'testCaseId'> & {
 export function DetailContent(props: Props) {
   const { projectId, testCaseId, hideBack, isWaiting = false, onClose, onNavigate } = props;
   const { data: testCase, isError, isFetching, refetch } = useTestCase(testCaseId, projectId);
-  const bind = (action: ((testCase: TestCase) => void) | undefined) =>
+  const bind = <Result,>(action: ((testCase: TestCase) => Result) | undefined) =>
     action && testCase && (() => action(testCase));
 
   if (isError && !testCase) {
@@ -43,6 +43,7 @@ export function DetailContent(props: Props) {
       runDeviceLabel={props.runDeviceLabel}
       onEdit={bind(props.onEdit)}
       onDelete={bind(props.onDelete)}
+      isDeleting={props.isDeleting}
     />
   );
 }

@@ -4,6 +4,7 @@ import type { TestCase } from '../../core/data/test-case-records.ts';
 import { useTestCase } from '../../core/data/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../tree/test-case-code.ts';
+import { closedByOwnEscape } from './closed-by-own-escape.ts';
 import { DetailContent } from './detail-content.tsx';
 import { DetailPanel } from './detail-panel.tsx';
 
@@ -18,8 +19,9 @@ export type TestCaseDetailDrawerProps = {
   onRun?: (testCase: TestCase) => void;
   runDisabled?: boolean;
   runDeviceLabel?: string;
-  onEdit?: (testCase: TestCase) => void;
+  onEdit?: (testCase: TestCase) => unknown;
   onDelete?: (testCase: TestCase) => void;
+  isDeleting?: boolean;
   /** Beside the page's content, or over it. */
   variant?: 'panel' | 'drawer';
   className?: string;
@@ -42,6 +44,7 @@ export function TestCaseDetailDrawer(props: TestCaseDetailDrawerProps) {
       className={props.className}
       opened={isOpen}
       onClose={onClose}
+      {...closedByOwnEscape(onClose)}
       position="right"
       size="min(680px, 100vw)"
       title={

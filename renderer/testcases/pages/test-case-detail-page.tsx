@@ -1,7 +1,9 @@
+import { useEffect } from 'react';
 import type { TestCase } from '../../core/data/test-case-records.ts';
 import { useDeleteTestCase, useTestCase, useTestCaseEditorSnapshot } from '../../core/data/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { TestCaseDetailView } from '../detail/test-case-detail-view.tsx';
+import { lastTestCase } from '../last-test-case.ts';
 import { testCasePath, testCasesPath } from '../test-case-paths.ts';
 import { DetailLoader } from './detail-content.tsx';
 import { LoadFailure } from './load-failure.tsx';
@@ -16,7 +18,7 @@ export type TestCaseDetailPageProps = TestCaseRun & {
   navigate: (path: string) => void;
   readOnly?: boolean;
   /** Without it editing navigates to the test case's edit path. */
-  onEditTestCase?: (testCase: TestCase) => void;
+  onEditTestCase?: (testCase: TestCase) => unknown;
   /** Without it the page asks, deletes and returns to the list itself. */
   onDeleteTestCase?: (testCase: TestCase) => void;
 };
@@ -25,7 +27,10 @@ export type TestCaseDetailPageProps = TestCaseRun & {
 export function TestCaseDetailPage(props: TestCaseDetailPageProps) {
   const { projectId, testCaseId, navigate, onRunTestCase, readOnly = false } = props;
   const { data: testCase, isError, isFetching, refetch } = useTestCase(testCaseId, projectId);
-  const deleteTestCase = useDeletion(props);
+  useEffect(() => {
+    lastTestCase.id = testCaseId;
+  }, [testCaseId]);
+  const [deleteTestCase, isDeleting] = useDeletion(props);
   const edit = props.onEditTestCase ?? (({ id }) => navigate(`${testCasePath(projectId, id)}/edit`));
   const remove = props.onDeleteTestCase ?? deleteTestCase;
 
@@ -49,6 +54,7 @@ export function TestCaseDetailPage(props: TestCaseDetailPageProps) {
         onBack={() => navigate(testCasesPath(projectId))}
         onEdit={readOnly ? undefined : () => edit(testCase)}
         onDelete={readOnly ? undefined : () => remove(testCase)}
+        isDeleting={isDeleting}
         onRun={onRunTestCase && (() => onRunTestCase(testCase))}
         runDisabled={props.runDisabled}
         runDeviceLabel={props.runDeviceLabel}
@@ -61,7 +67,7 @@ export function TestCaseDetailPage(props: TestCaseDetailPageProps) {
 function useDeletion({ projectId, navigate }: TestCaseDetailPageProps) {
   const { t } = useTranslation();
   const confirmDelete = useConfirmDelete();
-  const { mutate } = useDeleteTestCase(projectId);
+  const { mutate, isPending } = useDeleteTestCase(projectId);
   const hierarchy = useTestCaseEditorSnapshot(projectId);
 
   async function remove(id: string): Promise<void> {
@@ -72,10 +78,11 @@ function useDeletion({ projectId, navigate }: TestCaseDetailPageProps) {
       { onSuccess: () => navigate(testCasesPath(projectId)) },
     );
   }
-  return ({ id, title }: TestCase) =>
+  const ask = ({ id, title }: TestCase) =>
     confirmDelete({
       title: t('testcases.delete.title'),
       text: t('testcases.delete.confirm', { title }),
       onConfirm: () => void remove(id),
     });
+  return [ask, isPending] as const;
 }

@@ -9,7 +9,7 @@ import { LoadFailure } from './load-failure.tsx';
 import { TestCaseDetailDrawer } from './test-case-detail-drawer.tsx';
 import type { TestCaseRun } from './test-case-run.ts';
 import './test-case-pages.css';
-import { useEditedRow } from './use-edited-row.ts';
+import { useAwaitedRow } from './use-awaited-row.ts';
 import { useIsNarrow } from './use-is-narrow.ts';
 import { useLivingSelection } from './use-living-selection.ts';
 import { useSectionActions } from './use-section-actions.tsx';
@@ -26,7 +26,7 @@ export type TestCasesPageProps = TestCaseRun & {
   /** Receives an in-app path. */
   navigate: (path: string) => void;
   /** Without it editing navigates to the test case's edit path. */
-  onEditTestCase?: (testCase: TestCase) => void;
+  onEditTestCase?: (testCase: TestCase) => unknown;
   readOnly?: boolean;
   /** Offers to draft and analyse test cases by AI; `navigate` must lead to these screens then. */
   enableAiActions?: boolean;
@@ -47,10 +47,10 @@ export function TestCasesPage(props: TestCasesPageProps) {
   const { data, isLoading, isError, isFetching, refetch } = useTestCaseEditorSnapshot(projectId);
   const snapshot = useHierarchyWithPendingMoves(projectId, data);
   useLivingSelection(props);
-  useEditedRow(page, snapshot?.testCases);
+  const [awaitedId, awaitRow] = useAwaitedRow(page, snapshot?.testCases);
 
   const testCases = useTestCaseActions(projectId, snapshot);
-  const sections = useSectionActions(projectId, snapshot);
+  const sections = useSectionActions(projectId, snapshot, awaitRow);
   const edit =
     props.onEditTestCase ?? (({ id }: TestCase) => navigate(`${testCasePath(projectId, id)}/edit`));
   const unlessReadOnly = <Action,>(action: Action) => (readOnly ? undefined : action);
@@ -79,6 +79,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
               setTestCaseId(null);
             }}
             selectedTestCaseId={testCaseId}
+            awaitedId={awaitedId}
             onSelectTestCase={(id) => (id ? navigate(testCasePath(projectId, id)) : setTestCaseId(null))}
             onAddSection={unlessReadOnly(sections.openAddForm)}
             onAddTestCase={unlessReadOnly((id) =>
@@ -96,6 +97,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
             allSections={snapshot?.sections}
             loading={isLoading}
             selectedTestCaseId={testCaseId}
+            awaitedId={awaitedId}
             currentSectionId={sectionId}
             searchText={searchText}
             onSearchChange={setSearchText}
@@ -130,7 +132,9 @@ export function TestCasesPage(props: TestCasesPageProps) {
             runDeviceLabel={props.runDeviceLabel}
             onEdit={unlessReadOnly(edit)}
             onDelete={unlessReadOnly(testCases.askToDelete)}
+            isDeleting={testCaseId !== null && testCaseId === testCases.deletingId}
           />
+          {sections.dialog}
         </>
       )}
     </div>

@@ -1,5 +1,6 @@
 import { Text } from '@mantine/core';
 import { modals } from '@mantine/modals';
+import { isFocusLost } from '../../core/controls/is-focus-lost.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Question = { title: string; text: string; consequence?: string; onConfirm: () => void };
@@ -8,6 +9,8 @@ type Question = { title: string; text: string; consequence?: string; onConfirm: 
 export function useConfirmDelete(): (question: Question) => void {
   const { t } = useTranslation();
   return ({ title, text, consequence, onConfirm }) => {
+    const opener = document.activeElement;
+    let isConfirmed = false;
     modals.openConfirmModal({
       title,
       children: (
@@ -24,8 +27,16 @@ export function useConfirmDelete(): (question: Question) => void {
       ),
       labels: { confirm: t('common.delete'), cancel: t('common.cancel') },
       confirmProps: { color: 'red' },
-      closeButtonProps: { 'aria-label': t('common.close') },
-      onConfirm,
+      cancelProps: { 'data-autofocus': true },
+      onConfirm: () => {
+        isConfirmed = true;
+      },
+      onExitTransitionEnd: () => {
+        // The widget kit gives no focus back from dialogs that stand in a stack.
+        if (opener instanceof HTMLElement && isFocusLost()) opener.focus({ preventScroll: true });
+        // Not before, or the message about a failure would take the focus from a dialog that is about to go.
+        if (isConfirmed) onConfirm();
+      },
     });
   };
 }

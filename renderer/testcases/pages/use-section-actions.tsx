@@ -1,4 +1,3 @@
-import { modals } from '@mantine/modals';
 import { sectionDeleteImpact } from '../../core/data/section-tree.ts';
 import type { TestCaseHierarchySnapshot, TestCaseSection } from '../../core/data/test-case-records.ts';
 import {
@@ -11,13 +10,18 @@ import {
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
 import { encodeSectionColor } from '../sections/section-colors.ts';
-import { SectionTitleModal } from './section-title-modal.tsx';
 import { useConfirmDelete } from './use-confirm-delete.tsx';
+import { useSectionDialog } from './use-section-dialog.tsx';
 
 /** What the page changes about sections. The mutations show their own failures. */
-export function useSectionActions(projectId: string, snapshot: TestCaseHierarchySnapshot | undefined) {
+export function useSectionActions(
+  projectId: string,
+  snapshot: TestCaseHierarchySnapshot | undefined,
+  onAdded: (sectionId: string) => void,
+) {
   const { t } = useTranslation();
   const confirmDelete = useConfirmDelete();
+  const [openDialog, dialog] = useSectionDialog(onAdded);
   const create = useCreateTestCaseSection();
   const update = useUpdateTestCaseSection(projectId);
   const remove = useDeleteTestCaseSection(projectId);
@@ -34,6 +38,9 @@ export function useSectionActions(projectId: string, snapshot: TestCaseHierarchy
   };
 
   return {
+    /** To be shown by the page. */
+    dialog,
+
     rename,
 
     changeColor: (section: TestCaseSection, color: string) =>
@@ -49,18 +56,20 @@ export function useSectionActions(projectId: string, snapshot: TestCaseHierarchy
     },
 
     openAddForm(parentSectionId: string | null) {
-      openTitleModal(t(parentSectionId ? 'testcases.section.addChildTitle' : 'testcases.section.addTitle'), {
+      openDialog({
+        title: t(parentSectionId ? 'testcases.section.addChildTitle' : 'testcases.section.addTitle'),
         submitLabel: t('common.add'),
-        onSubmit: (title) => create.mutateAsync({ projectId, title, parentSectionId }),
+        onSubmit: async (title) => (await create.mutateAsync({ projectId, title, parentSectionId })).id,
       });
     },
 
     openEditForm(section: TestCaseSection) {
-      openTitleModal(t('testcases.section.edit'), {
+      openDialog({
+        title: t('testcases.section.edit'),
         initialTitle: section.title,
         description: t('testcases.section.editDescription'),
         submitLabel: t('common.save'),
-        onSubmit: (title) => rename(section, title),
+        onSubmit: async (title) => void (await rename(section, title)),
       });
     },
 
@@ -76,19 +85,4 @@ export function useSectionActions(projectId: string, snapshot: TestCaseHierarchy
       });
     },
   };
-
-  function openTitleModal(
-    title: string,
-    form: Omit<Parameters<typeof SectionTitleModal>[0], 'onCancel'>,
-  ): void {
-    const onSubmit = async (typed: string) => {
-      await form.onSubmit(typed);
-      modals.closeAll();
-    };
-    modals.open({
-      title,
-      closeButtonProps: { 'aria-label': t('common.close') },
-      children: <SectionTitleModal {...form} onSubmit={onSubmit} onCancel={modals.closeAll} />,
-    });
-  }
 }

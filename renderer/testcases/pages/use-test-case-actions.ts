@@ -19,6 +19,9 @@ export function useTestCaseActions(projectId: string, snapshot: TestCaseHierarch
   const move = useMoveTestCase(projectId);
 
   return {
+    /** The test case whose deletion the service has not confirmed yet. */
+    deletingId: remove.isPending ? remove.variables.id : undefined,
+
     add: (testCaseSectionId: string | null, title: string) =>
       create.mutateAsync({ projectId, testCaseSectionId, title }),
 

@@ -24,7 +24,9 @@ export function SidebarEntry({ zone, label, count, isActive, icon, onSelect }: P
       onClick={onSelect}
     >
       {icon}
-      <span className="vostrel-testcase-sidebar__label">{label}</span>
+      <span className="vostrel-testcase-sidebar__label" data-cut>
+        {label}
+      </span>
       {count !== undefined && <span className="vostrel-testcase-tree__count">{count}</span>}
     </button>
   );

@@ -30,6 +30,8 @@ export type TestCaseSidebarProps = {
   onSelectSection: (sectionId: string) => void;
   selectedTestCaseId?: string | null;
   onSelectTestCase: (testCaseId: string) => void;
+  /** What was just written, to be brought into sight. */
+  awaitedId?: string;
   onAddSection?: (parentSectionId: string | null) => void;
   onAddTestCase?: (sectionId: string) => void;
   onEditSection?: (section: TestCaseSection) => void;
@@ -77,6 +79,9 @@ export const TestCaseSidebar = memo(function TestCaseSidebar(props: TestCaseSide
 
   const selectedKey = selectedTestCaseId ?? selectedSectionId;
   useLayoutEffect(() => list.current?.reveal(selectedKey), [selectedKey]);
+  useLayoutEffect(() => {
+    if (props.awaitedId && rows.length > 0) list.current?.reveal(props.awaitedId);
+  }, [props.awaitedId, rows]);
 
   return (
     <SidebarDrag sections={sections} onMove={onMove}>

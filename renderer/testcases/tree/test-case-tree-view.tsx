@@ -1,5 +1,5 @@
 import { Skeleton } from '@mantine/core';
-import { memo, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
@@ -27,7 +27,7 @@ export type TestCaseTreeViewProps = {
   currentSectionId?: string;
   onSelectSection?: (sectionId: string) => void;
 
-  onAddTestCase?: (sectionId: string | null, title: string) => unknown;
+  onAddTestCase?: (sectionId: string | null, title: string) => Promise<{ id: string }>;
   onRenameTestCase?: (testCase: TestCase, title: string) => unknown;
   onDeleteTestCase?: (testCase: TestCase) => void;
   onReorderTestCases?: (reorder: TestCaseReorder) => void;
@@ -44,6 +44,8 @@ export type TestCaseTreeViewProps = {
   onNavigate?: (path: string) => void;
   selectedTestCaseId?: string | null;
   selectedTestCaseIds?: readonly string[];
+  /** What was just written: its row comes into sight, with the focus if that is nowhere else. */
+  awaitedId?: string;
   /** Check boxes in place of everything that edits. */
   selectMode?: boolean;
   selectionDisabled?: boolean;
@@ -59,6 +61,7 @@ export type TestCaseTreeViewProps = {
 };
 
 const none: never[] = [];
+const noIds: ReadonlySet<string> = new Set();
 
 /**
  * The tree of sections and test cases, or the part of it that is looked at. It scrolls inside itself, so it wants
@@ -86,18 +89,28 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
     return () => cancelIdleCallback(idle);
   }, [testCases]);
 
-  // With a new title a row may no longer match, and would take the form down with the text that is being saved.
-  const [editedId, setEditedId] = useState<string>();
+  // What is written during a search stays until the next one, whether it matches or not: a row would take its form
+  // down with the text that is being saved, and a new test case seem not to have been added.
+  const [writtenIds, setWrittenIds] = useState(noIds);
+  const keep = useCallback((id: string) => setWrittenIds((ids) => new Set([...ids, id])), []);
   const search = (text: string) => {
-    setEditedId(undefined);
+    setWrittenIds(noIds);
     props.onSearchChange?.(text);
   };
+  const { onAddTestCase } = props;
+  const addTestCase: typeof onAddTestCase =
+    onAddTestCase &&
+    (async (...values) => {
+      const added = await onAddTestCase(...values);
+      keep(added.id);
+      return added;
+    });
 
   const records = useMemo(() => groupRecords(sections, testCases), [sections, testCases]);
   const counts = useMemo(() => countTestCasesPerSection(sections, testCases), [sections, testCases]);
   const tree = useMemo(
-    () => buildVisibleTree(records, term, currentSectionId === 'none' ? 'none' : section, editedId),
-    [records, term, currentSectionId, section, editedId],
+    () => buildVisibleTree(records, term, currentSectionId === 'none' ? 'none' : section, writtenIds),
+    [records, term, currentSectionId, section, writtenIds],
   );
   const visible = useMemo(() => countVisible(tree), [tree]);
   const selectedIds = useMemo(
@@ -105,7 +118,7 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
     [selectedTestCaseIds, selectedTestCaseId],
   );
   const actions = useStableActions({
-    onAddTestCase: props.onAddTestCase,
+    onAddTestCase: addTestCase,
     onRenameTestCase: props.onRenameTestCase,
     onDeleteTestCase: props.onDeleteTestCase,
     onAddSection: props.onAddSection,
@@ -146,12 +159,13 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
         counts={counts}
         sectionId={section?.id ?? null}
         term={term}
+        awaitedId={props.awaitedId}
         emptyBecause={isSearching ? 'search' : designFiltered ? 'designs' : 'nothing'}
         selectedIds={selectedIds}
         isSelectMode={selectMode}
         isSelectionDisabled={props.selectionDisabled ?? false}
         actions={actions}
-        onEdit={setEditedId}
+        onWrite={keep}
         // A search shows only some of the neighbours that a new place would be named by.
         onReorderTestCases={isSearching ? undefined : props.onReorderTestCases}
         onReorderSections={isSearching ? undefined : props.onReorderSections}

@@ -12,6 +12,7 @@ import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';
 import { type EmptyReason, TreeEnd } from './tree-end.tsx';
 import { TreeRow, type TreeState } from './tree-row.tsx';
 import { flattenTree, type TreeRow as TreeRowRecord } from './tree-rows.ts';
+import { useAwaitedRow } from './use-awaited-row.ts';
 import { draggedKey, leavesSection, useDragState } from './use-drag-state.ts';
 import { useKeySet } from './use-key-set.ts';
 import { rowHeight, useRowFocus } from './use-row-focus.ts';
@@ -21,7 +22,7 @@ import { type RowList, VirtualRows } from './virtual-rows.tsx';
 import type { GroupedRecords, VisibleTree } from './visible-tree.ts';
 
 type Props = Pick<TreeState, 'counts' | 'selectedIds' | 'isSelectMode' | 'isSelectionDisabled' | 'actions'> &
-  Pick<TestCaseTreeViewProps, 'onReorderTestCases' | 'onReorderSections'> & {
+  Pick<TestCaseTreeViewProps, 'awaitedId' | 'onReorderTestCases' | 'onReorderSections'> & {
     tree: VisibleTree;
     records: GroupedRecords;
     /** "all", "none" or the section that is looked at. */
@@ -31,8 +32,8 @@ type Props = Pick<TreeState, 'counts' | 'selectedIds' | 'isSelectMode' | 'isSele
     /** What was searched for. */
     term: string;
     emptyBecause: EmptyReason;
-    /** Told of the row whose form opens. */
-    onEdit: (rowKey: string) => void;
+    /** Told of a row that is written, and must stay whatever was searched for. */
+    onWrite: (rowKey: string) => void;
   };
 
 const endKey = 'end';
@@ -48,8 +49,8 @@ const leadAbove = (rows: readonly TreeRowRecord[], key: string, distance: number
 
 /** The rows of the tree with what is open, focused and dragged among them. */
 export function TreeBody(props: Props) {
-  const { tree, records, place, sectionId, term, emptyBecause, onEdit, ...others } = props;
-  const { onReorderTestCases, onReorderSections, ...choices } = others;
+  const { tree, records, place, sectionId, term, emptyBecause, onWrite, ...others } = props;
+  const { awaitedId, onReorderTestCases, onReorderSections, ...choices } = others;
   const { actions, isSelectMode, isSelectionDisabled } = choices;
   const { t } = useTranslation();
   const list = useRef<RowList>(null);
@@ -61,10 +62,10 @@ export function TreeBody(props: Props) {
   const forms = useKeySet();
   const setForm = useCallback(
     (rowKey: string, isOpen: boolean) => {
-      if (isOpen) onEdit(rowKey);
+      if (isOpen) onWrite(rowKey);
       forms.setKey(rowKey, isOpen);
     },
-    [onEdit, forms.setKey],
+    [onWrite, forms.setKey],
   );
   const [drag, setDrag] = useDragState(records);
 
@@ -90,6 +91,17 @@ export function TreeBody(props: Props) {
         openForm: () => setForm(row.key, true),
         toggle: () => toggle(row.key),
       }),
+  });
+  useAwaitedRow({
+    id: awaitedId,
+    rows,
+    records,
+    list,
+    show: (id) => {
+      onWrite(id);
+      folds.setKey(foldOf(id), false);
+    },
+    focusRow: focus.focusRow,
   });
   useKeptPlace(records.sections, place, list, folds.keys);
   const sensors = useTreeSensors(list, rows, drag);

@@ -54,26 +54,28 @@ export function TreeHead(props: Props) {
         ))}
       </nav>
       <div className="vostrel-testcase-tree__heading">
-        {section && (
-          <SectionColorPicker
-            section={section}
-            onChange={props.onChangeSectionColor}
-            disabled={props.selectMode}
-          />
-        )}
-        <Title order={2} size="h4" className="vostrel-testcase-tree__heading-title">
-          {section?.title ?? t(headingKey(props.currentSectionId, designFiltered))}
-        </Title>
-        <span className="vostrel-testcase-tree__visible-count">
-          {visible.testCases > 0 || designFiltered
-            ? t('testcases.count', { count: visible.testCases })
-            : t('testcases.empty.short')}
-        </span>
-        {visible.sections > 0 && (
-          <Badge variant="light" color="gray" size="sm" fw={500}>
-            {t('testcases.section.count', { count: visible.sections })}
-          </Badge>
-        )}
+        <div className="vostrel-testcase-tree__heading-text">
+          {section && (
+            <SectionColorPicker
+              section={section}
+              onChange={props.onChangeSectionColor}
+              disabled={props.selectMode}
+            />
+          )}
+          <Title order={2} size="h4" className="vostrel-testcase-tree__heading-title">
+            {section?.title ?? t(headingKey(props.currentSectionId, designFiltered))}
+          </Title>
+          <div className="vostrel-testcase-tree__visible-count">
+            {visible.testCases > 0 || designFiltered
+              ? t('testcases.count', { count: visible.testCases })
+              : t('testcases.empty.short')}
+            {visible.sections > 0 && (
+              <Badge variant="light" color="gray" size="sm" fw={500}>
+                {t('testcases.section.count', { count: visible.sections })}
+              </Badge>
+            )}
+          </div>
+        </div>
         <Group gap={6} ml="auto" wrap="nowrap">
           {onOpenAiAnalysis && (
             <Button

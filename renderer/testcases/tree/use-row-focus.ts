@@ -5,6 +5,14 @@ import type { RowList } from './virtual-rows.tsx';
 
 type FocusRow = { key: string; level: number; isExpanded?: boolean };
 
+type Last = {
+  key: string;
+  index: number;
+  choice: string;
+  /** The row that has gone and left the focus to this one. */
+  insteadOf?: string;
+};
+
 type Options<Row> = {
   rows: readonly Row[];
   list: RefObject<RowList | null>;
@@ -25,7 +33,7 @@ export function useRowFocus<Row extends FocusRow>({
   findKeyAction,
   choice = '',
 }: Options<Row>) {
-  const [last, setLast] = useState({ key: '', index: 0, choice });
+  const [last, setLast] = useState<Last>({ key: '', index: 0, choice });
   const isThere = rows[last.index]?.key === last.key;
   const index = isThere ? last.index : rows.findIndex((row) => row.key === last.key);
   // The place of a row that has gone is taken by the one that followed it.
@@ -33,13 +41,18 @@ export function useRowFocus<Row extends FocusRow>({
 
   // The row that had the focus has gone, perhaps after a question that a dialog asked.
   const isLost = last.key !== '' && index < 0 && last.choice === choice;
-  useLostFocus(isLost, () => current && focusRow(rows.indexOf(current)));
+  // A refused deletion brings it back, and the dialog that tells it returns the focus to the stand-in or nowhere.
+  const back = last.insteadOf ? rows.findIndex((row) => row.key === last.insteadOf) : -1;
+  useLostFocus(isLost || back >= 0, () => {
+    if (back >= 0) focusRow(back);
+    else if (current) focusRow(rows.indexOf(current), last.key);
+  });
 
-  function focusRow(target: number): void {
+  function focusRow(target: number, insteadOf?: string): void {
     const row = rows[Math.max(0, Math.min(target, rows.length - 1))];
     if (!row) return;
     // The row has to be drawn before it can take the focus.
-    flushSync(() => setLast({ key: row.key, index: rows.indexOf(row), choice }));
+    flushSync(() => setLast({ key: row.key, index: rows.indexOf(row), choice, insteadOf }));
     list.current?.reveal(row.key);
     elementOf(list, rows.indexOf(row))?.focus({ preventScroll: true });
   }
@@ -47,7 +60,9 @@ export function useRowFocus<Row extends FocusRow>({
   function onFocus({ target }: FocusEvent): void {
     const at = indexOfElement(target);
     const row = rows[at];
-    if (row && row.key !== current?.key) setLast({ key: row.key, index: at, choice });
+    if (!row) return;
+    if (back >= 0 && row.key === last.key) focusRow(back);
+    else if (row.key !== current?.key) setLast({ key: row.key, index: at, choice });
   }
 
   function onKeyDown(event: KeyboardEvent): void {

@@ -37,15 +37,15 @@ export function groupRecords(
 
 /**
  * What is left of the tree for a search term (in lower case, or empty) and the place that is looked at: "none"
- * for the test cases without a section, a section, or everything. A row that is being edited stays whatever it says.
+ * for the test cases without a section, a section, or everything. Some rows are kept whatever they say.
  */
 export function buildVisibleTree(
   { sections, childSections, testCasesIn }: GroupedRecords,
   term: string,
   place?: 'none' | TestCaseSection,
-  editedId?: string,
+  keptIds: ReadonlySet<string> = new Set(),
 ): VisibleTree {
-  const isMatch = (testCase: TestCase) => searchableText(testCase).includes(term) || testCase.id === editedId;
+  const isMatch = (testCase: TestCase) => searchableText(testCase).includes(term) || keptIds.has(testCase.id);
   const matching = (sectionId: string | null) => {
     const testCases = testCasesIn.get(sectionId) ?? [];
     return term ? testCases.filter(isMatch) : testCases;
@@ -57,7 +57,7 @@ export function buildVisibleTree(
     visited.add(section.id);
     const children = (childSections.get(section.id) ?? []).flatMap(toBranch);
     const testCases = matching(section.id);
-    const isMatch = section.title.toLowerCase().includes(term) || section.id === editedId;
+    const isMatch = section.title.toLowerCase().includes(term) || keptIds.has(section.id);
     return isMatch || children.length > 0 || testCases.length > 0 ? [{ section, children, testCases }] : [];
   };
 

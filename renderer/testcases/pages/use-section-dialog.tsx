@@ -1,0 +1,54 @@
+import { Modal } from '@mantine/core';
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { closedByOwnEscape } from './closed-by-own-escape.ts';
+import { SectionTitleModal } from './section-title-modal.tsx';
+
+type Form = Omit<ComponentProps<typeof SectionTitleModal>, 'onCancel' | 'onSubmit'> & {
+  title: string;
+  /** Answers the id of a section that is new. */
+  onSubmit: (title: string) => Promise<string | undefined>;
+};
+
+/**
+ * The dialog in which a section gets its title. It belongs to the page, as the shared dialogs show one at a time:
+ * the message about a failure would take the place of the form and of what was typed. A new section gets the focus.
+ */
+export function useSectionDialog(onAdded: (sectionId: string) => void): [(form: Form) => void, ReactNode] {
+  const { t } = useTranslation();
+  const [form, setForm] = useState<Form>();
+  const [isOpen, setIsOpen] = useState(false);
+  const [addedId, setAddedId] = useState<string>();
+  const close = () => setIsOpen(false);
+
+  function open(wanted: Form): void {
+    setForm(wanted);
+    setAddedId(undefined);
+    setIsOpen(true);
+  }
+  const dialog = (
+    <Modal
+      opened={isOpen}
+      onClose={close}
+      {...closedByOwnEscape(close)}
+      returnFocus={!addedId}
+      onExitTransitionEnd={() => addedId && onAdded(addedId)}
+      title={form?.title}
+      closeButtonProps={{ 'aria-label': t('common.close') }}
+    >
+      {form && (
+        <SectionTitleModal
+          initialTitle={form.initialTitle}
+          description={form.description}
+          submitLabel={form.submitLabel}
+          onSubmit={async (title) => {
+            setAddedId(await form.onSubmit(title));
+            close();
+          }}
+          onCancel={close}
+        />
+      )}
+    </Modal>
+  );
+  return [open, dialog];
+}

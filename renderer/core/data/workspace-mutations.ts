@@ -19,7 +19,7 @@ import {
   testPlanKeys,
 } from './query-keys.ts';
 import type { TestCaseCreateInput, TestCaseUpdatePayload } from './test-case-records.ts';
-import { settleTestCase } from './test-case-views.ts';
+import { settleTestCase, showNewTestCase } from './test-case-views.ts';
 import { invalidateRunnerQueries } from './test-runners.ts';
 
 /** The writes of the desktop workspace. Their callers show what fails. */
@@ -30,7 +30,9 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
   const refreshProjects = () => Promise.all([refresh(), invalidate(client, projectKeys.all)]);
   const refreshHierarchy = () => {
     noteHierarchyWrite(client, projectId);
-    return Promise.all([refresh(), invalidateMappingQueries(client, projectId)]);
+    // A slow reading must not hold back the form that has just been saved.
+    void refresh();
+    void invalidateMappingQueries(client, projectId);
   };
 
   const createProject = useMutation({
@@ -65,7 +67,10 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
 
   const createTestCase = useMutation({
     mutationFn: async (input: TestCaseCreateInput) => (await service.createTestCase(input)).data,
-    onSuccess: refreshHierarchy,
+    onSuccess: (created) => {
+      showNewTestCase(client, created);
+      refreshHierarchy();
+    },
   });
 
   const updateTestCase = useMutation({
@@ -73,7 +78,7 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
       (await service.updateTestCase(id, input)).data,
     onSuccess: (stored) => {
       settleTestCase(client, projectId, stored);
-      return refreshHierarchy();
+      refreshHierarchy();
     },
   });
 

@@ -27,7 +27,7 @@ test('an update installs itself once it is there, and the application outlives o
   await desktop.updaterReports('error');
   await page.getByRole('alert').getByText('The update failed. Try again.').waitFor();
 
-  await desktop.pressTray('앱 완전 종료 (Quit)');
+  await desktop.pressTray('Quit Vostrel completely');
   await vi.waitFor(() => expect(desktop.windows()).rejects.toThrow('The application has ended'));
 });
 

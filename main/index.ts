@@ -193,13 +193,12 @@ async function onAppReady(): Promise<void> {
   const attention = createAttentionEffects({ mainWindow, localizedText, getDiscoveryState });
   app.on('will-quit', watchDiscovery(new DiscoveryAttentionNotifier(attention), desktopServices));
 
-  const menuActions = { showMainWindow: () => mainWindow.show(), beginQuit: () => void shutdown.beginQuit() };
-  installApplicationMenu({
-    ...menuActions,
-    icon: files.icon,
+  const menuOptions = {
     localizedText,
-    closeMainWindow: () => mainWindow.close(),
-  });
+    showMainWindow: () => mainWindow.show(),
+    beginQuit: () => void shutdown.beginQuit(),
+  };
+  installApplicationMenu({ ...menuOptions, icon: files.icon, closeMainWindow: () => mainWindow.close() });
   handleTrusted(
     ipcMain,
     (origin) => comesFromPage(origin, mainWindow.page, mainPage),
@@ -217,7 +216,7 @@ async function onAppReady(): Promise<void> {
 
   mainWindow.create();
   createTray({
-    ...menuActions,
+    ...menuOptions,
     image: files.trayImage,
     emergencyStop: () => void emergencyStopAll(services).catch(() => {}),
   });

@@ -30,6 +30,7 @@ import desktopScenario from './desktop-scenario.json' with { type: 'json' };
 import desktopSecrets from './desktop-secrets.json' with { type: 'json' };
 import desktopSettings from './desktop-settings.json' with { type: 'json' };
 import desktopShell from './desktop-shell.json' with { type: 'json' };
+import desktopTray from './desktop-tray.json' with { type: 'json' };
 import desktopUpdate from './desktop-update.json' with { type: 'json' };
 import desktopWeb from './desktop-web.json' with { type: 'json' };
 import desktopWorker from './desktop-worker.json' with { type: 'json' };
@@ -126,6 +127,7 @@ export const catalogs = {
   ...desktopShell,
   ...desktopUpdate,
   ...desktopWeb,
+  ...desktopTray,
   ...desktopWorker,
   ...desktopWorkspace,
   ...deviceAutomationConsent,

@@ -1,7 +1,9 @@
 import { Menu, nativeImage, Tray } from 'electron';
+import type { LocalizedText } from './localized-text.ts';
 
 type TrayOptions = {
   image: string;
+  localizedText: LocalizedText;
   showMainWindow: () => void;
   emergencyStop: () => void;
   beginQuit: () => void;
@@ -15,17 +17,17 @@ export function createTray(options: TrayOptions): void {
   if (!tray) tray = buildTray(options);
 }
 
-function buildTray({ image, showMainWindow, emergencyStop, beginQuit }: TrayOptions): Tray {
+function buildTray({ image, localizedText: text, ...actions }: TrayOptions): Tray {
   const icon = new Tray(nativeImage.createFromPath(image).resize({ width: 18, height: 18 }));
-  icon.setToolTip('Vostrel Desktop 모바일 자동화');
+  icon.setToolTip(text('desktopTray.tooltip'));
   icon.setContextMenu(
     Menu.buildFromTemplate([
-      { label: 'Vostrel 데스크톱 열기', click: showMainWindow },
-      { label: '로컬 긴급 중지 (Emergency Stop)', click: emergencyStop },
+      { label: text('desktopTray.open'), click: actions.showMainWindow },
+      { label: text('desktopTray.emergencyStop'), click: actions.emergencyStop },
       { type: 'separator' },
-      { label: '앱 완전 종료 (Quit)', click: beginQuit },
+      { label: text('desktopTray.quit'), click: actions.beginQuit },
     ]),
   );
-  icon.on('double-click', showMainWindow);
+  icon.on('double-click', actions.showMainWindow);
   return icon;
 }

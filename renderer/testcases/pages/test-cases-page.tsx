@@ -9,7 +9,7 @@ import { LoadFailure } from './load-failure.tsx';
 import { TestCaseDetailDrawer } from './test-case-detail-drawer.tsx';
 import type { TestCaseRun } from './test-case-run.ts';
 import './test-case-pages.css';
-import { useAwaitedRow } from './use-awaited-row.ts';
+import { useAwaitedRecord } from './use-awaited-record.ts';
 import { useIsNarrow } from './use-is-narrow.ts';
 import { useLivingSelection } from './use-living-selection.ts';
 import { useSectionActions } from './use-section-actions.tsx';
@@ -47,7 +47,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
   const { data, isLoading, isError, isFetching, refetch } = useTestCaseEditorSnapshot(projectId);
   const snapshot = useHierarchyWithPendingMoves(projectId, data);
   useLivingSelection(props);
-  const [awaitedId, awaitRow] = useAwaitedRow(page, snapshot?.testCases);
+  const [awaitedId, awaitRow] = useAwaitedRecord(page, snapshot?.testCases);
 
   const testCases = useTestCaseActions(projectId, snapshot);
   const sections = useSectionActions(projectId, snapshot, awaitRow);

@@ -12,7 +12,7 @@ const signsOfUse = ['focusin', 'pointerdown'];
  * reading, and who does something else until then is left alone. When the list shows another part of the tree, the
  * focus that is left nowhere goes to the current section.
  */
-export function useAwaitedRow(page: RefObject<HTMLElement | null>, testCases: readonly TestCase[] = []) {
+export function useAwaitedRecord(page: RefObject<HTMLElement | null>, testCases: readonly TestCase[] = []) {
   const [awaitedId, setAwaitedId] = useState<string | undefined>(lastTestCase.id || undefined);
   useEffect(() => {
     const forget = () => {

@@ -1,5 +1,5 @@
-import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import type { Locator, Page } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
 import { startApplication } from './harness/start-application.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
 
@@ -57,4 +57,47 @@ test.for([
   await page.getByText('Project deletion scheduled.').waitFor({ timeout: 3000 });
   await isAt('港の窓口 Harbour Desk');
   expect(service.control.records.projects.find('prj_dalmuri')).toBeUndefined();
+});
+
+test('after a failure and after each change the keyboard goes on where it was', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  const { isAt, tab, button } = workspaceOf(page);
+  await isAt(dalmuri);
+  await button('Project settings').click();
+  await tab('Members').click();
+  const isFocused = (control: Locator) =>
+    vi.waitFor(async () =>
+      expect(await control.evaluate((element) => element === document.activeElement)).toBe(true),
+    );
+
+  const email = page.getByLabel('Email');
+  await email.fill('nobody@dalmuri.example');
+  await email.press('Enter');
+  await isFocused(button('Got it'));
+  await page.keyboard.press('Escape');
+  await isFocused(email);
+
+  const role = page.getByRole('combobox', { name: 'Role · Emma Lindqvist' });
+  await role.press('Enter');
+  await page.getByRole('option', { name: 'Editor' }).last().click();
+  await page.getByText('Member role changed.').waitFor();
+  await isFocused(role);
+});
+
+test('targets can be saved after somebody has changed something else of the project', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { isAt, button } = workspaceOf(page);
+  await isAt(dalmuri);
+  await button('Project settings').click();
+  await page.getByLabel('Web URL').fill('https://lanterns.example');
+  await service.control.as('seoyeon', 'PATCH', '/api/projects/prj_dalmuri', { description: 'Night trains' });
+  const save = button('Save').first();
+  await save.click();
+  await button('Got it').click();
+  await button('Got it').waitFor({ state: 'hidden' });
+
+  await save.click();
+  await vi.waitFor(() =>
+    expect(service.control.records.projects.find('prj_dalmuri')?.webUrl).toBe('https://lanterns.example'),
+  );
 });

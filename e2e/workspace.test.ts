@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { startService } from '../dev/service/service.ts';
 import { startApplication } from './harness/start-application.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
@@ -118,4 +118,14 @@ test('forty projects are all within reach of the keyboard', async () => {
   await isAt('Project 40');
   const [rail, last] = [await projects.boundingBox(), await projects.locator('[aria-current]').boundingBox()];
   expect(last?.y).toBeLessThan(rail?.height ?? 0);
+});
+
+test('a chosen theme holds for the whole window, whatever the system uses', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  const frame = page.locator('.vostrel-desktop-shell');
+  const colour = () => frame.evaluate((element) => getComputedStyle(element).backgroundColor);
+  await workspaceOf(page).tab('Settings').click();
+  const light = await colour();
+  await page.getByText('Dark mode').click();
+  await vi.waitFor(async () => expect(await colour()).not.toBe(light));
 });

@@ -1,12 +1,17 @@
 import { Combobox, Pill, PillsInput, type PillsInputProps, useCombobox } from '@mantine/core';
-import type { FocusEventHandler, KeyboardEvent } from 'react';
+import type { FocusEventHandler, KeyboardEvent, Ref } from 'react';
 import type { TestPlatform } from '../data/milestone-records.ts';
 import { useTranslation } from '../language/use-translation.ts';
 import { PlatformOption } from './platform-option.tsx';
 import { inputClasses, listClasses, rootClass } from './platform-select-classes.ts';
 import { isPlatform, PlatformIcon, platformLabels, platforms } from './platforms.tsx';
 
-export type MultiplePlatformSelectProps = Omit<PillsInputProps, 'onChange' | 'onBlur' | 'children'> & {
+export type MultiplePlatformSelectProps = Omit<
+  PillsInputProps,
+  'onChange' | 'onBlur' | 'children' | 'ref'
+> & {
+  /** What takes the focus. */
+  ref?: Ref<HTMLInputElement>;
   /** In the order in which they were picked. */
   value: readonly TestPlatform[];
   onChange: (platforms: TestPlatform[]) => void;
@@ -18,6 +23,7 @@ export type MultiplePlatformSelectProps = Omit<PillsInputProps, 'onChange' | 'on
 };
 
 export function MultiplePlatformSelect({
+  ref,
   value,
   onChange,
   onBlur,
@@ -93,6 +99,7 @@ export function MultiplePlatformSelect({
             ))}
             <Combobox.EventsTarget withExpandedAttribute>
               <PillsInput.Field
+                ref={ref}
                 id={id}
                 className="vostrel-shared-platform-select__input-field"
                 placeholder={value.length === 0 ? placeholder : undefined}

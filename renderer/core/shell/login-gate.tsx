@@ -1,4 +1,5 @@
 import { Button, Loader, Text, Title } from '@mantine/core';
+import { useEffect, useRef } from 'react';
 import { product } from '../../../shared/product.ts';
 import { useOnlineStatus } from '../data/online-status.ts';
 import { useTranslation } from '../language/use-translation.ts';
@@ -58,12 +59,17 @@ function SignIn({ state, keeper }: Props) {
   const { t } = useTranslation();
   const isOnline = useOnlineStatus();
   const { feedback, isLoginPending } = state;
+  const signIn = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!isLoginPending) signIn.current?.focus();
+  }, [isLoginPending]);
   const idleHint = isOnline ? 'desktopLogin.browserHint' : 'api.error.networkOffline';
   const hint = isLoginPending ? 'desktopLogin.pending' : idleHint;
   return (
     <>
       {feedback && <SessionNotice className="vostrel-desktop-login__error" feedback={feedback} />}
       <Button
+        ref={signIn}
         className="vostrel-desktop-login__submit"
         size="md"
         loading={isLoginPending}

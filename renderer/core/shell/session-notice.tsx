@@ -1,5 +1,5 @@
 import { Alert } from '@mantine/core';
-import { IconAlertCircle, IconCircleCheck } from '@tabler/icons-react';
+import { type Icon, IconAlertCircle, IconCircleCheck, IconInfoCircle } from '@tabler/icons-react';
 import { useTranslation } from '../language/use-translation.ts';
 import type { SessionFeedback } from '../session/session-keeper.ts';
 
@@ -10,15 +10,20 @@ type Props = {
   onClose?: () => void;
 };
 
+/** What is no failure. */
+const looks: Partial<Record<SessionFeedback, { color: string; Icon: Icon }>> = {
+  cleaned: { color: 'green', Icon: IconCircleCheck },
+  loginCancelled: { color: 'gray', Icon: IconInfoCircle },
+};
+
 /** How the last sign-in, sign-out or removal of local data ended, where that is worth a word. */
 export function SessionNotice({ feedback, className, onClose }: Props) {
   const { t } = useTranslation();
-  const isSuccess = feedback === 'cleaned';
-  const Icon = isSuccess ? IconCircleCheck : IconAlertCircle;
+  const { color, Icon } = looks[feedback] ?? { color: 'red', Icon: IconAlertCircle };
   return (
     <Alert
       className={className}
-      color={isSuccess ? 'green' : 'red'}
+      color={color}
       icon={<Icon aria-hidden />}
       withCloseButton={onClose !== undefined}
       closeButtonLabel={t('common.close')}

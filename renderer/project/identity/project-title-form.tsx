@@ -21,7 +21,7 @@ type Props = {
   onDirtyChange: (dirty: boolean) => void;
 };
 
-/** What is typed, and the project as it was when typing began: a rename of what changed since is refused. */
+/** What is typed, and the project as it was when typing began: a rename of what was renamed since is refused. */
 type Draft = { text: string; title: string; updatedAt: UpdatedAt };
 
 const selectText = (input: HTMLInputElement | null) => input?.select();
@@ -64,10 +64,11 @@ export function ProjectTitleForm({ scope, projectId, enabled, onEditingChange, o
     const checked = projectTitleSchema.safeParse({ title: draft.text });
     if (!checked.success) return setIsInvalid(true);
     const { title } = checked.data;
+    const { title: currentTitle, updatedAt } = project.data;
+    // Other changes of the project are none of this one's business.
+    const expectedUpdatedAt = currentTitle === draft.title ? updatedAt : draft.updatedAt;
     try {
-      if (title !== project.data.title) {
-        await updateProject.mutateAsync({ title, expectedUpdatedAt: draft.updatedAt });
-      }
+      if (title !== currentTitle) await updateProject.mutateAsync({ title, expectedUpdatedAt });
       leave();
     } catch (error) {
       showApiErrorModal(error);

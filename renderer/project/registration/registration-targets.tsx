@@ -26,7 +26,7 @@ export function RegistrationTargets({ form, disabled, isCreated }: Props) {
       <Controller
         control={form.control}
         name="platforms"
-        render={({ field: { ref: _, ...field }, fieldState }) => (
+        render={({ field, fieldState }) => (
           <PlatformSelect
             {...field}
             multiple

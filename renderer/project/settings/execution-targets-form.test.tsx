@@ -19,7 +19,8 @@ test("follows changes made elsewhere until something is typed, and then doesn't 
   expect(webUrl.value).toBe('https://two.example');
 
   fireEvent.change(webUrl, { target: { value: ' https://mine.example ' } });
-  rerender(formOf(project('3', 'https://three.example')));
+  rerender(formOf(project('3', 'https://two.example')));
+  rerender(formOf(project('4', 'https://four.example')));
   expect(webUrl.value).toBe(' https://mine.example ');
   fireEvent.click(screen.getByRole('button', { name: text('common.save') }));
   await waitFor(() =>
@@ -27,14 +28,14 @@ test("follows changes made elsewhere until something is typed, and then doesn't 
       androidPackage: null,
       iosBundleId: null,
       webUrl: 'https://mine.example',
-      expectedUpdatedAt: '2',
+      expectedUpdatedAt: '3',
     }),
   );
 
-  rerender(formOf(project('4', 'https://mine.example')));
+  rerender(formOf(project('5', 'https://mine.example')));
   await waitFor(() =>
     expect(screen.getByRole<HTMLButtonElement>('button', { name: text('common.save') }).disabled).toBe(true),
   );
-  rerender(formOf(project('5', 'https://five.example')));
-  expect(webUrl.value).toBe('https://five.example');
+  rerender(formOf(project('6', 'https://six.example')));
+  expect(webUrl.value).toBe('https://six.example');
 });

@@ -26,11 +26,11 @@ const [web, ...mobile] = PLATFORM_TARGET_FIELDS;
 
 export function ExecutionTargetsForm({ project, disabled, saving, onSave }: Props) {
   const { t } = useTranslation();
-  // What the form began with: a save on top of somebody else's later change is refused.
+  // What the form began with: a save on top of targets that somebody else has changed since is refused.
   const [origin, setOrigin] = useState(project);
   const form = useForm({ values: targetsOf(origin), resolver: schemaResolver(executionTargetsSchema) });
   const { isDirty, errors } = form.formState;
-  if (origin !== project && !isDirty) setOrigin(project);
+  if (origin !== project && (!isDirty || hasSameTargets(origin, project))) setOrigin(project);
   useUnsavedWork(isDirty);
 
   const save = async (targets: ExecutionTargets) => {
@@ -74,3 +74,6 @@ const targetsOf = ({ androidPackage, iosBundleId, webUrl }: Project): ExecutionT
   iosBundleId: iosBundleId ?? '',
   webUrl: webUrl ?? '',
 });
+
+const hasSameTargets = (one: Project, other: Project) =>
+  PLATFORM_TARGET_FIELDS.every(({ field }) => one[field] === other[field]);

@@ -18,7 +18,7 @@ type Props = { projectId: string; onChanged: () => void };
 export function ProjectMembersPanel({ projectId, onChanged }: Props) {
   const { t } = useTranslation();
   const confirm = useConfirm();
-  const { data: members, isLoading, error, refetch } = useProjectMembers(projectId);
+  const { data: members, isPending, error, refetch } = useProjectMembers(projectId);
   const roleChange = useUpdateProjectMember(projectId);
   const removal = useRemoveProjectMember(projectId);
 
@@ -54,7 +54,7 @@ export function ProjectMembersPanel({ projectId, onChanged }: Props) {
       >
         <WorkspaceStateView error={error} retry={() => void refetch()} centered={false} />
         <ul className="vostrel-project-member-list">
-          {isLoading && [1, 2, 3].map((row) => <Skeleton key={row} component="li" height={52} my={4} />)}
+          {isPending && [1, 2, 3].map((row) => <Skeleton key={row} component="li" height={52} my={4} />)}
           {members?.map((member) => (
             <ProjectMemberRow
               key={member.id}

@@ -37,7 +37,7 @@ const menuLabels = {
 export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack, onProjectChanged }: Props) {
   const { t } = useTranslation();
   const deletion = useDeleteProject();
-  const { data: project, isLoading, error, refetch } = useProject(projectId);
+  const { data: project, isPending, error, refetch } = useProject(projectId);
   const { data: user } = useCurrentUser();
   const { data: members = [] } = useProjectMembers(projectId);
   const isOwner = project !== undefined && project.userId === user?.id;
@@ -70,7 +70,7 @@ export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack
           }
         />
       </div>
-      {isLoading && [240, 360].map((height) => <Skeleton key={height} height={height} radius="md" />)}
+      {isPending && [240, 360].map((height) => <Skeleton key={height} height={height} radius="md" />)}
       <WorkspaceStateView error={error} retry={() => void refetch()} />
       {project && (
         <SettingsTabs

@@ -44,7 +44,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
   const page = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(page, widthForPanel);
   const [searchText, setSearchText] = useState('');
-  const { data, isLoading, isError, isFetching, refetch } = useTestCaseEditorSnapshot(projectId);
+  const { data, isPending, isError, isFetching, refetch } = useTestCaseEditorSnapshot(projectId);
   const snapshot = useHierarchyWithPendingMoves(projectId, data);
   useLivingSelection(props);
   const [awaitedId, awaitRow] = useAwaitedRecord(page, snapshot?.testCases);
@@ -95,7 +95,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
             testCases={snapshot?.testCases}
             sections={snapshot?.sections}
             allSections={snapshot?.sections}
-            loading={isLoading}
+            loading={isPending}
             selectedTestCaseId={testCaseId}
             awaitedId={awaitedId}
             currentSectionId={sectionId}

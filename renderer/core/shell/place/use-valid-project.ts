@@ -30,7 +30,9 @@ export function useValidProject({ projectId, list, access, isWatching, onReplace
   const replaceLost = useEffectEvent(() => {
     const title = access.project?.title;
     if (title && !isDeletedHere(client, projectId)) {
-      notifications.show({ title, message: t('projectAccess.notFound.title'), color: 'yellow' });
+      const message = t('projectAccess.notFound.title');
+      // It may happen while nobody looks, and says why another project is open now.
+      notifications.show({ title, message, color: 'yellow', autoClose: false });
     }
     replace();
   });

@@ -19,11 +19,16 @@ export function ProjectRail() {
 
   useEffect(() => {
     if (!list.projects || !projectId) return;
-    items.current?.querySelector('[aria-current="page"]')?.scrollIntoView({ block: 'nearest' });
+    findCurrent(items.current)?.scrollIntoView({ block: 'nearest' });
   }, [projectId, list.projects]);
 
+  const projectBefore = useRef(projectId);
   useDidUpdate(() => {
-    if (!isRegistering && isFocusLost()) createButton.current?.focus();
+    if (isRegistering) projectBefore.current = projectId;
+    else if (isFocusLost()) {
+      const registered = projectId !== projectBefore.current && findCurrent(items.current);
+      (registered || createButton.current)?.focus();
+    }
   }, [isRegistering]);
 
   return (
@@ -54,3 +59,5 @@ export function ProjectRail() {
     </nav>
   );
 }
+
+const findCurrent = (items: HTMLElement | null) => items?.querySelector<HTMLElement>('[aria-current="page"]');

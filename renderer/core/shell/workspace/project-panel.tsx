@@ -1,4 +1,4 @@
-import { Alert, Center, Loader } from '@mantine/core';
+import { Alert, Center, Loader, Stack, Text } from '@mantine/core';
 import type { ReactNode } from 'react';
 import { WorkspaceStateView } from '../../controls/workspace-state-view.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
@@ -40,7 +40,12 @@ export function ProjectPanel() {
   if (access.isLoading)
     return (
       <Center className="vostrel-desktop-workspace__panel-loading">
-        <Loader className="vostrel-desktop-workspace__panel-loader" aria-label={t('common.loading')} />
+        <Stack align="center">
+          <Loader className="vostrel-desktop-workspace__panel-loader" aria-label={t('common.loading')} />
+          <Text className="vostrel-desktop-workspace__panel-loading-reason" size="sm" c="dimmed">
+            {t('projectAccess.loading')}
+          </Text>
+        </Stack>
       </Center>
     );
   const error = (

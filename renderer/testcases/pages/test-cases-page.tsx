@@ -4,7 +4,7 @@ import type { TestCase } from '../../core/data/test-case-records.ts';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases.ts';
 import { testCasePath, testCasesPath } from '../test-case-paths.ts';
 import { TestCaseSidebar } from '../tree/test-case-sidebar.tsx';
-import { TestCaseTreeView } from '../tree/test-case-tree-view.tsx';
+import { TestCaseTreeView, type TestCaseTreeViewProps } from '../tree/test-case-tree-view.tsx';
 import { LoadFailure } from './load-failure.tsx';
 import { TestCaseDetailDrawer } from './test-case-detail-drawer.tsx';
 import type { TestCaseRun } from './test-case-run.ts';
@@ -43,7 +43,6 @@ export function TestCasesPage(props: TestCasesPageProps) {
   const { readOnly = false, enableAiActions = false, fillHeight = false } = props;
   const page = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(page, widthForPanel);
-  const [searchText, setSearchText] = useState('');
   const { data, isPending, isError, isFetching, refetch } = useTestCaseEditorSnapshot(projectId);
   const snapshot = useHierarchyWithPendingMoves(projectId, data);
   useLivingSelection(props);
@@ -91,7 +90,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
               kind === 'section' ? sections.moveInto(id, target) : testCases.moveToSection(id, target),
             )}
           />
-          <TestCaseTreeView
+          <SearchedTree
             testCases={snapshot?.testCases}
             sections={snapshot?.sections}
             allSections={snapshot?.sections}
@@ -99,8 +98,6 @@ export function TestCasesPage(props: TestCasesPageProps) {
             selectedTestCaseId={testCaseId}
             awaitedId={awaitedId}
             currentSectionId={sectionId}
-            searchText={searchText}
-            onSearchChange={setSearchText}
             stats={{
               total: snapshot?.total ?? 0,
               sections: snapshot?.sections.length ?? 0,
@@ -139,4 +136,10 @@ export function TestCasesPage(props: TestCasesPageProps) {
       )}
     </div>
   );
+}
+
+/** The list with its search, which redraws nothing else of the page. */
+function SearchedTree(props: TestCaseTreeViewProps) {
+  const [searchText, setSearchText] = useState('');
+  return <TestCaseTreeView {...props} searchText={searchText} onSearchChange={setSearchText} />;
 }

@@ -81,9 +81,8 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
 
   const path = useMemo(() => findPath(allSections, currentSectionId), [allSections, currentSectionId]);
   const section = path.at(-1);
-  const deferredText = useDeferredValue(searchText);
-  const term = deferredText.trim().toLowerCase();
-  const isSearching = Boolean(searchText.trim() || term);
+  // The field answers a key at once, and the rows stay as they are until those of the new search are ready.
+  const term = useDeferredValue(searchText).trim().toLowerCase();
   useEffect(() => {
     const idle = requestIdleCallback(() => prepareSearch(testCases));
     return () => cancelIdleCallback(idle);
@@ -160,15 +159,15 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
         sectionId={section?.id ?? null}
         term={term}
         awaitedId={props.awaitedId}
-        emptyBecause={isSearching ? 'search' : designFiltered ? 'designs' : 'nothing'}
+        emptyBecause={term ? 'search' : designFiltered ? 'designs' : 'nothing'}
         selectedIds={selectedIds}
         isSelectMode={selectMode}
         isSelectionDisabled={props.selectionDisabled ?? false}
         actions={actions}
         onWrite={keep}
         // A search shows only some of the neighbours that a new place would be named by.
-        onReorderTestCases={isSearching ? undefined : props.onReorderTestCases}
-        onReorderSections={isSearching ? undefined : props.onReorderSections}
+        onReorderTestCases={term ? undefined : props.onReorderTestCases}
+        onReorderSections={term ? undefined : props.onReorderSections}
       />
     </SharedTooltip>
   );

@@ -1,5 +1,5 @@
 import { DndContext } from '@dnd-kit/core';
-import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { TestCaseSection } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { CanDrag } from './drag-handle.tsx';
@@ -48,7 +48,7 @@ const leadAbove = (rows: readonly TreeRowRecord[], key: string, distance: number
   Math.max(0, distance - rows.findIndex((row) => row.key === key) * rowHeight);
 
 /** The rows of the tree with what is open, focused and dragged among them. */
-export function TreeBody(props: Props) {
+export const TreeBody = memo(function TreeBody(props: Props) {
   const { tree, records, place, sectionId, term, emptyBecause, onWrite, ...others } = props;
   const { awaitedId, onReorderTestCases, onReorderSections, ...choices } = others;
   const { actions, isSelectMode, isSelectionDisabled } = choices;
@@ -184,4 +184,4 @@ export function TreeBody(props: Props) {
       <DragPreview drag={held} records={records} />
     </DndContext>
   );
-}
+});

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { dictionaries } from './dev/build/dictionaries-plugin.ts';
+import { pagePolicy } from './dev/build/page-policy-plugin.ts';
 
 const root = join(import.meta.dirname, 'renderer');
 
@@ -11,7 +12,7 @@ export default defineConfig({
   root,
   // Pages are opened by their file address, so every asset is named relative to its page.
   base: './',
-  plugins: [react(), dictionaries()],
+  plugins: [react(), dictionaries(), pagePolicy()],
   build: {
     outDir: '../dist/renderer',
     // An open window goes on loading what it was built with; the build clears old files away later.

@@ -50,3 +50,20 @@ test('the page stays where it is, and the main process answers nobody else', asy
     desktop.requestAs({ address: 'https://elsewhere.example/' }, 'auth:get-session'),
   ).rejects.toThrow(refused);
 });
+
+test('what slips into the page as markup runs no script and reaches no file server', async () => {
+  const { page } = await startApplication({ service });
+  const outcome = await page.evaluate(
+    async (address) => {
+      const markup = `<img src="${address}" onerror="document.title = 'Taken'">`;
+      document.body.insertAdjacentHTML('beforeend', markup);
+      return new Promise<string>((resolve) => {
+        for (const event of ['load', 'error'])
+          document.body.lastElementChild?.addEventListener(event, () => resolve(event));
+      });
+    },
+    new URL('../build/icons/tray.png', import.meta.url).href,
+  );
+  expect(outcome).toBe('error');
+  expect(await page.title()).toBe('Vostrel');
+});

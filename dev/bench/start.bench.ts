@@ -39,7 +39,10 @@ async function timeToGate(service: Awaited<ReturnType<typeof startService>>): Pr
 async function timeToEmptyPage(): Promise<number> {
   const folder = mkdtempSync(join(tmpdir(), 'vostrel-bench-'));
   const start = performance.now();
-  const chromium = new Chromium({ folder, headless: true, locale: 'en-US', switches: [] }, () => {});
+  const chromium = new Chromium(
+    { folder, headless: true, locale: 'en-US', switches: [], isDriven: true },
+    () => {},
+  );
   const { session } = await chromium.openPage('data:text/html,<title>Empty</title>');
   const loaded = new Promise<void>((resolve) => session.once('Page.loadEventFired', () => resolve()));
   void session.send('Page.enable');

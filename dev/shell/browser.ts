@@ -14,6 +14,7 @@ export function theBrowser(): Chromium {
       headless: options.presence !== 'window',
       locale: options.locale,
       switches: options.chromiumSwitches,
+      isDriven: options.presence === 'test',
     },
     (target) => {
       if (!strayPages.some((takes) => takes(target))) void resume(target);

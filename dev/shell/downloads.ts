@@ -1,6 +1,6 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, join } from 'node:path';
+import { basename, join, parse } from 'node:path';
 import { options } from './options.ts';
 import { profileLayout } from './profile-layout.ts';
 
@@ -17,16 +17,28 @@ export async function download(address: string): Promise<void> {
   try {
     const response = await fetch(address);
     if (!response.ok) throw new Error(`${address} answered ${response.status}`);
-    const file = join(downloadsFolder, fileName(response));
     await mkdir(downloadsFolder, { recursive: true });
-    await writeFile(file, await response.bytes());
-    entry.file = file;
-    if (options.presence !== 'test') console.log(`Saved ${file}`);
+    entry.file = await saveBesideOthers(fileName(response), await response.bytes());
+    if (options.presence !== 'test') console.log(`Saved ${entry.file}`);
   } catch (error) {
     entry.error = String(error);
     if (options.presence !== 'test') console.error(`Download failed: ${error}`);
   }
   downloads.push(entry);
+}
+
+/** The answer chooses the name, so it must never replace a file that a person has there. */
+async function saveBesideOthers(fullName: string, bytes: Uint8Array): Promise<string> {
+  const { name, ext } = parse(fullName);
+  for (let copy = 0; ; copy += 1) {
+    const file = join(downloadsFolder, copy === 0 ? fullName : `${name} (${copy})${ext}`);
+    try {
+      await writeFile(file, bytes, { flag: 'wx' });
+      return file;
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    }
+  }
 }
 
 function fileName(response: Response): string {

@@ -5,7 +5,14 @@ import type { Readable, Writable } from 'node:stream';
 import { findChromium } from './find-chromium.ts';
 import { ProtocolConnection, type ProtocolSession } from './protocol.ts';
 
-export type ChromiumOptions = { folder: string; headless: boolean; locale: string; switches: string[] };
+export type ChromiumOptions = {
+  folder: string;
+  headless: boolean;
+  locale: string;
+  switches: string[];
+  /** Opens a port through which every program of this computer can drive the pages. */
+  isDriven: boolean;
+};
 
 export type PageTarget = {
   id: string;
@@ -37,15 +44,13 @@ const alwaysGiven = [
   '--allow-file-access-from-files',
   // A window that closes must not end the browser under the application.
   '--keep-alive-for-test',
-  // A test drives the pages through this port; the application itself uses the pipes.
-  '--remote-debugging-port=0',
   '--remote-debugging-pipe',
 ];
 
 /** One running browser, which shows every window of the application. */
 export class Chromium {
   readonly browser: ProtocolSession;
-  /** Where another program can drive the same pages. */
+  /** Where a test can drive the same pages; the application itself uses the pipes. */
   readonly devtoolsAddress: Promise<string>;
   #options: ChromiumOptions;
   #process: ChildProcess;
@@ -55,7 +60,8 @@ export class Chromium {
   constructor(options: ChromiumOptions, onStrayPage: (target: PageTarget) => void) {
     this.#options = options;
     forbidTranslation(options.folder);
-    this.#process = spawn(executable(), [...this.#switches(), ...alwaysGiven], {
+    const port = options.isDriven ? ['--remote-debugging-port=0'] : [];
+    this.#process = spawn(executable(), [...this.#switches(), ...alwaysGiven, ...port], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     });
     const [, , messages, output, input] = this.#process.stdio as [null, null, Readable, Writable, Readable];

@@ -83,6 +83,7 @@ test('an image never leaves for an unsafe place', async () => {
     'https://[::1]',
     'https://intranet',
     'https://nas.LOCAL',
+    'https://nas.local.',
   ];
   const unsafe: object[] = [...urls, 'https://me@files.example', 'https://files.example#a'].map((url) => ({
     url,

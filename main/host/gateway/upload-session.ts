@@ -24,7 +24,8 @@ export type PendingUpload = z.infer<typeof PendingUpload>;
 function isPublicStorageAddress(text: string): boolean {
   const url = URL.parse(text);
   if (url?.protocol !== 'https:' || url.username || url.password || url.hash) return false;
-  const { hostname } = url;
+  // With a dot at its end a name means the same host.
+  const hostname = url.hostname.replace(/\.$/, '');
   return (
     isIP(hostname.replace(/^\[|\]$/g, '')) === 0 &&
     hostname.includes('.') &&

@@ -11,7 +11,14 @@ test('accepts the origin of one safe server and nothing else', () => {
   expect(normalizeServerOrigin('https://App.Example.COM:443/')).toBe('https://app.example.com');
   expect(normalizeServerOrigin('http://localhost:3000')).toBe('http://localhost:3000');
   expect(normalizeServerOrigin(`https://not${product.previewHostingDomain}`)).toBeTruthy();
-  const refused = ['http://192.168.0.2', 'ftp://a.example', 'a.example', preview, preview.toUpperCase()];
+  const refused = [
+    'http://192.168.0.2',
+    'ftp://a.example',
+    'a.example',
+    preview,
+    preview.toUpperCase(),
+    `${preview}.`,
+  ];
   for (const rest of ['/path', '?a=1', '#a']) refused.push(`https://a.example${rest}`);
   for (const text of [...refused, 'https://user@a.example']) {
     expect(() => normalizeServerOrigin(text), text).toThrow();

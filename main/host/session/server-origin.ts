@@ -23,7 +23,8 @@ export function isPreviewOrigin(text: string): boolean {
 }
 
 function isPreviewHost(hostname: string): boolean {
-  const host = hostname.toLowerCase();
+  // With a dot at its end a name means the same host.
+  const host = hostname.toLowerCase().replace(/\.$/, '');
   return host === product.previewHostingDomain || host.endsWith(`.${product.previewHostingDomain}`);
 }
 

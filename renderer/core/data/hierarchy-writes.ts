@@ -31,8 +31,8 @@ export function noteHierarchyWrite(client: QueryClient, projectId: string): void
 }
 
 /**
- * Has the snapshots read again after a write has failed: what it was based on may be outdated, and every further
- * write would be refused as well. Only after a conflict is there something to wait for, as a service that is down
+ * Has the project read again after a write has failed: what it was based on may be outdated, and every further write
+ * would be refused as well; and the write has ended the readings that were under way. Only after a conflict is there something to wait for, as a service that is down
  * would hold up the writes that follow.
  */
 export async function readAfterFailure(
@@ -41,7 +41,7 @@ export async function readAfterFailure(
   error: unknown,
 ): Promise<void> {
   const reading = Promise.all([
-    invalidate(client, testCaseKeys.hierarchy(projectId)),
+    invalidate(client, testCaseKeys.all, testCaseSectionKeys.lists(projectId)),
     invalidateMappingQueries(client, projectId),
   ]);
   if (isAxiosError(error) && error.response?.status === 409) await reading;

@@ -1,6 +1,7 @@
+// A tag ends at the next "<" at the latest, or a text full of them would take seconds.
 const blockTag =
-  /<\/?(?:address|article|aside|blockquote|br|dd|details|dialog|div|dl|dt|fieldset|figcaption|figure|footer|form|h[1-6]|header|hr|li|main|nav|ol|p|pre|section|table|tbody|td|tfoot|th|thead|tr|ul)(?:[\s/][^>]*)?>/gi;
-const anyTag = /<[^>]*>/g;
+  /<\/?(?:address|article|aside|blockquote|br|dd|details|dialog|div|dl|dt|fieldset|figcaption|figure|footer|form|h[1-6]|header|hr|li|main|nav|ol|p|pre|section|table|tbody|td|tfoot|th|thead|tr|ul)(?:[\s/][^<>]*)?>/gi;
+const anyTag = /<[^<>]*>/g;
 const invisible = /[\u200B-\u200D\uFEFF\u00AD]/g;
 
 /** The plain lines of a piece of rich text, which the rule editor takes as one rule each. */

@@ -135,6 +135,10 @@ export function useUpdateMilestone(projectId: string) {
         // The service archives the flow chart of a completed milestone.
         ...(payload.status === 'DONE' ? [flowChartSnapshotsKey(projectId)] : []),
       ),
-    onError: showApiErrorModal,
+    onError: (error, { id }) => {
+      showApiErrorModal(error);
+      // Its status may have been changed elsewhere, which the next attempt has to start from.
+      void invalidate(client, milestoneKeys.project(projectId), milestoneKeys.detail(id, projectId));
+    },
   });
 }

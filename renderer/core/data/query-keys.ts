@@ -78,6 +78,8 @@ export const designGraphSnapshotKey = (projectId: string, filter?: DesignTagFilt
 
 export const designGraphMutationKey = (projectId: string) => ['design-graph-mutation', projectId];
 
+export const aiDesignConnectionModelsKey = (projectId: string) => ['ai-design-connection-models', projectId];
+
 export const testCaseKeys = {
   /** Hierarchy snapshots, lists and the milestones of test cases, of every project. */
   all: ['testcases'],

@@ -74,7 +74,11 @@ export function useTagMutations(projectId: string) {
         invalidate(client, projectTagsKey(projectId), designKeys.lists(projectId), designKeys.all),
         invalidateMappingQueries(client, projectId),
       ]),
-    onError: showApiErrorModal,
+    onError: (error: Error) => {
+      showApiErrorModal(error);
+      // Somebody else may have taken the name or changed the tag, which the next attempt has to start from.
+      void invalidate(client, projectTagsKey(projectId));
+    },
   };
   const create = useMutation({
     ...options,

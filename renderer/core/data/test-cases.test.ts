@@ -12,7 +12,11 @@ import type {
   TestCaseHierarchySnapshot,
   TestCaseSection,
 } from './test-case-records.ts';
-import { useDeleteTestCaseSection, useUpdateTestCaseSection } from './test-case-sections.ts';
+import {
+  useDeleteTestCaseSection,
+  useTestCaseSections,
+  useUpdateTestCaseSection,
+} from './test-case-sections.ts';
 import { getHierarchy, getMapping } from './test-case-views.ts';
 import {
   useCreateTestCase,
@@ -222,3 +226,14 @@ test.each(outdatedWrites)(
     await ask();
   },
 );
+
+test('a list that was still being read when a change was refused arrives all the same', async () => {
+  const { use } = await openViews();
+  const arrive = holdBack('GET /api/testcasesections');
+  const list = use(() => useTestCaseSections({ projectId }));
+  const update = use(() => useUpdateTestCaseSection(projectId));
+  const payload = { title: 'Seats', expectedUpdatedAt: 'outdated' as TestCaseSection['updatedAt'] };
+  await expect(update.current.mutateAsync({ id: section.id, payload })).rejects.toThrow();
+  arrive();
+  await waitFor(() => expect(list.current.data?.data).toHaveLength(1));
+});

@@ -36,11 +36,14 @@ export function useTestPlan(id: string, projectId: string) {
   });
 }
 
-/** A refusal may mean that the milestone was completed meanwhile, or that the user lost the right to write. */
+/**
+ * A refusal may mean that the plan was changed or its milestone completed meanwhile, or that the user lost the right
+ * to write.
+ */
 function usePlanFailure() {
   const client = useQueryClient();
   return (error: unknown, projectId: string) => {
-    void invalidate(client, milestoneKeys.all, milestoneKeys.details);
+    void invalidate(client, testPlanKeys.all, milestoneKeys.all, milestoneKeys.details);
     void refreshMembersOnForbidden(client, error, projectId);
     showApiErrorModal(error);
   };

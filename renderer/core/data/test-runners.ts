@@ -51,7 +51,11 @@ export function useUpdateTestRunner(projectId: string) {
     mutationFn: async ({ id, data }: { id: string; data: TestRunnerUpdatePayload }) =>
       requireData((await updateTestRunner(id, projectId, data)).data),
     onSuccess: () => invalidate(client, testRunnerKeys.all),
-    onError: showApiErrorModal,
+    onError: (error) => {
+      showApiErrorModal(error);
+      // The runner may have been changed elsewhere, which the next attempt has to start from.
+      void invalidate(client, testRunnerKeys.all);
+    },
   });
 }
 

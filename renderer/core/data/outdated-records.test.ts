@@ -1,0 +1,96 @@
+import { waitFor } from '@testing-library/react';
+import { afterAll, expect, test } from 'vitest';
+import { startService } from '../../../dev/service/service.ts';
+import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
+import type { Milestone, TestPlan, TestRunner } from './milestone-records.ts';
+import { useMilestone, useUpdateMilestone } from './milestones.ts';
+import { connectPage, emptyProject, openSession } from './page-session.fixture.tsx';
+import { type Tag, useProjectTags, useTagMutations } from './tags.ts';
+import { useTestPlan, useUpdateTestPlan } from './test-plans.ts';
+import { useTestRunner, useUpdateTestRunner } from './test-runners.ts';
+
+const service = await startService({ sample: 'empty' });
+const { control } = service;
+connectPage({ origin: service.origin, token: control.signIn('seoyeon').token, check: checkApiRequest });
+afterAll(() => service.stop());
+
+async function send<Data>(method: string, path: string, body: object): Promise<Data> {
+  const { status, data } = await control.as('seoyeon', method, path, body);
+  expect(status).toBe(200);
+  return data;
+}
+
+const create = <Data>(path: string, body: object) =>
+  send<Data>('POST', path, { ...body, idempotencyKey: crypto.randomUUID() });
+
+const { id: projectId } = await create<{ id: string }>('/api/projects', emptyProject());
+const { tag } = await send<{ tag: Tag }>('POST', `/api/projects/${projectId}/tags`, { name: 'Login' });
+const text = { projectId, title: 'Spring', description: '' };
+const days = { startDate: null, endDate: null };
+const milestone = await create<Milestone>('/api/milestones', { ...text, ...days, status: 'PENDING' });
+const plan = await create<TestPlan>('/api/test-plans', {
+  ...text,
+  milestoneId: milestone.id,
+  platform: 'WEB',
+});
+const runner = await create<TestRunner>('/api/test-runners', {
+  ...{ projectId, testPlanId: plan.id, name: 'First', description: '' },
+});
+
+type Shown = Tag & Milestone & TestPlan & TestRunner;
+type Write = { mutateAsync: (variables: never) => Promise<unknown> };
+
+const records: [string, string, object, () => { data?: unknown }, () => Write, (shown: Shown) => object][] = [
+  [
+    'runner',
+    `/api/test-runners/${runner.id}?projectId=${projectId}`,
+    { name: 'Second', expectedUpdatedAt: runner.updatedAt },
+    () => useTestRunner(runner.id, projectId),
+    () => useUpdateTestRunner(projectId),
+    ({ updatedAt }) => ({ id: runner.id, data: { name: 'Third', expectedUpdatedAt: updatedAt } }),
+  ],
+  [
+    'plan',
+    `/api/test-plans/${plan.id}?projectId=${projectId}`,
+    { title: 'Summer', description: '', platform: 'WEB', expectedUpdatedAt: plan.updatedAt },
+    () => useTestPlan(plan.id, projectId),
+    () => useUpdateTestPlan(projectId),
+    ({ updatedAt }) => ({
+      id: plan.id,
+      data: { title: 'Autumn', description: '', platform: 'WEB', expectedUpdatedAt: updatedAt },
+    }),
+  ],
+  [
+    'milestone',
+    `/api/milestones/${milestone.id}?projectId=${projectId}`,
+    { status: 'TESTING', expectedStatus: 'PENDING' },
+    () => useMilestone(milestone.id, projectId),
+    () => useUpdateMilestone(projectId),
+    ({ status }) => ({ id: milestone.id, payload: { status: 'DROP', expectedStatus: status } }),
+  ],
+  [
+    'tag',
+    `/api/projects/${projectId}/tags/${tag.id}`,
+    { name: 'Payment', expectedUpdatedAt: tag.updatedAt },
+    () => ({ data: useProjectTags(projectId).data?.[0] }),
+    () => useTagMutations(projectId).update,
+    ({ updatedAt }) => ({ tagId: tag.id, name: 'Refund', expectedUpdatedAt: updatedAt }),
+  ],
+];
+
+test.each(records)(
+  'a %s that somebody else has changed is shown as it is now once a change of it was refused',
+  async (_name, path, changeElsewhere, read, write, change) => {
+    const { use } = openSession();
+    const view = use(read);
+    await waitFor(() => expect(view.current.data).toBeDefined());
+    const outdated = view.current.data;
+    await send('PATCH', path, changeElsewhere);
+
+    const update = use(write);
+    const ask = () => update.current.mutateAsync(change(view.current.data as Shown) as never);
+    await expect(ask()).rejects.toThrow();
+    await waitFor(() => expect(view.current.data).not.toEqual(outdated));
+    await ask();
+  },
+);

@@ -8,6 +8,7 @@ import { DiscoveryAttentionNotifier } from './host/attention/discovery-attention
 import { watchDiscovery } from './host/attention/watch-discovery.ts';
 import { AutomationConsentService } from './host/consent/automation-consent-service.ts';
 import { createConfirmAutomationConsent } from './host/consent/confirm-automation-consent.ts';
+import { createConsentQuestions } from './host/consent/consent-questions.ts';
 import { createConsumeInspectorConsent } from './host/consent/consume-inspector-consent.ts';
 import { createHandlers } from './host/handlers/create-handlers.ts';
 import { DiscoveryIpcGuard } from './host/handlers/discovery-ipc-guard.ts';
@@ -42,7 +43,6 @@ import { macUpdates, platformUpdates } from './host/updates/update-facility.ts';
 import { UpdateManager } from './host/updates/update-manager.ts';
 import { IosSigningService } from './host/vaults/ios-signing-service.ts';
 import { MobileSecretService } from './host/vaults/mobile-secret-service.ts';
-import { createConsentQuestions } from './host/windows/consent-questions.ts';
 import { ExportDownload } from './host/windows/export-download.ts';
 import { comesFromPage } from './host/windows/sender-check.ts';
 

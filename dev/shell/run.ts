@@ -10,5 +10,5 @@ import { startEarly } from './system-window.ts';
 const instance = new SingleInstance(profileLayout(options.profile).instance);
 if (instance.isFirst) startEarly();
 
-const { runApplication } = await import('./run-application.ts');
-await runApplication(instance);
+const { loadApplication } = await import('./load-application.ts');
+await loadApplication(instance);

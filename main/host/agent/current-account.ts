@@ -1,5 +1,5 @@
 import type { DesktopAuth } from '../session/desktop-auth.ts';
-import type { LocalIdentity } from '../session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../session/server-origin.ts';
 import { AgentFailure } from './agent-failure.ts';
 
 type Session = Pick<DesktopAuth, 'getSession' | 'getServerUrl'>;
@@ -12,8 +12,5 @@ export async function readCurrentAccount(auth: Session): Promise<LocalIdentity |
 
 /** Asked after every wait, so that nothing begun for one account ends up with another. */
 export async function assertCurrentAccount(auth: Session, account: LocalIdentity): Promise<void> {
-  const current = await readCurrentAccount(auth);
-  if (current?.userId !== account.userId || current.serverUrl !== account.serverUrl) {
-    throw new AgentFailure('ACCOUNT_CHANGED');
-  }
+  if (!isSameAccount(await readCurrentAccount(auth), account)) throw new AgentFailure('ACCOUNT_CHANGED');
 }

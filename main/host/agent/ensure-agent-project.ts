@@ -27,10 +27,13 @@ const repairable: readonly AgentErrorCode[] = [
 export function createEnsureAgentProject(options: EnsureAgentProjectOptions) {
   const enqueue = createOperationQueue();
   return (projectId: string): Promise<AgentState> =>
-    enqueue(() => ensureProject(options, projectId).catch(failedState));
+    enqueue(() => ensureAgentProject(options, projectId).catch(failedState));
 }
 
-async function ensureProject(options: EnsureAgentProjectOptions, projectId: string): Promise<AgentState> {
+async function ensureAgentProject(
+  options: EnsureAgentProjectOptions,
+  projectId: string,
+): Promise<AgentState> {
   const { registry, auth, agentName, isLocallyBusy } = options;
   if (!ProjectId.safeParse(projectId).success) throw new AgentFailure('INVALID_INPUT');
   const account = await readCurrentAccount(auth);

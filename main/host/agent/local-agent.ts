@@ -1,5 +1,5 @@
 import type { DesktopAuth } from '../session/desktop-auth.ts';
-import { type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
+import { isSameAccount, type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { StoredAgentCredential } from './agent-credential.ts';
 import { AgentFailure } from './agent-failure.ts';
@@ -40,9 +40,7 @@ export class LocalAgent {
     const record = this.#store.load();
     if (record === null) return null;
     const { data: credential } = StoredAgentCredential.safeParse(record);
-    if (credential?.userId === identity.userId && credential.serverUrl === identity.serverUrl) {
-      return credential;
-    }
+    if (credential && isSameAccount(credential, identity)) return credential;
     this.#onCredentialLost();
     this.discard(record);
     return null;

@@ -4,7 +4,7 @@ import type { DeviceInfo } from '../../../shared/contracts/device-info.ts';
 import { isDiscoveryDevice } from '../../../shared/contracts/execution-device.ts';
 import type { ConsentGrant } from '../ports/consent-ports.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
-import type { LocalIdentity } from '../session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../session/server-origin.ts';
 
 type ConsentBinding = Omit<ConsentGrant, keyof LocalIdentity>;
 
@@ -100,8 +100,7 @@ export class AutomationConsentService {
   }
 
   #assertUnchanged(generation: number, before: LocalIdentity, after: LocalIdentity): void {
-    const isSameAccount = before.userId === after.userId && before.serverUrl === after.serverUrl;
-    if (generation !== this.#generation || !isSameAccount) throw consentRequired();
+    if (generation !== this.#generation || !isSameAccount(before, after)) throw consentRequired();
   }
 }
 

@@ -127,10 +127,6 @@ const ALLOWED_API_ROUTES: readonly Route[] = [
   ['/api/testcases/[id]', 'GET', 'PATCH', 'DELETE'],
   ['/api/testcasesections', 'GET', 'POST'],
   ['/api/testcasesections/[id]', 'GET', 'PATCH', 'DELETE'],
-];
-
-/** Fits beside the rows above without changing what any of them decides. */
-const ADDITIONAL_API_ROUTES: readonly Route[] = [
   ['/api/projects/[id]/ai-credit-estimates', 'POST'],
   ['/api/projects/[id]/web-execution-setup/environments/[id]', 'PATCH'],
   ['/api/projects/[id]/web-script-generations/by-key/[key]', 'GET'],
@@ -138,12 +134,9 @@ const ADDITIONAL_API_ROUTES: readonly Route[] = [
 ];
 
 const allowedRoutes = ALLOWED_API_ROUTES.map(compile);
-const additionalRoutes = ADDITIONAL_API_ROUTES.map(compile);
 
 export function isAllowedApiRoute(path: string, method: ApiMethod): boolean {
-  return [allowedRoutes, additionalRoutes].some((routes) =>
-    routes.find(({ pattern }) => pattern.test(path))?.methods.includes(method),
-  );
+  return allowedRoutes.find(({ pattern }) => pattern.test(path))?.methods.includes(method) ?? false;
 }
 
 function compile([template, ...methods]: Route) {

@@ -17,8 +17,8 @@ import { DiagnosticError } from '../diagnostics/diagnostic-error.ts';
 import { idleDiscoveryState } from '../ports/discovery-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
-import { type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
-import { describeDiscoveryFailure } from './discovery-failure.ts';
+import { isSameAccount, type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
+import { describeDiscoveryFailure } from './describe-discovery-failure.ts';
 
 type DiscoveryOperation =
   'start' | 'resumeAssets' | 'resumeExploration' | 'resumeWaiting' | 'read' | 'cancel' | 'answer';
@@ -70,7 +70,7 @@ export class DiscoveryIpcGuard {
       const request = parseInput(PreviewReadRequest, payload);
       const identity = await this.#identity();
       const isOwner =
-        isSameIdentity(this.#owner, identity) ||
+        isSameAccount(this.#owner, identity) ||
         sameIdentity(desktopServices.getDiscoveryRecoveryOwner(), identity);
       if (!isOwner) throw new DiscoveryContractError('FORBIDDEN');
       this.#assertCurrentRun(request);
@@ -126,7 +126,7 @@ export class DiscoveryIpcGuard {
       await this.#assertStill(identity);
     } catch (error) {
       // The run has started for a session that is over.
-      if (isSameIdentity(this.#owner, identity)) desktopServices.invalidateDiscovery();
+      if (isSameAccount(this.#owner, identity)) desktopServices.invalidateDiscovery();
       throw error;
     }
     return state;
@@ -136,7 +136,7 @@ export class DiscoveryIpcGuard {
   async #steer(target: DiscoveryRunRef, act: () => Promise<DiscoveryState>): Promise<DiscoveryState> {
     const identity = await this.#identity();
     this.#adoptRecoveryOwner();
-    if (!isSameIdentity(this.#owner, identity)) throw new DiscoveryContractError('FORBIDDEN');
+    if (!isSameAccount(this.#owner, identity)) throw new DiscoveryContractError('FORBIDDEN');
     this.#assertCurrentRun(target);
     await this.#options.authorizeRun({ projectId: target.projectId, runId: target.runId });
     const state = await act();
@@ -151,7 +151,7 @@ export class DiscoveryIpcGuard {
     if (!sameIdentity(this.#owner, identity)) throw new DiscoveryContractError('FORBIDDEN');
     this.#assertCurrentRun({ projectId, runId });
     const state = await this.#options.desktopServices.cancelDiscovery({ projectId, runId }, intent, locale);
-    if (!isSameIdentity(this.#localIdentity(), identity)) throw new DiscoveryContractError('SESSION_EXPIRED');
+    if (!isSameAccount(this.#localIdentity(), identity)) throw new DiscoveryContractError('SESSION_EXPIRED');
     return state;
   }
 
@@ -164,7 +164,7 @@ export class DiscoveryIpcGuard {
       state.phase === 'RECOVERY_REQUIRED' || (state.phase === 'FINISHED' && !this.#startedInSession);
     if (isOver && !desktopServices.isDiscoveryBusy()) {
       await this.#assertStill(identity);
-      const isOwnFailure = this.#startedInSession && isSameIdentity(this.#owner, identity);
+      const isOwnFailure = this.#startedInSession && isSameAccount(this.#owner, identity);
       return { ...idleDiscoveryState, errorCode: isOwnFailure ? state.errorCode : null };
     }
     this.#adoptRecoveryOwner();
@@ -180,7 +180,7 @@ export class DiscoveryIpcGuard {
     if (isOwner && (state.projectId === projectId || state.phase === 'RECOVERY_REQUIRED')) {
       const run = runOf(state);
       if (run) await authorizeRun(run);
-      if (run && state.phase === 'RECOVERY_REQUIRED' && isSameIdentity(this.#owner, identity)) {
+      if (run && state.phase === 'RECOVERY_REQUIRED' && isSameAccount(this.#owner, identity)) {
         state = await desktopServices.reconcileDiscoveryRecovery();
       }
     }
@@ -231,19 +231,14 @@ export class DiscoveryIpcGuard {
 
   async #assertStill(identity: LocalIdentity): Promise<void> {
     const current = await this.#identity().catch(() => null);
-    if (!isSameIdentity(current, identity)) throw new DiscoveryContractError('SESSION_EXPIRED');
+    if (!isSameAccount(current, identity)) throw new DiscoveryContractError('SESSION_EXPIRED');
   }
 
   /** Whether the owner of the current run is the one who asks; only he is told what failed. */
   async #isOwnerPresent(): Promise<boolean> {
     const identity = await this.#identity().catch(() => null);
-    return identity !== null && isSameIdentity(this.#owner, identity);
+    return identity !== null && isSameAccount(this.#owner, identity);
   }
-}
-
-/** Exact, unlike the comparison with a stored identity, which may still name the former server. */
-function isSameIdentity(first: LocalIdentity | null, second: LocalIdentity): boolean {
-  return first?.userId === second.userId && first.serverUrl === second.serverUrl;
 }
 
 function runOf({ projectId, runId }: DiscoveryState): DiscoveryRunRef | undefined {

@@ -8,7 +8,7 @@ import type {
   VirtualDevices,
 } from '../ports/device-ports.ts';
 import type { Handlers } from './handler.ts';
-import { startVirtualDevice, type VirtualDeviceStartOptions } from './virtual-device-start.ts';
+import { startVirtualDevice, type VirtualDeviceStartOptions } from './start-virtual-device.ts';
 
 type VirtualDeviceHandlersOptions = VirtualDeviceStartOptions & {
   currentEngine: () => Pick<AutomationEngine, 'ensure'>;

@@ -23,8 +23,8 @@ import type {
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 import type { DeviceUse } from './device-use.ts';
 import { ensureProject } from './ensure-project.ts';
+import { startWorker } from './start-worker.ts';
 import type { WorkerConsent } from './worker-consent.ts';
-import { startWorker } from './worker-start.ts';
 
 type DesktopServicesOptions = {
   auth: Pick<DesktopAuth, 'requestApi'>;

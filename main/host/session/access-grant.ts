@@ -1,6 +1,6 @@
 import type { BoundUserApi, BoundUserContext, BoundUserFactory } from './bound-user-api.ts';
 import type { AgentRequestHeaders } from './fetch-api.ts';
-import type { LocalIdentity } from './server-origin.ts';
+import { isSameAccount, type LocalIdentity } from './server-origin.ts';
 
 /** Lets its holder touch a resource of this computer in the name of one account. */
 export type AccessGrant<Resource = void> = {
@@ -41,13 +41,13 @@ export function openAccess<Scope extends LocalIdentity, Grant extends object>(
 }
 
 export function bindTo<Operations extends object>(
-  { userId, serverUrl }: LocalIdentity,
+  identity: LocalIdentity,
   bindUser: BindUser,
   factory: BoundUserFactory<Operations>,
   signal: AbortSignal,
 ): BoundUserApi<Operations> {
   const handle = bindUser(factory, signal);
-  if (handle.identity.userId === userId && handle.identity.serverUrl === serverUrl) return handle;
+  if (isSameAccount(handle.identity, identity)) return handle;
   handle.dispose();
   throw new Error('SESSION_CHANGED');
 }

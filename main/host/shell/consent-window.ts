@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import type { EventEmitter } from 'node:events';
-import { BrowserWindow, ipcMain, nativeTheme } from 'electron';
+import { BrowserWindow, ipcMain } from 'electron';
 import { ConsentDecision } from '../../../shared/contracts/consent-window.ts';
 import { product } from '../../../shared/product.ts';
 import type { ConsentWindowOptions, OpenConsentWindow } from '../ports/consent-ports.ts';
 import type { PageName } from '../windows/page-address.ts';
 import { comesFromPage, type RequestOrigin } from '../windows/sender-check.ts';
+import { windowBackground } from './window-background.ts';
 
 type Surroundings = {
   mainWindow: { readonly window: BrowserWindow | undefined };
@@ -90,7 +91,7 @@ function createWindow(parent: BrowserWindow, bridgeScript: string, argument: str
     minWidth: 360,
     minHeight: 480,
     title: product.name,
-    backgroundColor: nativeTheme.shouldUseDarkColors ? '#242424' : '#ffffff',
+    backgroundColor: windowBackground(),
     webPreferences: {
       preload: bridgeScript,
       additionalArguments: [argument],

@@ -1,4 +1,4 @@
-import { BrowserWindow, nativeTheme, screen, shell, type WebContents } from 'electron';
+import { BrowserWindow, screen, shell, type WebContents } from 'electron';
 import type { EventMap } from '../../../shared/contracts/channel-map.ts';
 import { IpcChannels } from '../../../shared/contracts/ipc-channels.ts';
 import { product } from '../../../shared/product.ts';
@@ -6,6 +6,7 @@ import type { ExportDownload } from '../windows/export-download.ts';
 import { mainWindowBounds } from '../windows/window-bounds.ts';
 import { askAfterLoadFailure } from './load-failure-dialog.ts';
 import type { LocalizedText } from './localized-text.ts';
+import { windowBackground } from './window-background.ts';
 
 type MainWindowOptions = {
   pageAddress: string;
@@ -64,7 +65,7 @@ export class MainWindow {
       ...mainWindowBounds(workArea),
       title: product.name,
       show: false,
-      backgroundColor: nativeTheme.shouldUseDarkColors ? '#242424' : '#ffffff',
+      backgroundColor: windowBackground(),
       icon: this.#options.icon,
       ...(process.platform === 'darwin' && {
         titleBarStyle: 'hiddenInset',

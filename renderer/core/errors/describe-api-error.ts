@@ -1,5 +1,5 @@
 import { isAxiosError } from 'axios';
-import type { Language } from '../language/languages.ts';
+import type { Language } from '../../../shared/contracts/primitives.ts';
 import { translate } from './translate.ts';
 
 type ErrorBody = { messageKey?: unknown; title?: unknown; message?: unknown };

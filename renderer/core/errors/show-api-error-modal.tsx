@@ -8,8 +8,6 @@ import { translate } from './translate.ts';
 export function showApiErrorModal(error: unknown): void {
   if (isCancel(error)) return;
   const modalId = `api-error-${Date.now()}-${Math.random().toString(36).slice(2)}`;
-  const message =
-    describeApiError(error).message || translate('api.error.default', '요청을 처리할 수 없습니다.');
   modals.open({
     modalId,
     title: translate('modal.error.title', '요청을 완료하지 못했어요'),
@@ -24,7 +22,7 @@ export function showApiErrorModal(error: unknown): void {
           'modal.error.description',
           '아래 내용을 확인한 뒤 안내에 따라 다시 시도해주세요.',
         )}
-        message={message}
+        message={describeApiError(error).message}
         note={translate(
           'modal.error.help',
           '같은 문제가 계속되면 잠시 후 다시 시도하거나 관리자에게 문의해주세요.',

@@ -1,5 +1,5 @@
+import type { Language } from '../../../shared/contracts/primitives.ts';
 import { isMessageKey, lookupMessage } from '../language/dictionaries.ts';
-import type { Language } from '../language/languages.ts';
 import { getStoredLanguage } from '../language/stored-language.ts';
 
 /** Text of a key outside a screen, also of a key that the service sent and this build may not know. */

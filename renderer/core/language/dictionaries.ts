@@ -1,6 +1,6 @@
 import koTranslations from 'virtual:dictionary/ko';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import type { Language } from './languages.ts';
+import type { Language } from '../../../shared/contracts/primitives.ts';
 
 export type Dictionary = Readonly<Record<MessageKey, string>>;
 
@@ -19,8 +19,7 @@ export function isLoaded(language: Language): boolean {
 
 /** Loads a language once, however many ask for it; a failed load may be tried again. */
 export async function loadCatalog(language: Language): Promise<Dictionary> {
-  const pending = registry[language] ?? loading.get(language) ?? startLoading(language);
-  return pending;
+  return registry[language] ?? loading.get(language) ?? startLoading(language);
 }
 
 function startLoading(language: Language): Promise<Dictionary> {

@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import type { Language } from '../../../shared/contracts/primitives.ts';
 import { isLoaded, loadCatalog, lookupMessage } from './dictionaries.ts';
-import { DEFAULT_LANGUAGE, type Language } from './languages.ts';
+import { DEFAULT_LANGUAGE } from './languages.ts';
 import { getStoredLanguage, storeLanguage } from './stored-language.ts';
 import { type Translate, TranslationContext } from './use-translation.ts';
 

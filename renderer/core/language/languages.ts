@@ -1,5 +1,6 @@
-export const SUPPORTED_LANGUAGES = ['ko', 'en', 'ja'] as const;
-export type Language = (typeof SUPPORTED_LANGUAGES)[number];
+import type { Language } from '../../../shared/contracts/primitives.ts';
+
+export const SUPPORTED_LANGUAGES: readonly Language[] = ['ko', 'en', 'ja'];
 
 export const DEFAULT_LANGUAGE: Language = 'ko';
 

@@ -1,15 +1,11 @@
-import { DEFAULT_LANGUAGE, isSupportedLanguage, type Language } from './languages.ts';
+import type { Language } from '../../../shared/contracts/primitives.ts';
+import { DEFAULT_LANGUAGE, isSupportedLanguage } from './languages.ts';
 
 export const LANGUAGE_STORAGE_KEY = 'vostrel-language';
 
-/** The user's choice, or nothing while none was made that the pages speak. */
-function readLanguageChoice(): Language | undefined {
-  const stored = localStorage.getItem(LANGUAGE_STORAGE_KEY);
-  return isSupportedLanguage(stored) ? stored : undefined;
-}
-
 export function getStoredLanguage(): Language {
-  return readLanguageChoice() ?? DEFAULT_LANGUAGE;
+  const stored = localStorage.getItem(LANGUAGE_STORAGE_KEY);
+  return isSupportedLanguage(stored) ? stored : DEFAULT_LANGUAGE;
 }
 
 export function storeLanguage(language: Language): void {

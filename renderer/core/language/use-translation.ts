@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import type { Language } from './languages.ts';
+import type { Language } from '../../../shared/contracts/primitives.ts';
 
 export type MessageValues = Readonly<Record<string, string | number>>;
 

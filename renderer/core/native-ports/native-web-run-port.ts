@@ -5,7 +5,8 @@ import {
   type WebRunState,
 } from '../../../shared/contracts/web-run-state.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
-import { requireBridge, withinSession } from './within-session.ts';
+import { requireBridge } from './require-bridge.ts';
+import { withinSession } from './within-session.ts';
 
 export class NativeWebStartError extends Error {
   override name = 'NativeWebStartError';

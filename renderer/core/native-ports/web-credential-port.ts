@@ -4,8 +4,8 @@ import {
   WebCredentialRequestScope,
   WebCredentialSaveRequest,
 } from '../../../shared/contracts/web-credentials.ts';
+import { requireBridge } from './require-bridge.ts';
 import { createVaultGuard, type WebVaultIdentity } from './web-vault-guard.ts';
-import { requireBridge } from './within-session.ts';
 
 /** Keeps test accounts on this computer. A refusal is an answer; all else fails as `WebCredentialError`. */
 export type WebCredentialPort = {

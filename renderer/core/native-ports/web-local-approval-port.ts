@@ -4,8 +4,8 @@ import {
   WebLocalApprovalReply,
   WebLocalApprovalRevocation,
 } from '../../../shared/contracts/web-local-approvals.ts';
+import { requireBridge } from './require-bridge.ts';
 import { createVaultGuard, type WebVaultIdentity } from './web-vault-guard.ts';
-import { requireBridge } from './within-session.ts';
 
 export class WebLocalApprovalError extends Error {
   override readonly name = 'WebLocalApprovalError';

@@ -1,12 +1,12 @@
 import { useLayoutEffect, useState } from 'react';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { onSessionExpired } from '../transport/session-expired-event.ts';
-import { initialSessionState, SessionKeeper } from './session-keeper.ts';
+import { initialSessionState, PageSessionKeeper } from './page-session-keeper.ts';
 
 /** Who is signed in, with the operations that change it; asks the main process anew whenever the user returns. */
 export function useDesktopSession(onBoundary: () => void) {
   const [state, setState] = useState(initialSessionState);
-  const [keeper] = useState(() => new SessionKeeper({ onChange: setState, onBoundary }));
+  const [keeper] = useState(() => new PageSessionKeeper({ onChange: setState, onBoundary }));
 
   // Before the first paint, as the window waits for the answer.
   useLayoutEffect(() => {

@@ -2,7 +2,7 @@ import { setUploadHandler } from '../data/file-uploads.ts';
 import { setServerOriginResolver } from '../data/public-url.ts';
 import { desktopUploadFile } from '../native-ports/desktop-upload-file.ts';
 import { registerWebRunPorts } from '../native-ports/register-web-run-ports.ts';
-import { requireBridge } from '../native-ports/within-session.ts';
+import { requireBridge } from '../native-ports/require-bridge.ts';
 import { configureApiClient } from '../transport/api-client.ts';
 import { desktopBridgeAdapter } from '../transport/desktop-bridge-adapter.ts';
 import { announceSessionExpired } from '../transport/session-expired-event.ts';

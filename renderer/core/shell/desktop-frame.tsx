@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
-import type { SessionKeeper, SessionState } from '../session/session-keeper.ts';
+import type { PageSessionKeeper, SessionState } from '../session/page-session-keeper.ts';
 import './desktop-frame.css';
 import { HistoryBar } from './header/history-bar.tsx';
 import { ProjectHeader } from './header/project-header.tsx';
@@ -13,7 +13,7 @@ import { ToolsDrawer } from './tools/tools-drawer.tsx';
 import { SignedInContext } from './use-signed-in.ts';
 import { DesktopWorkspace } from './workspace/desktop-workspace.tsx';
 
-type Props = { session: DesktopSession; state: SessionState; keeper: SessionKeeper };
+type Props = { session: DesktopSession; state: SessionState; keeper: PageSessionKeeper };
 
 /** The window of whoever is signed in. */
 export function DesktopFrame({ session, state, keeper }: Props) {

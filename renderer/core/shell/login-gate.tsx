@@ -3,14 +3,14 @@ import { useEffect, useRef } from 'react';
 import { product } from '../../../shared/product.ts';
 import { useOnlineStatus } from '../data/online-status.ts';
 import { useTranslation } from '../language/use-translation.ts';
-import type { SessionKeeper, SessionState } from '../session/session-keeper.ts';
+import type { PageSessionKeeper, SessionState } from '../session/page-session-keeper.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import './login-gate.css';
 import sharpLogo from './login-logo@2x.png?inline';
 import logo from './login-logo.png?inline';
 import { SessionNotice } from './session-notice.tsx';
 
-type Props = { state: SessionState; keeper: SessionKeeper };
+type Props = { state: SessionState; keeper: PageSessionKeeper };
 
 /** What stands in the window while nobody is signed in, or while it is not known who is. */
 export function LoginGate({ state, keeper }: Props) {

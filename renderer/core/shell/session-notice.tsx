@@ -1,7 +1,7 @@
 import { Alert } from '@mantine/core';
 import { type Icon, IconAlertCircle, IconCircleCheck, IconInfoCircle } from '@tabler/icons-react';
 import { useTranslation } from '../language/use-translation.ts';
-import type { SessionFeedback } from '../session/session-keeper.ts';
+import type { SessionFeedback } from '../session/page-session-keeper.ts';
 
 type Props = {
   feedback: SessionFeedback;

@@ -1,9 +1,9 @@
 import { createContext, useContext } from 'react';
 import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
-import type { SessionKeeper, SessionState } from '../session/session-keeper.ts';
+import type { PageSessionKeeper, SessionState } from '../session/page-session-keeper.ts';
 
 /** Who uses the window. */
-type SignedIn = { session: DesktopSession; state: SessionState; keeper: SessionKeeper };
+type SignedIn = { session: DesktopSession; state: SessionState; keeper: PageSessionKeeper };
 
 export const SignedInContext = createContext<SignedIn | null>(null);
 

@@ -8,8 +8,8 @@ import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutation
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useManagedProject } from '../managed-project.ts';
 import { projectTitleSchema, titleMaxLength } from '../project-form.ts';
+import { useManagedProject } from '../use-managed-project.ts';
 import './identity.css';
 
 type Props = {

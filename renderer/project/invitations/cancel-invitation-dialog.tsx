@@ -4,7 +4,7 @@ import { AppModal } from '../../core/controls/app-modal.tsx';
 import type { useProjectInvitations } from '../../core/data/project-invitations.ts';
 import type { ProjectInvitation } from '../../core/data/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { notifyInvitationFailure } from './notify-invitation.ts';
+import { notifyInvitationFailure } from './notify-invitation-failure.ts';
 
 type Props = {
   /** Open while there is one. */

@@ -5,7 +5,7 @@ import { type ProjectInvite, projectInviteSchema } from '../../core/data/project
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { notifyInvitationFailure } from './notify-invitation.ts';
+import { notifyInvitationFailure } from './notify-invitation-failure.ts';
 
 type Props = {
   enabled: boolean;

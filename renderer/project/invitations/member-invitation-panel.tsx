@@ -4,7 +4,7 @@ import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useProjectInvitations } from '../../core/data/project-invitations.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useManagedProject } from '../managed-project.ts';
+import { useManagedProject } from '../use-managed-project.ts';
 import { InvitationForm } from './invitation-form.tsx';
 import { MemberList } from './member-list.tsx';
 import { PendingInvitations } from './pending-invitations.tsx';

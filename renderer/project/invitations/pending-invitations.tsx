@@ -8,7 +8,7 @@ import type { useProjectInvitations } from '../../core/data/project-invitations.
 import type { ProjectInvitation } from '../../core/data/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { CancelInvitationDialog } from './cancel-invitation-dialog.tsx';
-import { notifyInvitationFailure } from './notify-invitation.ts';
+import { notifyInvitationFailure } from './notify-invitation-failure.ts';
 import { PendingInvitation } from './pending-invitation.tsx';
 
 type Props = Pick<

@@ -1,7 +1,7 @@
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useUpdateProject } from '../../core/data/projects.ts';
-import { useManagedProject } from '../managed-project.ts';
+import { useManagedProject } from '../use-managed-project.ts';
 import { ExecutionTargetsForm } from './execution-targets-form.tsx';
 
 type Props = { scope: DesktopScope; projectId: string; enabled: boolean };

@@ -7,7 +7,7 @@ import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useDesktopDeleteProject } from '../../core/data/workspace-mutations.ts';
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useManagedProject } from '../managed-project.ts';
+import { useManagedProject } from '../use-managed-project.ts';
 import { ProjectDeleteDialog } from './project-delete-dialog.tsx';
 
 type Props = {

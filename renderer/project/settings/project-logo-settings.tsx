@@ -12,7 +12,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { LogoFileButton } from '../identity/logo-file-button.tsx';
 import { ProjectPicture } from '../identity/project-picture.tsx';
 import { useObjectUrl } from '../identity/use-object-url.ts';
-import { useManagedProject } from '../managed-project.ts';
+import { useManagedProject } from '../use-managed-project.ts';
 import './project-settings.css';
 
 type Props = { scope: DesktopScope; projectId: string; enabled: boolean };

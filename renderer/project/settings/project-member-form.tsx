@@ -8,7 +8,7 @@ import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useRoleOptions } from './project-roles.ts';
+import { useRoleOptions } from './use-role-options.ts';
 
 type Props = { projectId: string; onAdded: () => void };
 

@@ -1,9 +1,8 @@
 import { type QueryState, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { z } from 'zod';
-import { ScopeId } from '../../../shared/contracts/primitives.ts';
+import { type Language, ScopeId } from '../../../shared/contracts/primitives.ts';
 import { invalidate } from '../../core/data/cached-views.ts';
 import { api } from '../../core/data/service-calls.ts';
-import type { Language } from '../../core/language/languages.ts';
 
 const TestCaseScript = z.object({
   version: z.int().positive(),

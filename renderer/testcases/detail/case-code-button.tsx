@@ -3,8 +3,8 @@ import { IconLink } from '@tabler/icons-react';
 import type { MouseEvent } from 'react';
 import type { TestCase } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { formatTestCaseCode } from '../tree/test-case-code.ts';
-import { copyTestCaseDetailUrl } from './copy-test-case-detail-url.ts';
+import { copyTestCaseDetailUrl } from '../copy-test-case-detail-url.ts';
+import { formatTestCaseCode } from '../format-test-case-code.ts';
 
 type Props = { testCase: TestCase };
 

@@ -2,7 +2,7 @@ import { Button, Input, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { type Control, type FieldErrors, type UseFormRegister, useFieldArray } from 'react-hook-form';
-import { type LazyPart, useLazyPart } from '../../core/controls/rich-text/lazy-part.ts';
+import { type LazyPart, useLazyPart } from '../../core/controls/lazy-part.ts';
 import { useDesignGraphSnapshot } from '../../core/data/design-graph.ts';
 import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

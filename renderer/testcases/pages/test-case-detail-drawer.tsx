@@ -3,7 +3,7 @@ import { type CSSProperties, useState } from 'react';
 import type { TestCase } from '../../core/data/test-case-records.ts';
 import { useTestCase } from '../../core/data/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { formatTestCaseCode } from '../tree/test-case-code.ts';
+import { formatTestCaseCode } from '../format-test-case-code.ts';
 import { closedByOwnEscape } from './closed-by-own-escape.ts';
 import { DetailContent } from './detail-content.tsx';
 import { DetailPanel } from './detail-panel.tsx';

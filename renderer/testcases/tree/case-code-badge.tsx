@@ -1,14 +1,10 @@
-import { notifications } from '@mantine/notifications';
-import { buildPublicUrl } from '../../core/data/public-url.ts';
 import { isOptimisticTestCaseId } from '../../core/data/test-case-patch.ts';
 import type { TestCase } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { formatTestCaseCode } from './test-case-code.ts';
+import { copyTestCaseDetailUrl } from '../copy-test-case-detail-url.ts';
+import { formatTestCaseCode } from '../format-test-case-code.ts';
 
 type Props = { testCase: TestCase; isReachable: boolean };
-
-export const testCasePath = ({ projectId, id }: TestCase) =>
-  `/projects/${encodeURIComponent(projectId)}/testcase/${encodeURIComponent(id)}`;
 
 /** The number that people name a test case by; a click copies the address of its page. */
 export function CaseCodeBadge({ testCase, isReachable }: Props) {
@@ -18,15 +14,6 @@ export function CaseCodeBadge({ testCase, isReachable }: Props) {
     // Keeps the title where it is when the number arrives.
     const isExpected = isOptimisticTestCaseId(testCase.id);
     return isExpected && <span className="vostrel-testcase-tree__code" data-expected />;
-  }
-
-  async function copyAddress(): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(await buildPublicUrl(testCasePath(testCase)));
-      notifications.show({ message: t('testcases.detailUrlCopy.success') });
-    } catch {
-      notifications.show({ color: 'red', message: t('testcases.detailUrlCopy.error') });
-    }
   }
 
   return (
@@ -39,7 +26,7 @@ export function CaseCodeBadge({ testCase, isReachable }: Props) {
       onPointerDown={(event) => event.stopPropagation()}
       onClick={(event) => {
         event.stopPropagation();
-        void copyAddress();
+        void copyTestCaseDetailUrl(testCase, t);
       }}
     >
       {code}

@@ -1,5 +1,5 @@
 import { isOptimisticTestCaseId } from '../../core/data/test-case-patch.ts';
-import { testCasePath } from './case-code-badge.tsx';
+import { testCasePath } from '../test-case-paths.ts';
 import type { RowActions } from './row-state.ts';
 import type { TreeRow } from './tree-rows.ts';
 
@@ -55,6 +55,6 @@ function findEditAction(
   }
 
   function openPage(): void {
-    onNavigate?.(testCasePath(testCase));
+    onNavigate?.(testCasePath(testCase.projectId, testCase.id));
   }
 }

@@ -3,7 +3,7 @@ import { IconFileText } from '@tabler/icons-react';
 import { createPortal } from 'react-dom';
 import type { TestCase } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { formatTestCaseCode } from './test-case-code.ts';
+import { formatTestCaseCode } from '../format-test-case-code.ts';
 
 type Props = {
   testCase: TestCase;

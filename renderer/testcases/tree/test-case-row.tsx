@@ -4,7 +4,8 @@ import { type MouseEvent, memo } from 'react';
 import { isOptimisticTestCaseId } from '../../core/data/test-case-patch.ts';
 import type { TestCase } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { CaseCodeBadge, testCasePath } from './case-code-badge.tsx';
+import { testCasePath } from '../test-case-paths.ts';
+import { CaseCodeBadge } from './case-code-badge.tsx';
 import { DragHandle } from './drag-handle.tsx';
 import { InlineTitleEditor } from './inline-title-editor.tsx';
 import { RowButton } from './row-button.tsx';
@@ -144,7 +145,7 @@ type TitleLinkProps = {
 };
 
 function TitleLink({ testCase, isWaiting, isReachable, onNavigate }: TitleLinkProps) {
-  const path = testCasePath(testCase);
+  const path = testCasePath(testCase.projectId, testCase.id);
   const look = { className: 'vostrel-testcase-tree__case-title', 'data-cut': true };
   if (isWaiting) return <span {...look}>{testCase.title}</span>;
 

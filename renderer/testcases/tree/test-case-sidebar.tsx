@@ -7,7 +7,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { countTestCasesPerSection } from '../sections/section-counts.ts';
 import { findKeptPlace, useKeptPlace } from './kept-place.ts';
 import { SharedTooltip } from './shared-tooltip.tsx';
-import { SidebarDrag, topLevelZones } from './sidebar-drag.tsx';
+import { SidebarDrag, type SidebarItem, topLevelZones } from './sidebar-drag.tsx';
 import { SidebarEntry } from './sidebar-entry.tsx';
 import { buildSidebarTree } from './sidebar-tree.ts';
 import './test-case-sidebar.css';
@@ -18,8 +18,6 @@ import { useKeySet } from './use-key-set.ts';
 import { useRowFocus } from './use-row-focus.ts';
 import { useStableActions } from './use-stable-actions.ts';
 import { type RowList, VirtualRows } from './virtual-rows.tsx';
-
-export type SidebarItemKind = 'section' | 'testcase';
 
 /** A control whose action is missing is not shown; without `onMove` nothing can be dragged. */
 export type TestCaseSidebarProps = {
@@ -37,7 +35,7 @@ export type TestCaseSidebarProps = {
   onEditSection?: (section: TestCaseSection) => void;
   onChangeSectionColor?: (section: TestCaseSection, color: string) => void;
   /** A target of null is the top level, or no section at all for a test case. */
-  onMove?: (id: string, kind: SidebarItemKind, targetSectionId: string | null) => void;
+  onMove?: (id: string, kind: SidebarItem['kind'], targetSectionId: string | null) => void;
 };
 
 const none: never[] = [];

@@ -2,19 +2,23 @@ import { useDraggable, useDroppable } from '@dnd-kit/core';
 import { IconChevronDown, IconChevronRight, IconFileText } from '@tabler/icons-react';
 import { type CSSProperties, memo } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { formatTestCaseCode } from '../format-test-case-code.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
 import { RowButton } from './row-button.tsx';
 import { SectionMenu } from './section-menu.tsx';
 import type { SidebarItem } from './sidebar-drag.tsx';
-import { formatTestCaseCode } from './test-case-code.ts';
 import type { TestCaseSidebarProps } from './test-case-sidebar.tsx';
 import type { SectionRow, TestCaseTreeRow } from './tree-rows.ts';
 
-export type SidebarActions = Pick<
+type SidebarActions = Pick<
   TestCaseSidebarProps,
-  'onAddSection' | 'onAddTestCase' | 'onEditSection' | 'onChangeSectionColor'
-> &
-  Pick<TestCaseSidebarProps, 'onSelectSection' | 'onSelectTestCase'>;
+  | 'onSelectSection'
+  | 'onSelectTestCase'
+  | 'onAddSection'
+  | 'onAddTestCase'
+  | 'onEditSection'
+  | 'onChangeSectionColor'
+>;
 
 type Props = {
   row: SectionRow | TestCaseTreeRow;

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { useLostFocus } from './use-lost-focus.ts';
 
 export const maxTitleLength = 500;
@@ -36,7 +37,8 @@ export function useTitleForm({ onSubmit, onClose }: Options) {
     isRunning.current = true;
     setIsBusy(true);
     setHasFailed(false);
-    const isDone = await settles(() => onSubmit(title));
+    const save = async () => onSubmit(title);
+    const isDone = await hasSucceeded(save());
     isRunning.current = false;
     setIsBusy(false);
     setHasFailed(!isDone);
@@ -62,13 +64,3 @@ export function findTitleProblem(title: string): MessageKey | undefined {
 /** Whether a key belongs to the text that an input method is still composing. */
 export const isComposing = ({ nativeEvent }: KeyboardEvent) =>
   nativeEvent.isComposing || nativeEvent.keyCode === 229;
-
-/** Whoever gave the action shows its failure; here it only keeps the form open. */
-async function settles(action: () => unknown): Promise<boolean> {
-  try {
-    await action();
-    return true;
-  } catch {
-    return false;
-  }
-}

@@ -1,5 +1,5 @@
 import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
-import { formatTestCaseCode } from './test-case-code.ts';
+import { formatTestCaseCode } from '../format-test-case-code.ts';
 
 /** Sections and test cases by what they lie in, in the order in which they are shown. */
 export type GroupedRecords = {

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { requireBridge } from '../../native-ports/within-session.ts';
+import { requireBridge } from '../../native-ports/require-bridge.ts';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
 

@@ -1,5 +1,5 @@
 import { UpdateDialog } from '../../../desktop/settings/update-dialog.tsx';
-import { requireBridge } from '../../native-ports/within-session.ts';
+import { requireBridge } from '../../native-ports/require-bridge.ts';
 import { useUpdateStatus } from '../computer/use-update-status.ts';
 
 export function UpdateButton() {

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { projectSettingsMenus } from '../../../project/settings/project-settings-menu.ts';
 import type { DesktopScope } from '../../data/desktop-scope.ts';
 import { parseDesktopRoute, WorkspaceTab } from './desktop-route.ts';
 
@@ -25,7 +26,7 @@ export const desktopProjectViewSchema = z.object({
   sectionId: id,
   milestonePage: page,
   milestoneGroup: z.enum(['open', 'all', 'completed']).default('open'),
-  settingsMenu: z.enum(['general', 'members', 'billing', 'integrations', 'data']).default('general'),
+  settingsMenu: z.enum(projectSettingsMenus).default('general'),
   snapshotSelection: SnapshotSelection.prefault({}),
 });
 export type DesktopProjectView = z.infer<typeof desktopProjectViewSchema>;

@@ -1,6 +1,6 @@
 import { UnsavedWorkScope } from '../../forms/unsaved-work.tsx';
 import { useApplicationFacts } from '../computer/use-application-facts.ts';
-import { useConnectionTest } from '../computer/use-connection-test.ts';
+import { useConnectionCheck } from '../computer/use-connection-check.ts';
 import { useDevices } from '../computer/use-devices.ts';
 import { useUpdateCheck } from '../computer/use-update-check.ts';
 import { lazyScreen } from '../lazy-screen.tsx';
@@ -21,7 +21,7 @@ export function ApplicationSettings() {
       <DesktopSettingsPage
         {...useApplicationFacts()}
         {...useUpdateCheck()}
-        {...useConnectionTest()}
+        {...useConnectionCheck()}
         projectId={state.projectId}
         userSession={session}
         serverUrl={scope.serverUrl}

@@ -12,13 +12,16 @@ import { WorkspaceTabs } from './workspace-tabs.tsx';
 export function DesktopWorkspace() {
   const { t } = useTranslation();
   const { isOnline, state, isRegistering } = useWorkspace();
-  const { state: session, keeper } = useSignedIn();
+  const {
+    state: { feedback },
+    keeper,
+  } = useSignedIn();
   return (
     <main className="vostrel-desktop-workspace__root">
-      {session.feedback && (
+      {feedback && (
         <SessionNotice
           className="vostrel-desktop-auth__feedback"
-          feedback={session.feedback}
+          feedback={feedback}
           onClose={keeper.dismissFeedback}
         />
       )}

@@ -1,8 +1,8 @@
 import { useMutation } from '@tanstack/react-query';
-import { requireBridge } from '../../native-ports/within-session.ts';
+import { requireBridge } from '../../native-ports/require-bridge.ts';
 
 /** Measures how long the main process takes to answer. */
-export function useConnectionTest() {
+export function useConnectionCheck() {
   const { data, mutate, isPending } = useMutation({
     mutationFn: async () => {
       const start = performance.now();

@@ -1,9 +1,9 @@
 import type { AutomationConsentRequest } from '../../../shared/contracts/automation-consent.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import { openAutomationConsentWindow } from '../consent/open-automation-consent-window.ts';
 import type { HostActivity } from '../lifecycle/host-activity.ts';
 import type { OpenConsentWindow } from '../ports/consent-ports.ts';
 import type { ConfirmLocalAddresses } from '../ports/web-run-ports.ts';
+import { openAutomationConsentWindow } from './open-automation-consent-window.ts';
 
 type ConsentQuestionsOptions = {
   activity: Pick<HostActivity, 'isBusy'>;

@@ -13,7 +13,7 @@ const standIns: Record<string, string> = {
 };
 
 /** Loads the application's main program and tells it when its shell is ready, as the real one does. */
-export async function runApplication(instance: SingleInstance): Promise<void> {
+export async function loadApplication(instance: SingleInstance): Promise<void> {
   registerHooks({
     resolve: (name, context, next) => {
       const url = standIns[name];

@@ -1,8 +1,8 @@
 import { notifications } from '@mantine/notifications';
-import { buildPublicUrl } from '../../core/data/public-url.ts';
-import type { TestCase } from '../../core/data/test-case-records.ts';
-import type { Translate } from '../../core/language/use-translation.ts';
-import { testCasePath } from '../test-case-paths.ts';
+import { buildPublicUrl } from '../core/data/public-url.ts';
+import type { TestCase } from '../core/data/test-case-records.ts';
+import type { Translate } from '../core/language/use-translation.ts';
+import { testCasePath } from './test-case-paths.ts';
 
 /** Puts the address of the test case's page, as others can open it, into the clipboard and says so. */
 export async function copyTestCaseDetailUrl(

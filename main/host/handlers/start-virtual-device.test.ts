@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { HostActivity } from '../lifecycle/host-activity.ts';
 import { createOperationQueue } from '../lifecycle/operation-queue.ts';
-import { startVirtualDevice } from './virtual-device-start.ts';
+import { startVirtualDevice } from './start-virtual-device.ts';
 
 const serverUrl = 'https://one.example';
 const device = {

@@ -1,5 +1,6 @@
 import { useDesktopProject } from '../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../core/data/desktop-scope.ts';
+import { PROJECT_MANAGE_ROLES, PROJECT_WRITE_ROLES } from '../core/data/project-permission.ts';
 
 /**
  * A project with what this user may do to it, so that its screens offer nothing that the service would refuse.
@@ -7,20 +8,22 @@ import type { DesktopScope } from '../core/data/desktop-scope.ts';
  */
 export function useManagedProject(scope: DesktopScope, projectId: string, enabled: boolean) {
   const { project, members } = useDesktopProject(scope, projectId, enabled);
-  const role = members.data?.find((member) => member.userId === scope.userId)?.role;
   const isOwner = project.data?.userId === scope.userId;
-  const isAdmin = role === 'ADMIN' && !members.isError;
-  const mayManage = project.isSuccess && (isOwner || isAdmin);
+  const knownMembers = members.isError ? undefined : members.data;
+  const role = isOwner ? 'OWNER' : knownMembers?.find(({ userId }) => userId === scope.userId)?.role;
+  const isActive = project.data?.status === 'ACTIVE';
+  const mayManage = project.isSuccess && PROJECT_MANAGE_ROLES.has(role);
   return {
     project,
     members,
     isOwner,
-    isActive: project.data?.status === 'ACTIVE',
+    isActive,
     mayManage,
     /** Until then nobody should be told that they may not. */
     isRightKnown: project.isSuccess && (isOwner || !members.isPending),
     /** The same right, while it can be used: not offline. */
     canManage: enabled && mayManage,
+    canWrite: enabled && project.isSuccess && isActive && PROJECT_WRITE_ROLES.has(role),
     /** What keeps the project from being shown, as the state block takes it. */
     readState: {
       loading: enabled && project.isPending,

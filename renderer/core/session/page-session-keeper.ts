@@ -33,7 +33,7 @@ type Hooks = {
 };
 
 /** Knows who is signed in and to which server, and drops what belonged to the pair before. */
-export class SessionKeeper {
+export class PageSessionKeeper {
   #state = initialSessionState;
   #hooks: Hooks;
   #appliedPair: string | undefined;

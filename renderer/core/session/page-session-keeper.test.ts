@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DesktopBridge } from '../../../shared/contracts/channel-map.ts';
 import { getRequestEpoch } from '../transport/request-epoch.ts';
-import { initialSessionState, SessionKeeper } from './session-keeper.ts';
+import { initialSessionState, PageSessionKeeper } from './page-session-keeper.ts';
 
 const server = 'https://qa.example';
 const user = (userId: string) => ({ userId, email: `${userId}@qa.example`, name: userId, expiresAt: '' });
@@ -16,7 +16,7 @@ const bridge = {
   startLogin: vi.fn<DesktopBridge['startLogin']>(),
   logout: vi.fn<DesktopBridge['logout']>(),
 };
-let keeper: SessionKeeper;
+let keeper: PageSessionKeeper;
 
 beforeEach(() => {
   vi.resetAllMocks();
@@ -26,7 +26,7 @@ beforeEach(() => {
   bridge.getServerUrl.mockResolvedValue(server);
   localStorage.clear();
   state = initialSessionState;
-  keeper = new SessionKeeper({ onBoundary, onChange: (changed) => (state = changed) });
+  keeper = new PageSessionKeeper({ onBoundary, onChange: (changed) => (state = changed) });
 });
 
 test('crosses the boundary only when user or server change', async () => {

@@ -1,4 +1,5 @@
 import { Alert, Button, Card, Text } from '@mantine/core';
+import { DeviceInventoryIssues } from '../../../desktop/devices/device-inventory-issues.tsx';
 import { PageHeading } from '../../controls/page-heading.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useDevices } from '../computer/use-devices.ts';
@@ -9,7 +10,7 @@ import { DeviceTable } from './device-table.tsx';
 export function DiagnosticsPage() {
   const { t } = useTranslation();
   const { devices, hasFailed, ...deviceRead } = useDevices();
-  const diagnosticsRead = useDiagnostics();
+  const { diagnostics, ...diagnosticsRead } = useDiagnostics();
 
   const refresh = () => {
     deviceRead.refresh();
@@ -18,6 +19,7 @@ export function DiagnosticsPage() {
 
   return (
     <>
+      <DeviceInventoryIssues issues={diagnostics?.inventoryErrors} />
       <PageHeading title={t('desktopDiagnostics.heading')} description={t('desktopDiagnostics.description')}>
         <Button
           variant="default"

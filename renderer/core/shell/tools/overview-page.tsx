@@ -1,4 +1,5 @@
 import { Button, Card, Group, SimpleGrid, Text } from '@mantine/core';
+import { DeviceInventoryIssues } from '../../../desktop/devices/device-inventory-issues.tsx';
 import { PageHeading } from '../../controls/page-heading.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useDevices } from '../computer/use-devices.ts';
@@ -20,6 +21,7 @@ export function OverviewPage() {
 
   return (
     <>
+      <DeviceInventoryIssues issues={diagnostics?.inventoryErrors} />
       <PageHeading
         title={t('desktopFrame.overview.title')}
         description={t('desktopFrame.overview.description')}

@@ -1,0 +1,30 @@
+import { Alert } from '@mantine/core';
+import { IosSessionFailureCode } from '../../../shared/contracts/ios-session-failure.ts';
+import type { InventoryError } from '../../../shared/contracts/runner-diagnostics.ts';
+import { IosSessionFailureMessage } from '../../core/controls/ios-session-failure-message.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+const DEVICE_INVENTORY_ISSUE_KEYS = {
+  UNAVAILABLE: 'desktopDevices.unavailable',
+  TIMEOUT: 'desktopDevices.timeout',
+  INVALID_OUTPUT: 'desktopDevices.invalidOutput',
+  FAILED: 'desktopDevices.failed',
+} as const;
+
+const platformNames = { android: 'Android', ios: 'iOS' };
+
+type Props = { issues?: InventoryError[]; className?: string };
+
+/** Says for which platforms no devices can be listed, as an empty list would look like no device. */
+export function DeviceInventoryIssues({ issues = [], className }: Props) {
+  const { t } = useTranslation();
+  return issues.map(({ platform, code, iosSessionFailureCode }) => (
+    <Alert key={platform} color="yellow" role="status" className={className}>
+      {platform === 'ios' && IosSessionFailureCode.safeParse(iosSessionFailureCode).success ? (
+        <IosSessionFailureMessage code={iosSessionFailureCode} />
+      ) : (
+        t(DEVICE_INVENTORY_ISSUE_KEYS[code], { platform: platformNames[platform] })
+      )}
+    </Alert>
+  ));
+}

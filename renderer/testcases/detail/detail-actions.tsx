@@ -1,6 +1,6 @@
 import { Button, Loader, Text, Tooltip } from '@mantine/core';
 import { IconPencil, IconPlayerPlay, IconTrash } from '@tabler/icons-react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 export type DetailActionsProps = {
@@ -21,7 +21,6 @@ export function DetailActions(props: DetailActionsProps) {
   const [isOpening, setIsOpening] = useState(false);
 
   async function edit(): Promise<void> {
-    if (isOpening) return;
     setIsOpening(true);
     try {
       await onEdit?.();
@@ -54,29 +53,32 @@ export function DetailActions(props: DetailActionsProps) {
       )}
       {(onEdit || onDelete) && (
         <>
-          <Button
-            size="xs"
-            variant="default"
-            // A disabled button would lose the focus.
-            leftSection={isOpening ? <Loader size={15} /> : <IconPencil size={15} aria-hidden />}
-            aria-busy={isOpening}
-            disabled={!onEdit}
-            onClick={edit}
-          >
+          <BusyButton icon={<IconPencil size={15} aria-hidden />} isBusy={isOpening} onClick={onEdit && edit}>
             {t('common.edit')}
-          </Button>
-          <Button
-            size="xs"
-            variant="default"
-            leftSection={isDeleting ? <Loader size={15} /> : <IconTrash size={15} aria-hidden />}
-            aria-busy={isDeleting}
-            disabled={!onDelete}
-            onClick={isDeleting ? undefined : onDelete}
-          >
+          </BusyButton>
+          <BusyButton icon={<IconTrash size={15} aria-hidden />} isBusy={isDeleting} onClick={onDelete}>
             {t('common.delete')}
-          </Button>
+          </BusyButton>
         </>
       )}
     </>
+  );
+}
+
+type BusyButtonProps = { icon: ReactNode; isBusy: boolean; onClick?: () => unknown; children: ReactNode };
+
+/** Stays enabled while it is busy, as a disabled button would lose the focus. */
+function BusyButton({ icon, isBusy, onClick, children }: BusyButtonProps) {
+  return (
+    <Button
+      size="xs"
+      variant="default"
+      leftSection={isBusy ? <Loader size={15} /> : icon}
+      aria-busy={isBusy}
+      disabled={!onClick}
+      onClick={isBusy ? undefined : onClick}
+    >
+      {children}
+    </Button>
   );
 }

@@ -2,7 +2,6 @@ import {
   type Active,
   DndContext,
   type DragEndEvent,
-  DragOverlay,
   type Over,
   PointerSensor,
   useSensor,
@@ -10,10 +9,10 @@ import {
 } from '@dnd-kit/core';
 import { IconFileText, IconFolderFilled } from '@tabler/icons-react';
 import { type ReactNode, useState } from 'react';
-import { createPortal } from 'react-dom';
 import { descendantSectionIds } from '../../core/data/section-tree.ts';
 import type { TestCaseSection } from '../../core/data/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { DragCard } from './drag-card.tsx';
 import { noAnnouncements } from './no-announcements.ts';
 import type { TestCaseSidebarProps } from './test-case-sidebar.tsx';
 
@@ -73,25 +72,18 @@ export function SidebarDrag({ sections, onMove, children }: Props) {
       onDragCancel={finish}
     >
       {children}
-      {createPortal(
-        <DragOverlay dropAnimation={null}>
-          {dragged && (
-            <div className="vostrel-testcase-tree__card">
-              {dragged.kind === 'section' ? (
-                <IconFolderFilled size={16} color="#7950f2" aria-hidden />
-              ) : (
-                <IconFileText size={16} aria-hidden />
-              )}
-              <span className="vostrel-testcase-tree__case-title">{dragged.title}</span>
-              {destination && (
-                <span className="vostrel-testcase-tree__hint">
-                  {t('testcases.dropTarget', { section: destination })}
-                </span>
-              )}
-            </div>
-          )}
-        </DragOverlay>,
-        document.body,
+      {dragged && (
+        <DragCard
+          icon={
+            dragged.kind === 'section' ? (
+              <IconFolderFilled size={16} color="#7950f2" aria-hidden />
+            ) : (
+              <IconFileText size={16} aria-hidden />
+            )
+          }
+          title={dragged.title}
+          destination={destination}
+        />
       )}
     </DndContext>
   );

@@ -1,7 +1,10 @@
 import type { IpcRenderer, IpcRendererEvent } from 'electron';
-import { bridgeRequests, bridgeRequestsWithoutArgument } from '../shared/contracts/bridge-requests.ts';
-import type { DesktopBridge, EventMap } from '../shared/contracts/channel-map.ts';
-import { IpcChannels } from '../shared/contracts/ipc-channels.ts';
+import {
+  bridgeRequests,
+  bridgeRequestsWithoutArgument,
+} from '../shared/contracts/channels/bridge-requests.ts';
+import type { DesktopBridge, EventMap } from '../shared/contracts/channels/channel-map.ts';
+import { IpcChannels } from '../shared/contracts/channels/ipc-channels.ts';
 
 type Ipc = Pick<IpcRenderer, 'invoke' | 'on' | 'removeListener'>;
 

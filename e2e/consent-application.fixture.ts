@@ -10,8 +10,8 @@ import { MainWindow } from '../main/host/shell/main-window.ts';
 import { ExportDownload } from '../main/host/windows/export-download.ts';
 import { pageAddress } from '../main/host/windows/page-address.ts';
 import { comesFromPage } from '../main/host/windows/sender-check.ts';
-import type { DeviceInfo } from '../shared/contracts/device-info.ts';
-import { WebEnvironment } from '../shared/contracts/web-environment.ts';
+import type { DeviceInfo } from '../shared/contracts/devices/device-info.ts';
+import { WebEnvironment } from '../shared/contracts/web-runs/web-environment.ts';
 
 /*
  * The application's own questions over a page that can ask them, with devices and an account that are always

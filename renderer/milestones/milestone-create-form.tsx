@@ -5,9 +5,9 @@ import {
   type MilestoneFormValues,
   milestoneCreateFieldClasses,
   milestoneFormSchema,
-} from '../core/data/milestone-form.ts';
-import type { MilestoneStatus } from '../core/data/milestone-records.ts';
-import { MILESTONE_STATUS_KEYS, useCreateMilestone } from '../core/data/milestones.ts';
+} from '../core/data/milestones/milestone-form.ts';
+import type { MilestoneStatus } from '../core/data/milestones/milestone-records.ts';
+import { MILESTONE_STATUS_KEYS, useCreateMilestone } from '../core/data/milestones/milestones.ts';
 import { useRepeatableCreate } from '../core/data/repeatable-create.ts';
 import { hasSucceeded } from '../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../core/forms/schema-resolver.ts';

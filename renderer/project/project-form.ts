@@ -1,7 +1,13 @@
 import { z } from 'zod';
-import { type ExecutionTargets, executionTargetsSchema } from '../../shared/contracts/execution-targets.ts';
-import { PLATFORM_TARGET_FIELDS, PROJECT_TARGET_MESSAGE_KEYS } from '../core/data/platform-target-fields.ts';
-import { projectLogoFileSchema } from '../core/data/project-logo.ts';
+import {
+  type ExecutionTargets,
+  executionTargetsSchema,
+} from '../../shared/contracts/mobile-runs/execution-targets.ts';
+import {
+  PLATFORM_TARGET_FIELDS,
+  PROJECT_TARGET_MESSAGE_KEYS,
+} from '../core/data/projects/platform-target-fields.ts';
+import { projectLogoFileSchema } from '../core/data/projects/project-logo.ts';
 import { API_ERROR_KEYS } from '../core/errors/api-error-keys.ts';
 
 export const titleMaxLength = 200;

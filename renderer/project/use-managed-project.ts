@@ -1,6 +1,6 @@
 import { useDesktopProject } from '../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../core/data/desktop-scope.ts';
-import { PROJECT_MANAGE_ROLES, PROJECT_WRITE_ROLES } from '../core/data/project-permission.ts';
+import { PROJECT_MANAGE_ROLES, PROJECT_WRITE_ROLES } from '../core/data/projects/project-permission.ts';
 
 /**
  * A project with what this user may do to it, so that its screens offer nothing that the service would refuse.

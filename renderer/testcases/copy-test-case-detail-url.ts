@@ -1,6 +1,6 @@
 import { notifications } from '@mantine/notifications';
 import { buildPublicUrl } from '../core/data/public-url.ts';
-import type { TestCase } from '../core/data/test-case-records.ts';
+import type { TestCase } from '../core/data/test-cases/test-case-records.ts';
 import type { Translate } from '../core/language/use-translation.ts';
 import { testCasePath } from './test-case-paths.ts';
 

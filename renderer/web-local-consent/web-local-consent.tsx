@@ -1,4 +1,7 @@
-import type { ConsentBridge, WebLocalConsentDetails } from '../../shared/contracts/consent-window.ts';
+import type {
+  ConsentBridge,
+  WebLocalConsentDetails,
+} from '../../shared/contracts/channels/consent-window.ts';
 import { showQuestion } from '../consent/show-question.tsx';
 import { WebLocalApproval } from './web-local-approval.tsx';
 

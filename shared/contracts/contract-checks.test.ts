@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { z } from 'zod';
 import { assertJsonBudget, assertSafeText, parseContract } from './contract-checks.ts';
-import { validateInteractionAnswer } from './interaction-answer-check.ts';
+import { validateInteractionAnswer } from './discovery/interaction-answer-check.ts';
 
 /** The code and paths with which a check fails; undefined when it passes. */
 function failureOf(check: () => unknown): unknown {

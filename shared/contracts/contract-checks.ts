@@ -1,7 +1,7 @@
 import type { z } from 'zod';
-import type { DiscoveryErrorCode } from './discovery-codes.ts';
-import { DiscoveryContractError } from './discovery-contract-error.ts';
-import { DISCOVERY_LIMITS } from './discovery-limits.ts';
+import type { DiscoveryErrorCode } from './discovery/discovery-codes.ts';
+import { DiscoveryContractError } from './discovery/discovery-contract-error.ts';
+import { DISCOVERY_LIMITS } from './discovery/discovery-limits.ts';
 import { SafeRef } from './primitives.ts';
 
 export function assertContract(

@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import type { z } from 'zod';
-import { FinalScreenshotUploadRequest } from './artifacts.ts';
-import { GraphVersion } from './asset-batch.ts';
 import { DateTime, OffsetDateTime } from './date-time.ts';
+import { IosSigning } from './devices/ios-signing.ts';
+import { GraphVersion } from './discovery/asset-batch.ts';
 import { HttpOrigin } from './http-origin.ts';
-import { IosSigning } from './ios-signing.ts';
-import { MobileScenario } from './mobile-scenario.ts';
+import { FinalScreenshotUploadRequest } from './mobile-runs/artifacts.ts';
+import { MobileScenario } from './mobile-runs/mobile-scenario.ts';
+import { checkStepPhases } from './mobile-runs/step-phases.ts';
 import { DiscoveryRef, RunAttemptId, SafeRef, Uuid } from './primitives.ts';
-import { checkStepPhases } from './step-phases.ts';
 
 const accepts = (schema: z.ZodType, value: unknown) => schema.safeParse(value).success;
 

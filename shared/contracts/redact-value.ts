@@ -1,5 +1,5 @@
+import type { StepEvent } from './mobile-runs/step-event.ts';
 import { isSensitiveKey, MASK, maskSecretText } from './secret-masking.ts';
-import type { StepEvent } from './step-event.ts';
 
 const mostNodes = 2048;
 const deepest = 16;

@@ -1,7 +1,7 @@
 import { get, type Route } from '../core/routes.ts';
-import { DesignFilter, filteredDesigns } from './design-filter.ts';
-import { shownDesigns } from './design-views.ts';
-import { shownTestCases } from './test-case-views.ts';
+import { DesignFilter, filteredDesigns } from './designs/design-filter.ts';
+import { shownDesigns } from './designs/design-views.ts';
+import { shownTestCases } from './test-cases/test-case-views.ts';
 
 const invalid = 'api.error.workspace.filterInvalid';
 

@@ -1,7 +1,7 @@
 import type { Clock } from '../core/clock.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
-import { takeSnapshot } from '../resources/snapshot-content.ts';
+import { takeSnapshot } from '../resources/designs/snapshot-content.ts';
 import { addPicture } from '../resources/stored-files.ts';
 import { addDesigns, pictureOf } from './designs.ts';
 import { addExecutions } from './executions.ts';

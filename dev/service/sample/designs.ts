@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Design } from '../records/designs.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
-import { placeDesign } from '../resources/designs.ts';
+import { placeDesign } from '../resources/designs/designs.ts';
 import { addPicture, fileReference } from '../resources/stored-files.ts';
 import { people } from './people.ts';
 

@@ -1,6 +1,6 @@
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
-import { addSection } from '../resources/sections.ts';
+import { addSection } from '../resources/test-cases/sections.ts';
 import type { WrittenSection } from './test-case-text.ts';
 import { fieldsOf, textsOf } from './test-cases.ts';
 

@@ -1,7 +1,7 @@
 import type { Clock } from '../core/clock.ts';
 import type { Project, Role } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
-import { addProject } from '../resources/projects.ts';
+import { addProject } from '../resources/projects/projects.ts';
 import { type Person, people } from './people.ts';
 
 export const day = 86_400_000;

@@ -1,7 +1,7 @@
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
-import { addRuleGroup } from '../resources/rule-groups.ts';
-import { addRule } from '../resources/rules.ts';
+import { addRuleGroup } from '../resources/designs/rule-groups.ts';
+import { addRule } from '../resources/designs/rules.ts';
 import { designId } from './designs.ts';
 
 /** Planning documents by group, each with the screens that it is about. */

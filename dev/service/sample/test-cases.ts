@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import { escapeMarkup } from '../core/markup.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
-import { addSection } from '../resources/sections.ts';
-import { setSteps } from '../resources/test-case-steps.ts';
-import { addTestCase } from '../resources/test-cases.ts';
+import { addSection } from '../resources/test-cases/sections.ts';
+import { setSteps } from '../resources/test-cases/test-case-steps.ts';
+import { addTestCase } from '../resources/test-cases/test-cases.ts';
 import { designId } from './designs.ts';
 import { readTestCases, type WrittenSection, type WrittenTestCase } from './test-case-text.ts';
 

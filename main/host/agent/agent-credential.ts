@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { AgentProjectIds } from '../../../shared/contracts/agent-state.ts';
+import { AgentProjectIds } from '../../../shared/contracts/channels/agent-state.ts';
 import { product } from '../../../shared/product.ts';
 
 export const AgentToken = z.string().regex(new RegExp(`^${product.tokenPrefix}_agent_[0-9a-f]{48}$`));

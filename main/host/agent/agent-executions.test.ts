@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
-import type { DeviceInfo } from '../../../shared/contracts/device-info.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { setUpComputer } from './agent-computer.fixture.ts';
 import type { ExecutionCredential } from './agent-credential.ts';
 import { AgentExecutions } from './agent-executions.ts';

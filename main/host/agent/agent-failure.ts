@@ -1,4 +1,4 @@
-import type { AgentErrorCode, AgentState } from '../../../shared/contracts/agent-state.ts';
+import type { AgentErrorCode, AgentState } from '../../../shared/contracts/channels/agent-state.ts';
 import { RevocationJournalUnavailable } from './agent-revocation-journal.ts';
 
 type KnownAgent = { agentId: string; name: string };

@@ -1,12 +1,12 @@
 import { z } from 'zod';
-import { AgentAuthError } from '../../../shared/contracts/agent-auth-error.ts';
+import { AgentAuthError } from '../../../shared/contracts/channels/agent-auth-error.ts';
 import {
   AgentProjectIds,
   AgentRegistration,
   type AgentState,
-} from '../../../shared/contracts/agent-state.ts';
-import type { ApiMethod } from '../../../shared/contracts/api-proxy.ts';
-import type { DeviceInfo } from '../../../shared/contracts/device-info.ts';
+} from '../../../shared/contracts/channels/agent-state.ts';
+import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { createOperationQueue } from '../lifecycle/operation-queue.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 import { readData } from '../session/fetch-api.ts';

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { AgentAuthError } from '../../../shared/contracts/agent-auth-error.ts';
-import { DeviceInfo } from '../../../shared/contracts/device-info.ts';
+import { AgentAuthError } from '../../../shared/contracts/channels/agent-auth-error.ts';
+import { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { printableText } from '../../../shared/contracts/primitives.ts';
 import { isDistinct } from '../../../shared/contracts/record-rule.ts';
 import { readData } from '../session/fetch-api.ts';

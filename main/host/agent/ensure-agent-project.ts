@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { AgentErrorCode, AgentState } from '../../../shared/contracts/agent-state.ts';
+import type { AgentErrorCode, AgentState } from '../../../shared/contracts/channels/agent-state.ts';
 import { createOperationQueue } from '../lifecycle/operation-queue.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 import { AgentFailure, failedState } from './agent-failure.ts';

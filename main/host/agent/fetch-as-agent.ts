@@ -1,4 +1,7 @@
-import { type AgentAuthFailureCode, agentAuthFailure } from '../../../shared/contracts/agent-auth-error.ts';
+import {
+  type AgentAuthFailureCode,
+  agentAuthFailure,
+} from '../../../shared/contracts/channels/agent-auth-error.ts';
 import { timeLimit } from '../cancellation/cancellation.ts';
 import { type ApiCall, fetchApi } from '../session/fetch-api.ts';
 import { readBounded } from '../session/read-bounded.ts';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { AgentProjectIds, type AgentRegistration } from '../../../shared/contracts/agent-state.ts';
+import { AgentProjectIds, type AgentRegistration } from '../../../shared/contracts/channels/agent-state.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 import { fetchApi, readData } from '../session/fetch-api.ts';
 import type { LocalIdentity } from '../session/server-origin.ts';

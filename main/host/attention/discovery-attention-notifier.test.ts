@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DiscoveryState } from '../../../shared/contracts/discovery-state.ts';
+import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { DiscoveryAttentionNotifier } from './discovery-attention-notifier.ts';
 
 function waiting(interactionRef: string, status = 'PENDING') {

@@ -1,4 +1,4 @@
-import type { DiscoveryState } from '../../../shared/contracts/discovery-state.ts';
+import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 
 type AttentionEffects = {
   badge(on: boolean): void;

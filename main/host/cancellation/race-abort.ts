@@ -1,4 +1,4 @@
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 
 /**
  * Waits for `work` unless the signal fires first. Work that loses is not stopped: what becomes of it later is

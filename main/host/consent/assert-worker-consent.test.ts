@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { WorkerState } from '../../../shared/contracts/worker-state.ts';
+import type { WorkerState } from '../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { ConsentGrant } from '../ports/consent-ports.ts';
 import { createAssertWorkerConsent } from './assert-worker-consent.ts';
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { AutomationConsentRequest } from '../../../shared/contracts/automation-consent.ts';
-import type { DeviceInfo } from '../../../shared/contracts/device-info.ts';
+import type { AutomationConsentRequest } from '../../../shared/contracts/devices/automation-consent.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { AutomationConsentService } from './automation-consent-service.ts';
 import { createConsumeInspectorConsent } from './consume-inspector-consent.ts';
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { AutomationConsentRequest } from '../../../shared/contracts/automation-consent.ts';
-import type { DeviceInfo } from '../../../shared/contracts/device-info.ts';
-import { isDiscoveryDevice } from '../../../shared/contracts/execution-device.ts';
+import { AutomationConsentRequest } from '../../../shared/contracts/devices/automation-consent.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { isDiscoveryDevice } from '../../../shared/contracts/mobile-runs/execution-device.ts';
 import type { ConsentGrant } from '../ports/consent-ports.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
 import { isSameAccount, type LocalIdentity } from '../session/server-origin.ts';

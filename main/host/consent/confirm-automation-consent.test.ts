@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { AutomationConsentRequest } from '../../../shared/contracts/automation-consent.ts';
+import type { AutomationConsentRequest } from '../../../shared/contracts/devices/automation-consent.ts';
 import { createConfirmAutomationConsent } from './confirm-automation-consent.ts';
 
 const inspect: AutomationConsentRequest = {

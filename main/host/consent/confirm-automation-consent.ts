@@ -1,5 +1,5 @@
-import type { AutomationConsentRequest } from '../../../shared/contracts/automation-consent.ts';
-import type { DeviceInfo } from '../../../shared/contracts/device-info.ts';
+import type { AutomationConsentRequest } from '../../../shared/contracts/devices/automation-consent.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 
 type ConfirmAutomationConsentOptions = {

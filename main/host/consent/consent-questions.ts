@@ -1,4 +1,4 @@
-import type { AutomationConsentRequest } from '../../../shared/contracts/automation-consent.ts';
+import type { AutomationConsentRequest } from '../../../shared/contracts/devices/automation-consent.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import type { HostActivity } from '../lifecycle/host-activity.ts';
 import type { OpenConsentWindow } from '../ports/consent-ports.ts';

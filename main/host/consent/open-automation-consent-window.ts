@@ -1,5 +1,5 @@
-import type { AutomationConsentRequest } from '../../../shared/contracts/automation-consent.ts';
-import type { DeviceConsentDetails } from '../../../shared/contracts/consent-window.ts';
+import type { DeviceConsentDetails } from '../../../shared/contracts/channels/consent-window.ts';
+import type { AutomationConsentRequest } from '../../../shared/contracts/devices/automation-consent.ts';
 import type { OpenConsentWindow } from '../ports/consent-ports.ts';
 
 /** Asks whether this work may happen on this device. */

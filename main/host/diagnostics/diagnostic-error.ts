@@ -1,5 +1,5 @@
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
-import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery-diagnostic.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery/discovery-diagnostic.ts';
 
 /** A failed operation, with the one event that explains the failure best. */
 export class DiagnosticError extends DiscoveryContractError {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery-diagnostic.ts';
+import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery/discovery-diagnostic.ts';
 import { isTimeLimit } from '../cancellation/cancellation.ts';
 import { endpointTemplate } from './endpoint-template.ts';
 import { requestLogContext, startTimer } from './request-log.ts';

@@ -1,4 +1,4 @@
-import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery-diagnostic.ts';
+import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery/discovery-diagnostic.ts';
 
 /** The event that tells why the last operation failed: the call that made it fail, else its own failure. */
 export function pickDiagnosticEvent(events: DiscoveryDiagnostic[] = []): DiscoveryDiagnostic | undefined {

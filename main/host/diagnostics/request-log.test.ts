@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
-import { DiscoveryDiagnostic } from '../../../shared/contracts/discovery-diagnostic.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import { DiscoveryDiagnostic } from '../../../shared/contracts/discovery/discovery-diagnostic.ts';
 import { startServer } from '../session/signed-in.fixture.ts';
 import type { DiagnosticError } from './diagnostic-error.ts';
 import { diagnosticFetch } from './diagnostic-fetch.ts';

@@ -1,7 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { randomUUID } from 'node:crypto';
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
-import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery-diagnostic.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery/discovery-diagnostic.ts';
 import { DiagnosticError } from './diagnostic-error.ts';
 import { pickDiagnosticEvent } from './pick-diagnostic-event.ts';
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery-diagnostic.ts';
+import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery/discovery-diagnostic.ts';
 import { codeOf, requestLogContext } from './request-log.ts';
 
 /** Runs a step of a logged operation as an operation of its own; outside of one it just runs it. */

@@ -1,4 +1,4 @@
-import type { ApiProxyReply } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiProxyReply } from '../../../shared/contracts/channels/api-proxy.ts';
 import { isTimeLimit } from '../cancellation/cancellation.ts';
 
 const aiRoute = /^\/api\/projects\/[\w-]{1,200}\/ai-testcase-(drafts|analysis)$/;

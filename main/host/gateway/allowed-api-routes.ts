@@ -1,4 +1,4 @@
-import type { ApiMethod } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
 
 type Route = readonly [template: string, ...methods: ApiMethod[]];
 

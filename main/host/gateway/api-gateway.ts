@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import { fetchApi } from '../session/fetch-api.ts';
 import type { SessionKeeper } from '../session/session-keeper.ts';
 import type { UserSession } from '../session/user-session.ts';

@@ -1,4 +1,4 @@
-import type { ApiMethod } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
 
 /** How long the pages wait for the slow routes, most of which ask a model. */
 const slowRoutes: readonly (readonly [method: ApiMethod, pattern: RegExp, timeoutMs: number])[] = [

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ApiMethod, ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiMethod, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import { apiRouteTimeoutMs } from './api-route-timeout.ts';
 import { checkApiRequest } from './check-api-request.ts';
 

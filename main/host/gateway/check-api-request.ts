@@ -1,4 +1,4 @@
-import type { ApiMethod, ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiMethod, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import { isAllowedApiRoute } from './allowed-api-routes.ts';
 
 const evidenceBody = /^\/api\/mobile-automation\/artifacts\/[\w-]+\/download$/;

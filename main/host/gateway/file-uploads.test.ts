@@ -5,7 +5,7 @@ import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { certificateIn } from '../../../dev/service/object-store/certificate.ts';
 import { objectStoreHost, trustCertificate } from '../../../dev/service/trust.ts';
-import type { ImageUploadRequest } from '../../../shared/contracts/image-upload.ts';
+import type { ImageUploadRequest } from '../../../shared/contracts/channels/image-upload.ts';
 import { answer, inMinutes, openSession } from '../session/signed-in.fixture.ts';
 import { openTemporaryFolder } from '../storage/temporary-folder.fixture.ts';
 

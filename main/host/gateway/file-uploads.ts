@@ -1,5 +1,8 @@
 import { createHash } from 'node:crypto';
-import { type ImageUploadReply, ImageUploadRequest } from '../../../shared/contracts/image-upload.ts';
+import {
+  type ImageUploadReply,
+  ImageUploadRequest,
+} from '../../../shared/contracts/channels/image-upload.ts';
 import { joinSignals, timeLimit } from '../cancellation/cancellation.ts';
 import type { UserSession } from '../session/user-session.ts';
 import type { ApiGateway } from './api-gateway.ts';

@@ -1,4 +1,4 @@
-import type { ApiProxyReply } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiProxyReply } from '../../../shared/contracts/channels/api-proxy.ts';
 import { readBounded } from '../session/read-bounded.ts';
 
 const maxEvidenceBytes = 50 * 1024 * 1024;

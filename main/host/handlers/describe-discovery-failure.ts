@@ -1,5 +1,8 @@
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
-import { DiscoveryErrorPath, type DiscoveryStateReply } from '../../../shared/contracts/discovery-state.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import {
+  DiscoveryErrorPath,
+  type DiscoveryStateReply,
+} from '../../../shared/contracts/discovery/discovery-state.ts';
 import { DiagnosticError } from '../diagnostics/diagnostic-error.ts';
 
 type FailureReply = Extract<DiscoveryStateReply, { success: false }>['error'];

@@ -1,5 +1,5 @@
-import { HelperInventoryRequest } from '../../../shared/contracts/android-helpers.ts';
-import { AppiumPrepareRequest } from '../../../shared/contracts/appium-setup.ts';
+import { HelperInventoryRequest } from '../../../shared/contracts/devices/android-helpers.ts';
+import { AppiumPrepareRequest } from '../../../shared/contracts/devices/appium-setup.ts';
 import { timeLimit } from '../cancellation/cancellation.ts';
 import type { HostActivity } from '../lifecycle/host-activity.ts';
 import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';

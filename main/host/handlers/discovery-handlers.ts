@@ -1,4 +1,4 @@
-import { localDiscoveryCapabilities } from '../../../shared/contracts/discovery-capabilities.ts';
+import { localDiscoveryCapabilities } from '../../../shared/contracts/discovery/discovery-capabilities.ts';
 import type { DiscoveryIpcGuard } from './discovery-ipc-guard.ts';
 import type { Handlers } from './handler.ts';
 

@@ -1,6 +1,9 @@
 import type { z } from 'zod';
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
-import { PreviewReadRequest, PreviewReadResponse } from '../../../shared/contracts/discovery-preview.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import {
+  PreviewReadRequest,
+  PreviewReadResponse,
+} from '../../../shared/contracts/discovery/discovery-preview.ts';
 import {
   DiscoveryAnswerRequest,
   DiscoveryCancelRequest,
@@ -10,8 +13,11 @@ import {
   type DiscoveryRunRef,
   DiscoveryStartRequest,
   WaitingResumeRequest,
-} from '../../../shared/contracts/discovery-requests.ts';
-import { type DiscoveryState, DiscoveryStateReply } from '../../../shared/contracts/discovery-state.ts';
+} from '../../../shared/contracts/discovery/discovery-requests.ts';
+import {
+  type DiscoveryState,
+  DiscoveryStateReply,
+} from '../../../shared/contracts/discovery/discovery-state.ts';
 import { readCurrentAccount } from '../agent/current-account.ts';
 import { DiagnosticError } from '../diagnostics/diagnostic-error.ts';
 import { idleDiscoveryState } from '../ports/discovery-ports.ts';

@@ -1,5 +1,5 @@
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
-import type { DiscoveryRunRef } from '../../../shared/contracts/discovery-requests.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import { timeLimit } from '../cancellation/cancellation.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
 import type { CreateDiscoveryUserControl } from '../ports/discovery-ports.ts';

@@ -1,4 +1,4 @@
-import type { ChannelMap, EventMap, RequestChannel } from '../../../shared/contracts/channel-map.ts';
+import type { ChannelMap, EventMap, RequestChannel } from '../../../shared/contracts/channels/channel-map.ts';
 import type { RequestOrigin } from '../windows/sender-check.ts';
 
 /** The page that made a request; it may be gone before its answer is ready. */

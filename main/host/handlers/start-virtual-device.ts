@@ -2,7 +2,7 @@ import {
   VirtualDeviceStartErrorCode,
   type VirtualDeviceStartReply,
   VirtualDeviceStartRequest,
-} from '../../../shared/contracts/virtual-devices.ts';
+} from '../../../shared/contracts/devices/virtual-devices.ts';
 import type { HostActivity } from '../lifecycle/host-activity.ts';
 import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
 import type { DeviceBridge, VirtualDevices } from '../ports/device-ports.ts';

@@ -1,6 +1,6 @@
-import { AppiumPrepareRequest, AppiumSetupError } from '../../../shared/contracts/appium-setup.ts';
-import { VirtualDeviceSetupRequest } from '../../../shared/contracts/virtual-device-setup.ts';
-import { AppStoreRequest } from '../../../shared/contracts/virtual-devices.ts';
+import { AppiumPrepareRequest, AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
+import { VirtualDeviceSetupRequest } from '../../../shared/contracts/devices/virtual-device-setup.ts';
+import { AppStoreRequest } from '../../../shared/contracts/devices/virtual-devices.ts';
 import type {
   AutomationEngine,
   DeviceBridge,

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { AgentState } from '../../../shared/contracts/agent-state.ts';
+import type { AgentState } from '../../../shared/contracts/channels/agent-state.ts';
 import { HostActivity } from './host-activity.ts';
 import { createOperationQueue } from './operation-queue.ts';
 import { SessionChanges } from './session-changes.ts';

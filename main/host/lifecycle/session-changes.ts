@@ -1,5 +1,5 @@
-import type { AgentState } from '../../../shared/contracts/agent-state.ts';
-import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import type { AgentState } from '../../../shared/contracts/channels/agent-state.ts';
+import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import type { DiscoveryIpcGuard } from '../handlers/discovery-ipc-guard.ts';
 import type { DeviceBridge, VirtualDeviceSetup } from '../ports/device-ports.ts';
 import type { WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';

@@ -1,5 +1,5 @@
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
-import type { WebRunState } from '../../../shared/contracts/web-run-state.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { WebRunState } from '../../../shared/contracts/web-runs/web-run-state.ts';
 import type {
   AndroidHelperBaselines,
   AndroidSessionPreparation,

@@ -1,5 +1,8 @@
-import type { ConsentPurpose } from '../../../shared/contracts/automation-consent.ts';
-import type { InspectorCaptureRequest, InspectorOpenRequest } from '../../../shared/contracts/inspector.ts';
+import type { ConsentPurpose } from '../../../shared/contracts/devices/automation-consent.ts';
+import type {
+  InspectorCaptureRequest,
+  InspectorOpenRequest,
+} from '../../../shared/contracts/devices/inspector.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import type { LocalIdentity } from '../session/server-origin.ts';
 

@@ -2,13 +2,13 @@ import type {
   HelperCleanupRequest,
   HelperCleanupResult,
   HelperInventory,
-} from '../../../shared/contracts/android-helpers.ts';
-import type { DeviceInfo } from '../../../shared/contracts/device-info.ts';
-import type { DeviceSessionState } from '../../../shared/contracts/device-session-state.ts';
+} from '../../../shared/contracts/devices/android-helpers.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import type { DeviceSessionState } from '../../../shared/contracts/devices/device-session-state.ts';
+import type { RunnerDiagnostics } from '../../../shared/contracts/devices/runner-diagnostics.ts';
+import type { VirtualDeviceSetupState } from '../../../shared/contracts/devices/virtual-device-setup.ts';
+import type { VirtualDeviceList } from '../../../shared/contracts/devices/virtual-devices.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import type { RunnerDiagnostics } from '../../../shared/contracts/runner-diagnostics.ts';
-import type { VirtualDeviceSetupState } from '../../../shared/contracts/virtual-device-setup.ts';
-import type { VirtualDeviceList } from '../../../shared/contracts/virtual-devices.ts';
 import type { LocalIdentity } from '../session/server-origin.ts';
 
 /** The one way to phones and emulators: what is connected, and what runs on them. */

@@ -1,4 +1,7 @@
-import type { PreviewReadRequest, PreviewReadResponse } from '../../../shared/contracts/discovery-preview.ts';
+import type {
+  PreviewReadRequest,
+  PreviewReadResponse,
+} from '../../../shared/contracts/discovery/discovery-preview.ts';
 import type {
   CancelIntent,
   DiscoveryAnswer,
@@ -6,12 +9,12 @@ import type {
   DiscoveryResumeRequest,
   DiscoveryRunRef,
   WaitingResumeRequest,
-} from '../../../shared/contracts/discovery-requests.ts';
+} from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type {
   DiscoverySelection,
   DiscoveryStartIntent,
-} from '../../../shared/contracts/discovery-selection.ts';
-import type { DiscoveryState } from '../../../shared/contracts/discovery-state.ts';
+} from '../../../shared/contracts/discovery/discovery-selection.ts';
+import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import type { LocalIdentity } from '../session/server-origin.ts';
 

@@ -2,18 +2,18 @@ import type {
   WebCredentialReply,
   WebCredentialRequestScope,
   WebCredentialSaveRequest,
-} from '../../../shared/contracts/web-credentials.ts';
-import type { WebEnvironment } from '../../../shared/contracts/web-environment.ts';
+} from '../../../shared/contracts/web-runs/web-credentials.ts';
+import type { WebEnvironment } from '../../../shared/contracts/web-runs/web-environment.ts';
 import type {
   LocalApprovalRequest,
   WebLocalApprovalReply,
   WebLocalApprovalRevocation,
-} from '../../../shared/contracts/web-local-approvals.ts';
+} from '../../../shared/contracts/web-runs/web-local-approvals.ts';
 import type {
   WebRunStartReply,
   WebRunStartRequest,
   WebRunState,
-} from '../../../shared/contracts/web-run-state.ts';
+} from '../../../shared/contracts/web-runs/web-run-state.ts';
 import type { StopOptions } from './worker-ports.ts';
 
 /** Asks the user whether a web run may reach addresses of the local network. */

@@ -1,4 +1,4 @@
-import type { ApiProxyReply } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiProxyReply } from '../../../shared/contracts/channels/api-proxy.ts';
 import type {
   DesignCaptureFrameReply,
   DesignCaptureFrameRequest,
@@ -7,7 +7,7 @@ import type {
   DesignCaptureSnapshotRequest,
   DesignCaptureStartReply,
   DesignCaptureStartRequest,
-} from '../../../shared/contracts/design-capture.ts';
+} from '../../../shared/contracts/devices/design-capture.ts';
 import type {
   InspectorCaptureRequest,
   InspectorMappingRequest,
@@ -15,12 +15,15 @@ import type {
   InspectorSaveRequest,
   InspectorTargetRef,
   ValidatedTarget,
-} from '../../../shared/contracts/inspector.ts';
-import type { OutboxStatusQuery, OutboxStatusReply } from '../../../shared/contracts/outbox-status.ts';
+} from '../../../shared/contracts/devices/inspector.ts';
+import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
+import type {
+  OutboxStatusQuery,
+  OutboxStatusReply,
+} from '../../../shared/contracts/mobile-runs/outbox-status.ts';
+import type { MappingSummary } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
+import type { WorkerState } from '../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import type { MappingSummary } from '../../../shared/contracts/scenario-mapping.ts';
-import type { ScreenCapture } from '../../../shared/contracts/screen-capture.ts';
-import type { WorkerState } from '../../../shared/contracts/worker-state.ts';
 
 export type ExecutionStop = { hadExecution: boolean; stopped: boolean };
 

@@ -1,7 +1,10 @@
-import type { AgentRegistration, AgentState } from '../../../shared/contracts/agent-state.ts';
-import type { DeviceInfo } from '../../../shared/contracts/device-info.ts';
-import type { InspectorOpenRequest, InspectorSaveRequest } from '../../../shared/contracts/inspector.ts';
-import type { WorkerStartRequest, WorkerState } from '../../../shared/contracts/worker-state.ts';
+import type { AgentRegistration, AgentState } from '../../../shared/contracts/channels/agent-state.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import type {
+  InspectorOpenRequest,
+  InspectorSaveRequest,
+} from '../../../shared/contracts/devices/inspector.ts';
+import type { WorkerStartRequest, WorkerState } from '../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { AgentRegistry } from '../agent/agent-registry.ts';
 import type { AutomationConsentService } from '../consent/automation-consent-service.ts';
 import type { ConsumeInspectorConsent } from '../ports/consent-ports.ts';

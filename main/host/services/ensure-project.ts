@@ -1,4 +1,4 @@
-import type { AgentState } from '../../../shared/contracts/agent-state.ts';
+import type { AgentState } from '../../../shared/contracts/channels/agent-state.ts';
 import type { AgentRegistry } from '../agent/agent-registry.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
 

@@ -1,4 +1,4 @@
-import { WorkerStartRequest, type WorkerState } from '../../../shared/contracts/worker-state.ts';
+import { WorkerStartRequest, type WorkerState } from '../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { AutomationConsentService } from '../consent/automation-consent-service.ts';
 import type { JobWorker } from '../ports/worker-ports.ts';
 import type { DeviceUse } from './device-use.ts';

@@ -1,4 +1,4 @@
-import type { ApiMethod } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
 import { joinSignals } from '../cancellation/cancellation.ts';
 import { apiRouteTimeoutMs } from '../gateway/api-route-timeout.ts';
 import { type AgentRequestHeaders, fetchApi } from './fetch-api.ts';

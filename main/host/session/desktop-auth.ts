@@ -1,9 +1,12 @@
-import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
-import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
-import type { ImageUploadReply, ImageUploadRequest } from '../../../shared/contracts/image-upload.ts';
-import type { IosSigningScope } from '../../../shared/contracts/ios-signing.ts';
-import type { MobileSecretScope } from '../../../shared/contracts/mobile-secrets.ts';
-import type { WebCredentialRequestScope } from '../../../shared/contracts/web-credentials.ts';
+import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
+import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import type {
+  ImageUploadReply,
+  ImageUploadRequest,
+} from '../../../shared/contracts/channels/image-upload.ts';
+import type { IosSigningScope } from '../../../shared/contracts/devices/ios-signing.ts';
+import type { MobileSecretScope } from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+import type { WebCredentialRequestScope } from '../../../shared/contracts/web-runs/web-credentials.ts';
 import { type AccessGrant, bindTo, openAccess } from './access-grant.ts';
 import { type AgentConnectionCode, issueAgentConnectionCode } from './agent-connection-code.ts';
 import type { BoundUserApi, BoundUserContext, BoundUserFactory } from './bound-user-api.ts';

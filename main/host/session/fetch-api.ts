@@ -1,4 +1,4 @@
-import type { ApiMethod } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
 import { joinSignals, timeLimit } from '../cancellation/cancellation.ts';
 import { diagnosticFetch } from '../diagnostics/diagnostic-fetch.ts';
 import { readBounded } from './read-bounded.ts';

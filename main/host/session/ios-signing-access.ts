@@ -1,4 +1,4 @@
-import { type IosSigningErrorCode, IosSigningScope } from '../../../shared/contracts/ios-signing.ts';
+import { type IosSigningErrorCode, IosSigningScope } from '../../../shared/contracts/devices/ios-signing.ts';
 import type { AccessGrant, AccessPolicy } from './access-grant.ts';
 import type { SessionKeeper } from './session-keeper.ts';
 

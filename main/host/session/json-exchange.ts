@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import type { ApiMethod } from '../../../shared/contracts/api-proxy.ts';
-import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery-codes.ts';
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
-import { DiscoveryErrorReply } from '../../../shared/contracts/discovery-error-reply.ts';
+import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import { DiscoveryErrorReply } from '../../../shared/contracts/discovery/discovery-error-reply.ts';
 import { isTimeLimit, joinSignals, timeLimit } from '../cancellation/cancellation.ts';
 import { raceAbort } from '../cancellation/race-abort.ts';
 import type { BoundUserContext } from './bound-user-api.ts';

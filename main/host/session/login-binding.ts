@@ -1,4 +1,4 @@
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { joinSignals } from '../cancellation/cancellation.ts';
 import type { LocalIdentity } from './server-origin.ts';
 import { type DesktopSessionRecord, msUntilExpiry } from './session-record.ts';

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto';
-import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import { keychainUnavailable } from '../storage/os-cipher.ts';
 import { fetchApi, readData } from './fetch-api.ts';
 import { createLoginCallbackServer, listeningPort } from './login-callback.ts';

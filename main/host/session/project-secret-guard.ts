@@ -1,5 +1,8 @@
 import { z } from 'zod';
-import type { MobileSecretErrorKey, MobileSecretScope } from '../../../shared/contracts/mobile-secrets.ts';
+import type {
+  MobileSecretErrorKey,
+  MobileSecretScope,
+} from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import type { AccessGrant } from './access-grant.ts';
 import type { BoundUserContext } from './bound-user-api.ts';
 import { readBounded } from './read-bounded.ts';

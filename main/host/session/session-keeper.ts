@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import { fetchApi, readData } from './fetch-api.ts';
 import type { LoginFlow } from './login-flow.ts';
 import { type DesktopSessionRecord, msUntilExpiry } from './session-record.ts';

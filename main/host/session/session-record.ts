@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import { product } from '../../../shared/product.ts';
 
 const UserToken = z.string().regex(new RegExp(`^${product.tokenPrefix}_usr_[0-9a-f]{64}$`));

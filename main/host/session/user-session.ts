@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
-import { DiscoveryContractError } from '../../../shared/contracts/discovery-contract-error.ts';
+import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { LiveWork } from '../cancellation/live-work.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import type { ServerOrigin } from './choose-server-origin.ts';

@@ -1,5 +1,5 @@
 import { app, Notification, nativeImage, shell } from 'electron';
-import type { DiscoveryState } from '../../../shared/contracts/discovery-state.ts';
+import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { badgeSize, drawAttentionBadge } from '../attention/attention-badge.ts';
 import { pendingQuestion } from '../attention/discovery-attention-notifier.ts';
 import type { LocalizedText } from './localized-text.ts';

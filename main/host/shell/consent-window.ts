@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { EventEmitter } from 'node:events';
 import { BrowserWindow, ipcMain } from 'electron';
-import { ConsentDecision } from '../../../shared/contracts/consent-window.ts';
+import { ConsentDecision } from '../../../shared/contracts/channels/consent-window.ts';
 import { product } from '../../../shared/product.ts';
 import type { ConsentWindowOptions, OpenConsentWindow } from '../ports/consent-ports.ts';
 import type { PageName } from '../windows/page-address.ts';

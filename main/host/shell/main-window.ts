@@ -1,6 +1,6 @@
 import { BrowserWindow, screen, shell, type WebContents } from 'electron';
-import type { EventMap } from '../../../shared/contracts/channel-map.ts';
-import { IpcChannels } from '../../../shared/contracts/ipc-channels.ts';
+import type { EventMap } from '../../../shared/contracts/channels/channel-map.ts';
+import { IpcChannels } from '../../../shared/contracts/channels/ipc-channels.ts';
 import { product } from '../../../shared/product.ts';
 import type { ExportDownload } from '../windows/export-download.ts';
 import { mainWindowBounds } from '../windows/window-bounds.ts';

@@ -1,4 +1,4 @@
-import type { LocalDataCleanup } from '../../../shared/contracts/update-status.ts';
+import type { LocalDataCleanup } from '../../../shared/contracts/channels/update-status.ts';
 import type { AgentStores } from '../agent/agent-stores.ts';
 import { removeLostAgent } from '../agent/remove-lost-agent.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';

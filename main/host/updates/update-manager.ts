@@ -1,4 +1,4 @@
-import type { LocalDataCleanup, UpdateStatus } from '../../../shared/contracts/update-status.ts';
+import type { LocalDataCleanup, UpdateStatus } from '../../../shared/contracts/channels/update-status.ts';
 import { cleanLocalData, type LocalData } from './clean-local-data.ts';
 import type { ConnectUpdateFacility, UpdateFacility } from './update-facility.ts';
 

@@ -3,7 +3,7 @@ import {
   type IosSigningReply,
   IosSigningSaveRequest,
   IosSigningScope,
-} from '../../../shared/contracts/ios-signing.ts';
+} from '../../../shared/contracts/devices/ios-signing.ts';
 import { timeLimit } from '../cancellation/cancellation.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 import { IosSigningStoreError } from '../session/ios-signing-access.ts';

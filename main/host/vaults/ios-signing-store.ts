@@ -2,7 +2,7 @@ import {
   type IosSigning,
   IosSigningSaveRequest,
   type IosSigningScope,
-} from '../../../shared/contracts/ios-signing.ts';
+} from '../../../shared/contracts/devices/ios-signing.ts';
 import { IosSigningStoreError } from '../session/ios-signing-access.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { longestVault, VaultFile } from './vault-file.ts';

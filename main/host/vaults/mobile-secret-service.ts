@@ -3,7 +3,7 @@ import {
   type MobileSecretReply,
   MobileSecretRequest,
   MobileSecretScope,
-} from '../../../shared/contracts/mobile-secrets.ts';
+} from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import { timeLimit } from '../cancellation/cancellation.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 import { DesktopSecretsError } from '../session/project-secret-guard.ts';

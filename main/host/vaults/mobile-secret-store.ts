@@ -3,7 +3,7 @@ import {
   type MobileSecretDeleteRequest,
   MobileSecretRequest,
   type MobileSecretScope,
-} from '../../../shared/contracts/mobile-secrets.ts';
+} from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import { DesktopSecretsError } from '../session/project-secret-guard.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { longestVault, VaultFile } from './vault-file.ts';

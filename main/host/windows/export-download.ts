@@ -1,4 +1,4 @@
-import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 
 const exportRoute = /^\/api\/projects\/[A-Za-z0-9_-]+\/export\?/;
 

@@ -1,5 +1,5 @@
 import { Stack, Text } from '@mantine/core';
-import { IosSessionFailureCode } from '../../../shared/contracts/ios-session-failure.ts';
+import { IosSessionFailureCode } from '../../../shared/contracts/devices/ios-session-failure.ts';
 import { useTranslation } from '../language/use-translation.ts';
 
 type Props = {

@@ -1,5 +1,5 @@
 import { CheckIcon } from '@mantine/core';
-import type { TestPlatform } from '../data/milestone-records.ts';
+import type { TestPlatform } from '../data/milestones/milestone-records.ts';
 import { useTranslation } from '../language/use-translation.ts';
 import { PlatformIcon, platformLabels } from './platforms.tsx';
 

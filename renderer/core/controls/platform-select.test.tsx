@@ -2,7 +2,7 @@ import { fireEvent, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
-import type { TestPlatform } from '../data/milestone-records.ts';
+import type { TestPlatform } from '../data/milestones/milestone-records.ts';
 import { PlatformSelect } from './platform-select.tsx';
 import { showWidgets } from './widget-page.fixture.tsx';
 

@@ -1,5 +1,5 @@
 import { Select, type SelectProps } from '@mantine/core';
-import type { TestPlatform } from '../data/milestone-records.ts';
+import type { TestPlatform } from '../data/milestones/milestone-records.ts';
 import { useTranslation } from '../language/use-translation.ts';
 import { PlatformOption } from './platform-option.tsx';
 import { inputClasses, listClasses, rootClass } from './platform-select-classes.ts';

@@ -2,12 +2,12 @@ import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test } from 'vitest';
 import { startService } from '../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
-import type { Milestone, TestPlan, TestRunner } from './milestone-records.ts';
-import { useMilestone, useUpdateMilestone } from './milestones.ts';
+import { type Tag, useProjectTags, useTagMutations } from './designs/tags.ts';
+import type { Milestone, TestPlan, TestRunner } from './milestones/milestone-records.ts';
+import { useMilestone, useUpdateMilestone } from './milestones/milestones.ts';
+import { useTestPlan, useUpdateTestPlan } from './milestones/test-plans.ts';
+import { useTestRunner, useUpdateTestRunner } from './milestones/test-runners.ts';
 import { connectPage, emptyProject, openSession } from './page-session.fixture.tsx';
-import { type Tag, useProjectTags, useTagMutations } from './tags.ts';
-import { useTestPlan, useUpdateTestPlan } from './test-plans.ts';
-import { useTestRunner, useUpdateTestRunner } from './test-runners.ts';
 
 const service = await startService({ sample: 'empty' });
 const { control } = service;

@@ -2,7 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { cleanup, renderHook } from '@testing-library/react';
 import type { PropsWithChildren } from 'react';
 import { onTestFinished } from 'vitest';
-import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
+import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import { createSessionQueryClient, retireQueryClient } from '../session/session-query-client.ts';
 import { configureApiClient } from '../transport/api-client.ts';
 import { desktopBridgeAdapter } from '../transport/desktop-bridge-adapter.ts';

@@ -23,6 +23,8 @@ export function serviceCalls(client: AxiosInstance) {
   };
 }
 
+export type ServiceCalls = ReturnType<typeof serviceCalls>;
+
 /** For the web-service screens. */
 export const api = serviceCalls(apiClient);
 

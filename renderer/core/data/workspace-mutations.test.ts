@@ -4,7 +4,7 @@ import { startService } from '../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
 import { useDesktopProject } from './desktop-queries.ts';
 import { connectPage, emptyProject, openSession } from './page-session.fixture.tsx';
-import { useDesktopProjectNavigation } from './project-navigation.ts';
+import { useDesktopProjectNavigation } from './projects/project-navigation.ts';
 import { desktopQueryKeys } from './query-keys.ts';
 import { useDesktopWorkspaceMutations } from './workspace-mutations.ts';
 

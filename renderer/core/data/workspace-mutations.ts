@@ -2,25 +2,20 @@ import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
 import { desktopApiService as service } from './api-service.ts';
 import { changeRecord, invalidate } from './cached-views.ts';
+import { invalidateMappingQueries } from './designs/mapping.ts';
 import type { DesktopScope } from './desktop-scope.ts';
-import { noteHierarchyWrite } from './hierarchy-writes.ts';
-import { invalidateMappingQueries } from './mapping.ts';
-import type { TestPlanCreateInput, TestRunnerCreateInput } from './milestone-records.ts';
-import { editProjectNavigation } from './project-navigation.ts';
-import type { ProjectCreateInput, ProjectUpdateInput } from './project-records.ts';
-import { type ProjectDeletion, refreshOtherProjects } from './projects.ts';
-import {
-  desktopQueryKeys,
-  milestoneKeys,
-  projectDeletionKey,
-  projectKeys,
-  testCaseKeys,
-  testCaseSectionKeys,
-  testPlanKeys,
-} from './query-keys.ts';
-import type { TestCaseCreateInput, TestCaseUpdatePayload } from './test-case-records.ts';
-import { settleTestCase, showNewTestCase } from './test-case-views.ts';
-import { invalidateRunnerQueries } from './test-runners.ts';
+import { milestoneKeys, testPlanKeys } from './milestones/milestone-keys.ts';
+import type { TestPlanCreateInput, TestRunnerCreateInput } from './milestones/milestone-records.ts';
+import { invalidateRunnerQueries } from './milestones/test-runners.ts';
+import { projectDeletionKey, projectKeys } from './projects/project-keys.ts';
+import { editProjectNavigation } from './projects/project-navigation.ts';
+import type { ProjectCreateInput, ProjectUpdateInput } from './projects/project-records.ts';
+import { type ProjectDeletion, refreshOtherProjects } from './projects/projects.ts';
+import { desktopQueryKeys } from './query-keys.ts';
+import { noteHierarchyWrite } from './test-cases/hierarchy-writes.ts';
+import { testCaseKeys, testCaseSectionKeys } from './test-cases/test-case-keys.ts';
+import type { TestCaseCreateInput, TestCaseUpdatePayload } from './test-cases/test-case-records.ts';
+import { settleTestCase, showNewTestCase } from './test-cases/test-case-views.ts';
 
 /** The writes of the desktop workspace. Their callers show what fails. */
 export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: string) {

@@ -1,5 +1,5 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { DISCOVERY_ERRORS } from '../../../shared/contracts/discovery-errors.ts';
+import { DISCOVERY_ERRORS } from '../../../shared/contracts/discovery/discovery-errors.ts';
 
 /** Messages of the service that the pages name by themselves, in their own checks and for coded failures. */
 export const API_ERROR_KEYS = {

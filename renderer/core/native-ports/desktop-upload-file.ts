@@ -1,5 +1,5 @@
 import { AxiosError, AxiosHeaders, type AxiosResponse, CanceledError } from 'axios';
-import type { ImageUploadRequest } from '../../../shared/contracts/image-upload.ts';
+import type { ImageUploadRequest } from '../../../shared/contracts/channels/image-upload.ts';
 import type { StoredFile, UploadHandler } from '../data/file-uploads.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { getRequestEpoch } from '../transport/request-epoch.ts';

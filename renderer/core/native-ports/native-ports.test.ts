@@ -1,6 +1,6 @@
 import { isCancel } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { ImageUploadReply } from '../../../shared/contracts/image-upload.ts';
+import type { ImageUploadReply } from '../../../shared/contracts/channels/image-upload.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
 import { desktopUploadFile } from './desktop-upload-file.ts';
 import { getNativeWebRunPort } from './native-web-run-port.ts';

@@ -3,7 +3,7 @@ import {
   WebRunStartReply,
   WebRunStartRequest,
   type WebRunState,
-} from '../../../shared/contracts/web-run-state.ts';
+} from '../../../shared/contracts/web-runs/web-run-state.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { requireBridge } from './require-bridge.ts';
 import { withinSession } from './within-session.ts';

@@ -3,7 +3,7 @@ import {
   WebCredentialReply,
   WebCredentialRequestScope,
   WebCredentialSaveRequest,
-} from '../../../shared/contracts/web-credentials.ts';
+} from '../../../shared/contracts/web-runs/web-credentials.ts';
 import { requireBridge } from './require-bridge.ts';
 import { createVaultGuard, type WebVaultIdentity } from './web-vault-guard.ts';
 

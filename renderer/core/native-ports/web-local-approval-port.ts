@@ -1,9 +1,9 @@
-import { WebCredentialRequestScope } from '../../../shared/contracts/web-credentials.ts';
+import { WebCredentialRequestScope } from '../../../shared/contracts/web-runs/web-credentials.ts';
 import {
   type WebLocalApprovalErrorKey,
   WebLocalApprovalReply,
   WebLocalApprovalRevocation,
-} from '../../../shared/contracts/web-local-approvals.ts';
+} from '../../../shared/contracts/web-runs/web-local-approvals.ts';
 import { requireBridge } from './require-bridge.ts';
 import { createVaultGuard, type WebVaultIdentity } from './web-vault-guard.ts';
 

@@ -1,5 +1,5 @@
 import type { z } from 'zod';
-import { WebCredentialRequestScope } from '../../../shared/contracts/web-credentials.ts';
+import { WebCredentialRequestScope } from '../../../shared/contracts/web-runs/web-credentials.ts';
 import { requireBridge } from './require-bridge.ts';
 import { withinSession } from './within-session.ts';
 

@@ -1,5 +1,5 @@
-import type { DesktopBridge } from '../../../shared/contracts/channel-map.ts';
-import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import type { DesktopBridge } from '../../../shared/contracts/channels/channel-map.ts';
+import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import { product } from '../../../shared/product.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';

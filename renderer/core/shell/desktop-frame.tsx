@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from 'react';
-import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import type { PageSessionKeeper, SessionState } from '../session/page-session-keeper.ts';
 import './desktop-frame.css';
 import { HistoryBar } from './header/history-bar.tsx';

@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
+import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import type { PageSessionKeeper, SessionState } from '../session/page-session-keeper.ts';
 
 /** Who uses the window. */

@@ -5,8 +5,12 @@ import axios, {
   CanceledError,
   type InternalAxiosRequestConfig,
 } from 'axios';
-import { ApiMethod, type ApiProxyReply, type ApiProxyRequest } from '../../../shared/contracts/api-proxy.ts';
-import type { DesktopBridge } from '../../../shared/contracts/channel-map.ts';
+import {
+  ApiMethod,
+  type ApiProxyReply,
+  type ApiProxyRequest,
+} from '../../../shared/contracts/channels/api-proxy.ts';
+import type { DesktopBridge } from '../../../shared/contracts/channels/channel-map.ts';
 import { acquireBridgeRequestSlot } from './bridge-request-slots.ts';
 import { getDesktopBridge } from './desktop-bridge.ts';
 import { cancelWithSession } from './request-epoch.ts';

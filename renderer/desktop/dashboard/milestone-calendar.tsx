@@ -1,6 +1,6 @@
 import { Text } from '@mantine/core';
 import { useState } from 'react';
-import type { Milestone } from '../../core/data/milestone-records.ts';
+import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { formatLocalDate, type HolidayCalendar, usePublicHolidays } from '../../core/data/public-holidays.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { CalendarDay } from './calendar-day.tsx';

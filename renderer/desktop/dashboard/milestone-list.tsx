@@ -1,6 +1,6 @@
 import { Text, UnstyledButton } from '@mantine/core';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
-import type { Milestone } from '../../core/data/milestone-records.ts';
+import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { MilestoneProgress } from './milestone-progress.tsx';
 import { MilestoneStatusBadge } from './milestone-status-badge.tsx';

@@ -1,8 +1,8 @@
 import { Progress, Text } from '@mantine/core';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
-import { useDashboardMilestoneStats } from '../../core/data/dashboard-counts.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
-import type { Milestone } from '../../core/data/milestone-records.ts';
+import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
+import { useDashboardMilestoneStats } from '../../core/data/projects/dashboard-counts.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = { scope: DesktopScope; projectId: string; milestone: Pick<Milestone, 'id'>; enabled: boolean };

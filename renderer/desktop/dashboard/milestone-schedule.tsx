@@ -4,7 +4,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
-import type { Milestone } from '../../core/data/milestone-records.ts';
+import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { MilestoneCreateDialog } from '../../milestones/milestone-create-dialog.tsx';
 import { MilestoneCalendar } from './milestone-calendar.tsx';

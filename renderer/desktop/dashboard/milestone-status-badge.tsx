@@ -1,5 +1,5 @@
 import { Badge } from '@mantine/core';
-import type { Milestone } from '../../core/data/milestone-records.ts';
+import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 /** Whether an open milestone is under way or still to come. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Milestone } from '../../core/data/milestone-records.ts';
+import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { layoutMilestoneWeeks } from './milestone-weeks.ts';
 
 /** The two weeks from Sunday, 1 March 2026. */

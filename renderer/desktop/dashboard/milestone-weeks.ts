@@ -1,4 +1,4 @@
-import type { Milestone } from '../../core/data/milestone-records.ts';
+import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 
 /** The part of a milestone that lies in one week. Columns count from 1 and include the last day. */
 export type MilestoneSegment = {

@@ -1,4 +1,4 @@
-import type { Milestone } from '../../core/data/milestone-records.ts';
+import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 
 const order = ({ status, startDate, endDate }: Milestone) =>
   `${status === 'TESTING' ? 0 : 1} ${startDate || endDate || '9999'}`;

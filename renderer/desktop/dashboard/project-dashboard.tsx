@@ -1,7 +1,7 @@
 import { PageHeading } from '../../core/controls/page-heading.tsx';
-import { useDashboardCounts } from '../../core/data/dashboard-counts.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
-import type { Project } from '../../core/data/project-records.ts';
+import { useDashboardCounts } from '../../core/data/projects/dashboard-counts.ts';
+import type { Project } from '../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import './dashboard.css';
 import { DashboardCount } from './dashboard-count.tsx';

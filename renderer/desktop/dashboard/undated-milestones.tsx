@@ -1,5 +1,5 @@
 import { Text, Title, UnstyledButton } from '@mantine/core';
-import type { Milestone } from '../../core/data/milestone-records.ts';
+import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { MilestoneStatusBadge } from './milestone-status-badge.tsx';
 

@@ -1,6 +1,6 @@
 import { Alert } from '@mantine/core';
-import { IosSessionFailureCode } from '../../../shared/contracts/ios-session-failure.ts';
-import type { InventoryError } from '../../../shared/contracts/runner-diagnostics.ts';
+import { IosSessionFailureCode } from '../../../shared/contracts/devices/ios-session-failure.ts';
+import type { InventoryError } from '../../../shared/contracts/devices/runner-diagnostics.ts';
 import { IosSessionFailureMessage } from '../../core/controls/ios-session-failure-message.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 

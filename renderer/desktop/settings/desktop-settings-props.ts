@@ -1,6 +1,6 @@
-import type { DesktopSession } from '../../../shared/contracts/desktop-session.ts';
-import type { DeviceInfo } from '../../../shared/contracts/device-info.ts';
-import type { WorkerTask } from '../../../shared/contracts/mobile-run.ts';
+import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import type { WorkerTask } from '../../../shared/contracts/mobile-runs/mobile-run.ts';
 
 export type DesktopSettingsProps = {
   /** The selected project; empty when there is none. */

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
-import type { UpdateStatus } from '../../../shared/contracts/update-status.ts';
+import type { UpdateStatus } from '../../../shared/contracts/channels/update-status.ts';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
 import { UpdateDialog } from './update-dialog.tsx';
 

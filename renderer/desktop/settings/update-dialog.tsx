@@ -1,6 +1,6 @@
 import { Alert, Button, Group, Progress, Stack, Text } from '@mantine/core';
 import { useState } from 'react';
-import type { UpdateStatus } from '../../../shared/contracts/update-status.ts';
+import type { UpdateStatus } from '../../../shared/contracts/channels/update-status.ts';
 import { AppModal } from '../../core/controls/app-modal.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 

@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { useRef } from 'react';
-import { PROJECT_LOGO_LIMITS } from '../../core/data/project-logo.ts';
+import { PROJECT_LOGO_LIMITS } from '../../core/data/projects/project-logo.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {

@@ -1,7 +1,7 @@
 import { Button, Group, Input, SegmentedControl, Text, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { Controller, useForm } from 'react-hook-form';
-import { type ProjectInvite, projectInviteSchema } from '../../core/data/project-invitations.ts';
+import { type ProjectInvite, projectInviteSchema } from '../../core/data/projects/project-invitations.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

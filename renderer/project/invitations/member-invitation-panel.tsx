@@ -2,7 +2,7 @@ import { Alert, Badge } from '@mantine/core';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
-import { useProjectInvitations } from '../../core/data/project-invitations.ts';
+import { useProjectInvitations } from '../../core/data/projects/project-invitations.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useManagedProject } from '../use-managed-project.ts';
 import { InvitationForm } from './invitation-form.tsx';

@@ -1,6 +1,6 @@
 import { Badge, Button, Group, Text } from '@mantine/core';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import type { ProjectInvitation } from '../../core/data/project-records.ts';
+import type { ProjectInvitation } from '../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {

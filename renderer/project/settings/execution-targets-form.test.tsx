@@ -2,7 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
-import type { Project } from '../../core/data/project-records.ts';
+import type { Project } from '../../core/data/projects/project-records.ts';
 import { ExecutionTargetsForm } from './execution-targets-form.tsx';
 
 const project = (updatedAt: string, webUrl: string | null) => ({ id: 'p', updatedAt, webUrl }) as Project;

@@ -4,11 +4,11 @@ import { useForm } from 'react-hook-form';
 import {
   type ExecutionTargets,
   executionTargetsSchema,
-} from '../../../shared/contracts/execution-targets.ts';
+} from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { PlatformIcon } from '../../core/controls/platforms.tsx';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
-import { PLATFORM_TARGET_FIELDS } from '../../core/data/platform-target-fields.ts';
-import type { Project, ProjectUpdateInput } from '../../core/data/project-records.ts';
+import { PLATFORM_TARGET_FIELDS } from '../../core/data/projects/platform-target-fields.ts';
+import type { Project, ProjectUpdateInput } from '../../core/data/projects/project-records.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';

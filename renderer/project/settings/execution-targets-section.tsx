@@ -1,6 +1,6 @@
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
-import { useUpdateProject } from '../../core/data/projects.ts';
+import { useUpdateProject } from '../../core/data/projects/projects.ts';
 import { useManagedProject } from '../use-managed-project.ts';
 import { ExecutionTargetsForm } from './execution-targets-form.tsx';
 

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
-import type { Project, ProjectUpdateInput } from '../../core/data/project-records.ts';
+import type { Project, ProjectUpdateInput } from '../../core/data/projects/project-records.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';

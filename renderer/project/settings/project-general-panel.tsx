@@ -1,5 +1,5 @@
-import type { Project, ProjectMember, ProjectUpdateInput } from '../../core/data/project-records.ts';
-import { type useDeleteProject, useUpdateProject } from '../../core/data/projects.ts';
+import type { Project, ProjectMember, ProjectUpdateInput } from '../../core/data/projects/project-records.ts';
+import { type useDeleteProject, useUpdateProject } from '../../core/data/projects/projects.ts';
 import { ExecutionTargetsForm } from './execution-targets-form.tsx';
 import { ProjectDangerZone } from './project-danger-zone.tsx';
 import { ProjectGeneralForm } from './project-general-form.tsx';

@@ -6,7 +6,7 @@ import { SettingsSection } from '../../core/controls/settings/settings-section.t
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { fileReferenceUrl } from '../../core/data/file-references.ts';
-import { projectLogoFileSchema, useUpdateProjectLogo } from '../../core/data/project-logo.ts';
+import { projectLogoFileSchema, useUpdateProjectLogo } from '../../core/data/projects/project-logo.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { LogoFileButton } from '../identity/logo-file-button.tsx';

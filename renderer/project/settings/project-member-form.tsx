@@ -3,7 +3,7 @@ import { notifications } from '@mantine/notifications';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
-import { useAddProjectMember } from '../../core/data/project-members.ts';
+import { useAddProjectMember } from '../../core/data/projects/project-members.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';

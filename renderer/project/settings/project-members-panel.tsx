@@ -7,7 +7,7 @@ import {
   useProjectMembers,
   useRemoveProjectMember,
   useUpdateProjectMember,
-} from '../../core/data/project-members.ts';
+} from '../../core/data/projects/project-members.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectMemberForm } from './project-member-form.tsx';

@@ -1,5 +1,5 @@
 import { IconCheck } from '@tabler/icons-react';
-import type { Design } from '../../core/data/design-records.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
 import { DesignThumbnail } from './design-thumbnail.tsx';
 
 type Props = {

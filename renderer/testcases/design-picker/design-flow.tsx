@@ -12,9 +12,9 @@ import {
 } from '@xyflow/react';
 import '@xyflow/react/dist/style.css';
 import { useMemo } from 'react';
-import { CONNECTION_HANDLES } from '../../core/data/design-connection-records.ts';
-import { designNodeSize } from '../../core/data/design-node.ts';
-import type { Design } from '../../core/data/design-records.ts';
+import { CONNECTION_HANDLES } from '../../core/data/designs/design-connection-records.ts';
+import { designNodeSize } from '../../core/data/designs/design-node.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import './design-flow.css';
 import { DesignThumbnail } from './design-thumbnail.tsx';

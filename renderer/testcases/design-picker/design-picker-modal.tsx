@@ -1,9 +1,9 @@
 import { Badge, Button, Modal, SegmentedControl, Text, TextInput } from '@mantine/core';
 import { IconSearch } from '@tabler/icons-react';
 import { useState } from 'react';
-import type { DesignConnection } from '../../core/data/design-connection-records.ts';
-import { useDesignGraphSnapshot } from '../../core/data/design-graph.ts';
-import type { Design } from '../../core/data/design-records.ts';
+import type { DesignConnection } from '../../core/data/designs/design-connection-records.ts';
+import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import './design-picker.css';
 import { DesignPreviewArea } from './design-preview-area.tsx';

@@ -1,7 +1,7 @@
 import { Alert, Loader, Text } from '@mantine/core';
 import { useCallback, useMemo, useRef } from 'react';
-import type { DesignConnection } from '../../core/data/design-connection-records.ts';
-import type { Design } from '../../core/data/design-records.ts';
+import type { DesignConnection } from '../../core/data/designs/design-connection-records.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCards } from './design-cards.tsx';
 import { DesignFlow } from './design-flow.tsx';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Design } from '../../core/data/design-records.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
 import { findDesigns } from './design-search.ts';
 
 const titles = ['로그인 화면', '결제 완료', 'Login  Sheet'];

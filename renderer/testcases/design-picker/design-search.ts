@@ -1,4 +1,4 @@
-import type { Design } from '../../core/data/design-records.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
 
 export const normalizeDesignSearch = (text: string) => text.trim().toLocaleLowerCase().replace(/\s/g, '');
 

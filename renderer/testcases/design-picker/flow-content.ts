@@ -3,9 +3,9 @@ import {
   CANVAS_EDGE_TYPES,
   type DesignConnection,
   normalizeConnectionHandles,
-} from '../../core/data/design-connection-records.ts';
-import { designNodeSize, PLACEMENT_GAP } from '../../core/data/design-node.ts';
-import type { Design } from '../../core/data/design-records.ts';
+} from '../../core/data/designs/design-connection-records.ts';
+import { designNodeSize, PLACEMENT_GAP } from '../../core/data/designs/design-node.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
 
 /** The lines between designs that are both shown. */
 export function toEdges(connections: readonly DesignConnection[], designs: readonly Design[]): Edge[] {

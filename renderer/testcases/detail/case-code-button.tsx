@@ -1,7 +1,7 @@
 import { ActionIcon, Tooltip, UnstyledButton } from '@mantine/core';
 import { IconLink } from '@tabler/icons-react';
 import type { MouseEvent } from 'react';
-import type { TestCase } from '../../core/data/test-case-records.ts';
+import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { copyTestCaseDetailUrl } from '../copy-test-case-detail-url.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';

@@ -1,5 +1,5 @@
 import { Badge, Text, Title } from '@mantine/core';
-import type { DesignRef, TestCaseDetail } from '../../core/data/test-case-records.ts';
+import type { DesignRef, TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCard } from './design-card.tsx';
 

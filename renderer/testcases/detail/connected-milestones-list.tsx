@@ -1,6 +1,6 @@
 import { Badge, Text, Title } from '@mantine/core';
-import { useTestCaseMilestones } from '../../core/data/milestones.ts';
-import type { TestCase } from '../../core/data/test-case-records.ts';
+import { useTestCaseMilestones } from '../../core/data/milestones/milestones.ts';
+import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 const statusColors: Partial<Record<string, string>> = { DONE: 'green', TESTING: 'violet', DROP: 'gray' };

@@ -1,4 +1,4 @@
-import type { DesignRef } from '../../core/data/test-case-records.ts';
+import type { DesignRef } from '../../core/data/test-cases/test-case-records.ts';
 import { DesignThumbnail } from '../design-picker/design-thumbnail.tsx';
 
 type Props = { design: DesignRef; onOpen?: () => void };

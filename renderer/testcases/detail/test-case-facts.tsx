@@ -1,7 +1,7 @@
 import { Badge } from '@mantine/core';
 import type { ReactNode } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import type { TestCase } from '../../core/data/test-case-records.ts';
+import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import {
   findOption,

@@ -1,7 +1,7 @@
 import { Badge, Text, Title } from '@mantine/core';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { RichTextView } from '../../core/controls/rich-text/rich-text-view.tsx';
-import type { TestCaseStep } from '../../core/data/test-case-records.ts';
+import type { TestCaseStep } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCard } from './design-card.tsx';
 

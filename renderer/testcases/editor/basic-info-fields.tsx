@@ -1,6 +1,6 @@
 import { Text, Textarea, TextInput, Title } from '@mantine/core';
 import { type Control, type FieldErrors, type UseFormRegister, useController } from 'react-hook-form';
-import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
+import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import {
   TEST_CASE_PRIORITY_OPTIONS,

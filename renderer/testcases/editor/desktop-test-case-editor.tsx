@@ -3,7 +3,7 @@ import { isAxiosError } from 'axios';
 import { useEffect, useState } from 'react';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
-import type { TestCaseDetail } from '../../core/data/test-case-records.ts';
+import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { lastTestCase } from '../last-test-case.ts';

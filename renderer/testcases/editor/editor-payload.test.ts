@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TestCaseDetail } from '../../core/data/test-case-records.ts';
+import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { contentOf } from './editor-payload.ts';
 import { emptyStep, initialFormValues } from './form-values.ts';
 

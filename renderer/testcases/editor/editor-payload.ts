@@ -1,5 +1,5 @@
-import { type TestCaseFormValues, trimOrNull } from '../../core/data/test-case-form.ts';
-import type { TestCaseStepInput } from '../../core/data/test-case-records.ts';
+import { type TestCaseFormValues, trimOrNull } from '../../core/data/test-cases/test-case-form.ts';
+import type { TestCaseStepInput } from '../../core/data/test-cases/test-case-records.ts';
 import type { UpdatedAt } from '../../core/data/version-tokens.ts';
 
 type Content = ReturnType<typeof contentOf>;

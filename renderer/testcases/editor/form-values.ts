@@ -1,6 +1,6 @@
-import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
-import { stepDesignIdsOf } from '../../core/data/test-case-patch.ts';
-import type { TestCaseDetail } from '../../core/data/test-case-records.ts';
+import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
+import { stepDesignIdsOf } from '../../core/data/test-cases/test-case-patch.ts';
+import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 
 export const emptyStep = (): TestCaseFormValues['steps'][number] => ({
   title: '',

@@ -1,7 +1,7 @@
 import { TagsInput } from '@mantine/core';
 import { useState } from 'react';
 import { type Control, useController } from 'react-hook-form';
-import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
+import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { messageOf } from './use-form-check.ts';
 

@@ -2,7 +2,7 @@ import { Select, ThemeIcon } from '@mantine/core';
 import { IconCheck } from '@tabler/icons-react';
 import { type Control, useController } from 'react-hook-form';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
+import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { findOption, type TestCaseOption } from '../metadata/test-case-options.ts';
 

@@ -1,6 +1,6 @@
 import { MultiSelect } from '@mantine/core';
 import { type Control, useController } from 'react-hook-form';
-import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
+import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { TEST_CASE_PLATFORM_OPTIONS } from '../metadata/test-case-options.ts';
 import { messageOf } from './use-form-check.ts';

@@ -1,7 +1,7 @@
 import { Select } from '@mantine/core';
 import { useDebouncedValue } from '@mantine/hooks';
 import { useState } from 'react';
-import { useTestCaseSection, useTestCaseSections } from '../../core/data/test-case-sections.ts';
+import { useTestCaseSection, useTestCaseSections } from '../../core/data/test-cases/test-case-sections.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {

@@ -3,8 +3,8 @@ import { IconTrash } from '@tabler/icons-react';
 import { memo } from 'react';
 import type { Control, FieldErrors, UseFormRegister } from 'react-hook-form';
 import { RichTextField } from '../../core/controls/rich-text/rich-text-field.tsx';
-import type { Design } from '../../core/data/design-records.ts';
-import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
+import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { type DesignChoice, StepDesigns } from './step-designs.tsx';
 

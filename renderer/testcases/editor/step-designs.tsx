@@ -2,8 +2,8 @@ import { ActionIcon, Badge, Button, Text } from '@mantine/core';
 import { IconPhotoPlus, IconX } from '@tabler/icons-react';
 import { useRef } from 'react';
 import { type Control, useController } from 'react-hook-form';
-import type { Design } from '../../core/data/design-records.ts';
-import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
+import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignThumbnail } from '../design-picker/design-thumbnail.tsx';
 

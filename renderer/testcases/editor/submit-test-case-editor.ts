@@ -1,6 +1,6 @@
 import type { RepeatableCreate } from '../../core/data/repeatable-create.ts';
-import type { TestCaseFormValues } from '../../core/data/test-case-form.ts';
-import type { TestCaseDetail } from '../../core/data/test-case-records.ts';
+import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
+import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { contentOf, type TestCaseEditorPayload } from './editor-payload.ts';
 
 type Save = {

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { type FieldErrors, type Resolver, set } from 'react-hook-form';
 import type { core } from 'zod';
-import { type TestCaseFormValues, testCaseFormSchema } from '../../core/data/test-case-form.ts';
+import { type TestCaseFormValues, testCaseFormSchema } from '../../core/data/test-cases/test-case-form.ts';
 import { type Translate, useTranslation } from '../../core/language/use-translation.ts';
 
 /** Checks the form; each field gets what is wrong with it, in the user's language. */

@@ -1,6 +1,6 @@
 import { Center, Loader } from '@mantine/core';
-import type { TestCase } from '../../core/data/test-case-records.ts';
-import { useTestCase } from '../../core/data/test-cases.ts';
+import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
+import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { TestCaseDetailView } from '../detail/test-case-detail-view.tsx';
 import { LoadFailure } from './load-failure.tsx';

@@ -1,7 +1,7 @@
 import { Drawer } from '@mantine/core';
 import { type CSSProperties, useState } from 'react';
-import type { TestCase } from '../../core/data/test-case-records.ts';
-import { useTestCase } from '../../core/data/test-cases.ts';
+import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
+import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
 import { closedByOwnEscape } from './closed-by-own-escape.ts';

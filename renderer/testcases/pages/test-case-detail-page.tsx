@@ -1,6 +1,10 @@
 import { useEffect } from 'react';
-import type { TestCase } from '../../core/data/test-case-records.ts';
-import { useDeleteTestCase, useTestCase, useTestCaseEditorSnapshot } from '../../core/data/test-cases.ts';
+import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
+import {
+  useDeleteTestCase,
+  useTestCase,
+  useTestCaseEditorSnapshot,
+} from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { TestCaseDetailView } from '../detail/test-case-detail-view.tsx';
 import { lastTestCase } from '../last-test-case.ts';

@@ -1,4 +1,4 @@
-import type { TestCase } from '../../core/data/test-case-records.ts';
+import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 
 /** How the desktop runs test cases. Without `onRunTestCase` no screen offers it. */
 export type TestCaseRun = {

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
-import { useHierarchyWithPendingMoves } from '../../core/data/pending-moves.ts';
-import type { TestCase } from '../../core/data/test-case-records.ts';
-import { useTestCaseEditorSnapshot } from '../../core/data/test-cases.ts';
+import { useHierarchyWithPendingMoves } from '../../core/data/test-cases/pending-moves.ts';
+import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
+import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
+import { TestCaseSidebar } from '../sidebar/test-case-sidebar.tsx';
 import { testCasePath, testCasesPath } from '../test-case-paths.ts';
-import { TestCaseSidebar } from '../tree/test-case-sidebar.tsx';
 import { TestCaseTreeView, type TestCaseTreeViewProps } from '../tree/test-case-tree-view.tsx';
 import { LoadFailure } from './load-failure.tsx';
 import { TestCaseDetailDrawer } from './test-case-detail-drawer.tsx';

@@ -1,8 +1,8 @@
 import { useIsMutating } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
-import { testCaseKeys } from '../../core/data/query-keys.ts';
-import type { TestCaseHierarchySnapshot } from '../../core/data/test-case-records.ts';
-import { useTestCaseEditorSnapshot } from '../../core/data/test-cases.ts';
+import { testCaseKeys } from '../../core/data/test-cases/test-case-keys.ts';
+import type { TestCaseHierarchySnapshot } from '../../core/data/test-cases/test-case-records.ts';
+import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import type { TestCasesPageProps } from './test-cases-page.tsx';
 
 /** Lets go of a test case or section that was deleted, here or by somebody else. */

@@ -1,12 +1,15 @@
-import { sectionDeleteImpact } from '../../core/data/section-tree.ts';
-import type { TestCaseHierarchySnapshot, TestCaseSection } from '../../core/data/test-case-records.ts';
+import { sectionDeleteImpact } from '../../core/data/test-cases/section-tree.ts';
+import type {
+  TestCaseHierarchySnapshot,
+  TestCaseSection,
+} from '../../core/data/test-cases/test-case-records.ts';
 import {
   type SectionUpdatePayload,
   useCreateTestCaseSection,
   useDeleteTestCaseSection,
   useReorderTestCaseSections,
   useUpdateTestCaseSection,
-} from '../../core/data/test-case-sections.ts';
+} from '../../core/data/test-cases/test-case-sections.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
 import { encodeSectionColor } from '../sections/section-colors.ts';

@@ -1,10 +1,10 @@
-import type { TestCase, TestCaseHierarchySnapshot } from '../../core/data/test-case-records.ts';
+import type { TestCase, TestCaseHierarchySnapshot } from '../../core/data/test-cases/test-case-records.ts';
 import {
   useCreateTestCase,
   useDeleteTestCase,
   useMoveTestCase,
   useUpdateTestCase,
-} from '../../core/data/test-cases.ts';
+} from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { TestCaseReorder } from '../tree/test-case-tree-view.tsx';
 import { useConfirmDelete } from './use-confirm-delete.tsx';

@@ -1,7 +1,7 @@
 import { Popover, Text } from '@mantine/core';
 import { IconCheck, IconFolderFilled } from '@tabler/icons-react';
 import { type SyntheticEvent, useState } from 'react';
-import type { TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { readSectionColor, SECTION_COLOR_PALETTE } from './section-colors.ts';
 import './section-color-picker.css';

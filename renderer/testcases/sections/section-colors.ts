@@ -1,4 +1,4 @@
-import type { TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 
 export const SECTION_COLOR_PALETTE = [
   '#7950F2',

@@ -1,4 +1,4 @@
-import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 
 /** How many test cases lie in each section and below it; a section without any has no entry. */
 export function countTestCasesPerSection(

@@ -1,9 +1,9 @@
 import { IconFolderPlus, IconPlus } from '@tabler/icons-react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useReturnedFocus } from './focus/use-returned-focus.ts';
 import { TestCaseQuickAdd } from './test-case-quick-add.tsx';
 import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';
-import { useReturnedFocus } from './use-returned-focus.ts';
 
 type Props = Pick<TestCaseTreeViewProps, 'onAddTestCase' | 'onAddSection'> & {
   /** Where things are added; null: outside all sections. */

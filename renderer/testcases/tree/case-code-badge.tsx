@@ -1,5 +1,5 @@
-import { isOptimisticTestCaseId } from '../../core/data/test-case-patch.ts';
-import type { TestCase } from '../../core/data/test-case-records.ts';
+import { isOptimisticTestCaseId } from '../../core/data/test-cases/test-case-patch.ts';
+import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { copyTestCaseDetailUrl } from '../copy-test-case-detail-url.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';

@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
-import type { TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import type { RowList } from './virtual-rows.tsx';
 
 type Place = { collapsed: ReadonlySet<string>; scrollTop: number };

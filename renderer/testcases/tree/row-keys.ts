@@ -1,4 +1,4 @@
-import { isOptimisticTestCaseId } from '../../core/data/test-case-patch.ts';
+import { isOptimisticTestCaseId } from '../../core/data/test-cases/test-case-patch.ts';
 import { testCasePath } from '../test-case-paths.ts';
 import type { RowActions } from './row-state.ts';
 import type { TreeRow } from './tree-rows.ts';

@@ -1,14 +1,14 @@
 import { IconChevronDown, IconChevronRight, IconPencil, IconTrash } from '@tabler/icons-react';
 import { memo } from 'react';
-import type { TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
-import { DragHandle } from './drag-handle.tsx';
+import { DragHandle } from './drag/drag-handle.tsx';
+import { usePointed } from './focus/use-pointed.ts';
+import { useReturnedFocus } from './focus/use-returned-focus.ts';
 import { InlineTitleEditor } from './inline-title-editor.tsx';
 import { RowButton } from './row-button.tsx';
 import { type RowState, rowAttributes } from './row-state.ts';
-import { usePointed } from './use-pointed.ts';
-import { useReturnedFocus } from './use-returned-focus.ts';
 
 type Props = RowState & {
   section: TestCaseSection;

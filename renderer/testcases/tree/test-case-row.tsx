@@ -1,17 +1,17 @@
 import { Checkbox } from '@mantine/core';
 import { IconLayoutSidebarRightExpand, IconPencil, IconTrash } from '@tabler/icons-react';
 import { type MouseEvent, memo } from 'react';
-import { isOptimisticTestCaseId } from '../../core/data/test-case-patch.ts';
-import type { TestCase } from '../../core/data/test-case-records.ts';
+import { isOptimisticTestCaseId } from '../../core/data/test-cases/test-case-patch.ts';
+import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { testCasePath } from '../test-case-paths.ts';
 import { CaseCodeBadge } from './case-code-badge.tsx';
-import { DragHandle } from './drag-handle.tsx';
+import { DragHandle } from './drag/drag-handle.tsx';
+import { usePointed } from './focus/use-pointed.ts';
+import { useReturnedFocus } from './focus/use-returned-focus.ts';
 import { InlineTitleEditor } from './inline-title-editor.tsx';
 import { RowButton } from './row-button.tsx';
 import { type RowState, rowAttributes } from './row-state.ts';
-import { usePointed } from './use-pointed.ts';
-import { useReturnedFocus } from './use-returned-focus.ts';
 
 type Props = RowState & {
   testCase: TestCase;

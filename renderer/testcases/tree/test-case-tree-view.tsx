@@ -1,6 +1,6 @@
 import { Skeleton } from '@mantine/core';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
-import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
 import { countTestCasesPerSection } from '../sections/section-counts.ts';

@@ -1,7 +1,7 @@
 import { ActionIcon, Anchor, Badge, Button, Group, TextInput, Title, Tooltip } from '@mantine/core';
 import { IconChartDots3, IconFolderPlus, IconSearch, IconSparkles, IconX } from '@tabler/icons-react';
 import { type KeyboardEvent, useRef } from 'react';
-import type { TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
 import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';

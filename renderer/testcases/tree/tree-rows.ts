@@ -1,4 +1,4 @@
-import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import type { SectionBranch, VisibleTree } from './visible-tree.ts';
 
 /** Where a row stands among the rows that share its parent, as assistive technology tells it. */

@@ -1,4 +1,4 @@
-import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 
 /** Sections with their parents, and test cases with their sections, each in the order written. */
 export function treeRecords(parents: Record<string, string | null>, places: Record<string, string | null>) {

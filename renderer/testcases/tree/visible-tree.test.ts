@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildSidebarTree } from './sidebar-tree.ts';
+import { buildSidebarTree } from '../sidebar/sidebar-tree.ts';
 import { treeRecords } from './tree.fixture.ts';
 import { buildVisibleTree, groupRecords, type SectionBranch, type VisibleTree } from './visible-tree.ts';
 

@@ -1,4 +1,4 @@
-import type { TestCase, TestCaseSection } from '../../core/data/test-case-records.ts';
+import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
 
 /** Sections and test cases by what they lie in, in the order in which they are shown. */

@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
-import type { UpdateStatus } from '../../../../shared/contracts/update-status.ts';
+import type { UpdateStatus } from '../../../../shared/contracts/channels/update-status.ts';
 import { type Translate, useTranslation } from '../../language/use-translation.ts';
 import { requireBridge } from '../../native-ports/require-bridge.ts';
 import { computerKeys } from './computer-reads.ts';

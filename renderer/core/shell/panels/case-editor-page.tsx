@@ -1,8 +1,8 @@
 import { Paper } from '@mantine/core';
 import { DetailHeader } from '../../controls/detail-header.tsx';
 import { DetailPage } from '../../controls/detail-page.tsx';
-import type { Project } from '../../data/project-records.ts';
-import type { TestCaseDetail } from '../../data/test-case-records.ts';
+import type { Project } from '../../data/projects/project-records.ts';
+import type { TestCaseDetail } from '../../data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../language/use-translation.ts';
 import { lazyScreen } from '../lazy-screen.tsx';
 import { useWorkspace } from '../place/use-workspace.ts';

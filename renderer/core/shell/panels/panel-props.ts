@@ -1,4 +1,4 @@
-import type { Project } from '../../data/project-records.ts';
+import type { Project } from '../../data/projects/project-records.ts';
 import type { DesktopRoute } from '../place/desktop-route.ts';
 
 /** What a panel chooses its screen by. */

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
 import type { DesktopScope } from '../../data/desktop-scope.ts';
-import { useDesktopProjectNavigation } from '../../data/project-navigation.ts';
+import { useDesktopProjectNavigation } from '../../data/projects/project-navigation.ts';
 import { desktopQueryKeys } from '../../data/query-keys.ts';
 
 /** The projects of the rail. One that the service refused stays hidden until it has once been off the list. */

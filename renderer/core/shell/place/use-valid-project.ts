@@ -1,7 +1,7 @@
 import { notifications } from '@mantine/notifications';
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
-import { isDeletedHere } from '../../data/projects.ts';
+import { isDeletedHere } from '../../data/projects/projects.ts';
 import { useTranslation } from '../../language/use-translation.ts';
 import type { ProjectAccess } from './use-project-access.ts';
 import type { ProjectList } from './use-project-list.ts';

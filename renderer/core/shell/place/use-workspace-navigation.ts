@@ -1,6 +1,6 @@
 import { desktopApiService } from '../../data/api-service.ts';
 import type { DesktopScope } from '../../data/desktop-scope.ts';
-import type { TestCaseDetail } from '../../data/test-case-records.ts';
+import type { TestCaseDetail } from '../../data/test-cases/test-case-records.ts';
 import { parseDesktopRoute, type WorkspaceTab } from './desktop-route.ts';
 import type { DesktopShellTab } from './shell-tab.ts';
 import type { Leave } from './use-leaving.ts';

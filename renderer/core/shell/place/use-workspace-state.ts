@@ -1,7 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import type { RegistrationPreview } from '../../../project/identity/registration-preview.ts';
 import type { DesktopScope } from '../../data/desktop-scope.ts';
-import type { TestCaseDetail } from '../../data/test-case-records.ts';
+import type { TestCaseDetail } from '../../data/test-cases/test-case-records.ts';
 import { type DesktopProjectView, loadLastProject, loadProjectView } from './project-view.ts';
 import type { DesktopShellTab } from './shell-tab.ts';
 

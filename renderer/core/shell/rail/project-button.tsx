@@ -1,7 +1,7 @@
 import { createScopedKeydownHandler, Tooltip, UnstyledButton } from '@mantine/core';
 import { DesktopImage } from '../../controls/desktop-image.tsx';
 import { fileReferenceUrl, thumbnailUrl } from '../../data/file-references.ts';
-import type { Project } from '../../data/project-records.ts';
+import type { Project } from '../../data/projects/project-records.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
 
 type Props = {

@@ -1,5 +1,5 @@
 import { Badge, Table, Text } from '@mantine/core';
-import type { DeviceInfo } from '../../../../shared/contracts/device-info.ts';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { useTranslation } from '../../language/use-translation.ts';
 
 const statusColors: Partial<Record<DeviceInfo['status'], string>> = { READY: 'teal', BUSY: 'orange' };

@@ -1,0 +1,58 @@
+import { waitFor } from '@testing-library/react';
+import { afterAll, expect, test } from 'vitest';
+import { startService } from '../../../../dev/service/service.ts';
+import { checkApiRequest } from '../../../../main/host/gateway/check-api-request.ts';
+import { apiService } from '../api-service.ts';
+import { connectPage, emptyProject, openSession } from '../page-session.fixture.tsx';
+import { useCreateDesignConnection } from './design-connections.ts';
+import { useDesignGraphSnapshot } from './design-graph.ts';
+import { postDesign } from './designs.ts';
+
+const service = await startService({ sample: 'empty' });
+const { control } = service;
+connectPage({ origin: service.origin, token: control.signIn('seoyeon').token, check: checkApiRequest });
+afterAll(() => service.stop());
+
+test('queued writes go out one by one, each with the version of its start, and are read back once', async () => {
+  const { id: projectId } = (await apiService.createProject(emptyProject())).data;
+  const addDesign = async (title: string) => {
+    const content = { title, description: null, tagIds: [], imageUrl: null, imageKey: null };
+    return (await postDesign({ ...content, projectId, idempotencyKey: crypto.randomUUID() })).data;
+  };
+  const [home, list, detail] = [await addDesign('Home'), await addDesign('List'), await addDesign('Detail')];
+
+  const { use } = openSession();
+  const graph = use(() => useDesignGraphSnapshot(projectId));
+  await waitFor(() => expect(graph.current.isSuccess).toBe(true));
+  const expectedVersion = graph.current.data?.snapshotVersion ?? home.designGraphVersion;
+  const connect = use(() => useCreateDesignConnection(projectId));
+  const held = Promise.withResolvers<void>();
+  const end = control.delay('POST /api/design-connections', held.promise, { times: 1 });
+  const draw = (source: string, target: string) =>
+    connect.current.mutateAsync({
+      projectId,
+      sourceDesignId: source,
+      targetDesignId: target,
+      expectedVersion,
+    });
+  const writes = [draw(home.id, list.id), draw(list.id, detail.id), draw(detail.id, home.id)];
+  const lines = () => graph.current.data?.connections.length;
+  await waitFor(() => expect(lines()).toBe(3));
+
+  const { designGraphVersion } = await addDesign('Meanwhile');
+  await graph.current.refetch();
+  const readings = () => control.requests('GET /api/projects/:id/design-graph-snapshot').length;
+  const readBefore = readings();
+  held.resolve();
+  const outcomes = (await Promise.allSettled(writes)).map(({ status }) => status);
+  end();
+
+  const versions = control
+    .requests('POST /api/design-connections')
+    .map(({ body }) => (body as { expectedVersion: string }).expectedVersion);
+  expect(versions).toEqual([expectedVersion, designGraphVersion, designGraphVersion]);
+  // The first was already under way when the graph changed.
+  expect(outcomes).toEqual(['rejected', 'fulfilled', 'fulfilled']);
+  expect(readings()).toBe(readBefore + 1);
+  await waitFor(() => expect(lines()).toBe(2));
+});

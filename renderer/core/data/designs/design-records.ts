@@ -1,0 +1,63 @@
+import type { DesignGraphVersion, MappingVersion, UpdatedAt, WorkspaceRevision } from '../version-tokens.ts';
+
+/** One screen image of the product under test, a node of the project's design canvas. */
+export type Design = {
+  id: string;
+  projectId: string;
+  title: string;
+  description: string | null;
+  /** A server file reference; always changes together with `imageKey`. */
+  imageUrl: string | null;
+  imageKey: string | null;
+  tags: { id: string; name: string }[];
+  ruleIds: string[];
+  /** Both null while the design has no place on the canvas. */
+  canvasX: number | null;
+  canvasY: number | null;
+  nodeSize: number | null;
+  figmaSource?: {
+    fileName: string;
+    pageName: string;
+    nodeName: string;
+    importedAt: string;
+    sourceUrl: string;
+  };
+  createdAt: string;
+  updatedAt: UpdatedAt;
+  createdBy: { name?: string };
+  updatedBy: { name: string } | null;
+};
+
+export type DesignDetail = Design & {
+  rules: { id: string; description: string }[];
+  testCases: { id: string; title: string; description: string | null }[];
+};
+
+/** Reply of every design write, with the versions of the read models after it. */
+export type DesignWritten = Design & {
+  workspaceRevision: WorkspaceRevision;
+  designGraphVersion: DesignGraphVersion;
+  mappingVersion: MappingVersion;
+};
+
+export type DesignCreateInput = {
+  projectId: string;
+  title: string;
+  description: string | null;
+  tagIds: string[];
+  imageUrl: string | null;
+  imageKey: string | null;
+  idempotencyKey: string;
+};
+
+export type DesignUpdatePayload = Partial<
+  Pick<DesignCreateInput, 'title' | 'description' | 'tagIds' | 'imageUrl' | 'imageKey'>
+> & { expectedUpdatedAt: UpdatedAt };
+
+/** Where a design lies or how large it is; nulls take it off its place again. */
+export type DesignLayoutPayload = (
+  | { canvasX: number | null; canvasY: number | null }
+  | { nodeSize: number | null }
+) & {
+  expectedWorkspaceRevision: WorkspaceRevision;
+};

@@ -1,0 +1,139 @@
+import {
+  type QueryClient,
+  type QueryKey,
+  useMutation,
+  useQuery,
+  useQueryClient,
+} from '@tanstack/react-query';
+import { isAxiosError } from 'axios';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { requireData } from '../../transport/require-data.ts';
+import { invalidate } from '../cached-views.ts';
+import { api } from '../service-calls.ts';
+import { shareRecords } from '../share-records.ts';
+import { testCaseKeys } from '../test-cases/test-case-keys.ts';
+import type { TestCase, TestCaseSection } from '../test-cases/test-case-records.ts';
+import type { MappingVersion, WorkspaceRevision } from '../version-tokens.ts';
+import {
+  designGraphSnapshotKeys,
+  designKeys,
+  mappingSnapshotKey,
+  mappingSnapshotKeys,
+  ruleKeys,
+} from './design-keys.ts';
+import type { Design } from './design-records.ts';
+import { type DesignTagFilter, designTagFilterParams } from './design-tag-filter.ts';
+import type { Rule, RuleGroup } from './rule-records.ts';
+
+/** A test case with the designs that it and its steps are linked to. */
+export type MappedTestCase = TestCase & { designIds: string[]; stepDesignIds: string[] };
+
+/** What is linked to what in a project. The tag filter restricts `designs` only. */
+export type MappingSnapshot = {
+  designs: Design[];
+  rules: Rule[];
+  ruleGroups: RuleGroup[];
+  testCases: MappedTestCase[];
+  testCaseSections: TestCaseSection[];
+  totals: { testCases: number; testCaseDesignLinks: number };
+  workspaceRevision: WorkspaceRevision;
+  snapshotVersion: MappingVersion;
+};
+
+export const MAPPING_SNAPSHOT_MAX_RETRIES = 3;
+
+/** Read models are tried again after passing failures; a plain refusal stands at once. */
+export function retryMappingSnapshot(failureCount: number, error: unknown): boolean {
+  const status = isAxiosError(error) ? error.response?.status : undefined;
+  const isRefusal = status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429;
+  return !isRefusal && failureCount < MAPPING_SNAPSHOT_MAX_RETRIES;
+}
+
+/** Keeps one project's data on screen while another filter loads, and never another project's. */
+export function keepDataOfProject(projectId: string) {
+  return <Data>(data: Data | undefined, query: { queryKey: QueryKey } | undefined) =>
+    query?.queryKey[1] === projectId ? data : undefined;
+}
+
+/** The service's refusal to list a project that is too large for one snapshot. */
+export function isWorkspaceCapacityError(error: unknown): boolean {
+  return isAxiosError(error) && error.response?.data?.messageKey === 'api.error.workspace.capacity';
+}
+
+export const fetchMappingSnapshot = (projectId: string, filter: DesignTagFilter = {}, signal?: AbortSignal) =>
+  api.get<MappingSnapshot>(`/projects/${projectId}/mapping-snapshot`, designTagFilterParams(filter), {
+    signal,
+    skipRetry: true,
+  });
+
+export function useMappingSnapshot(
+  projectId: string,
+  filter: DesignTagFilter = {},
+  options: { enabled?: boolean } = {},
+) {
+  return useQuery({
+    queryKey: mappingSnapshotKey(projectId, filter),
+    queryFn: async ({ signal }) => requireData((await fetchMappingSnapshot(projectId, filter, signal)).data),
+    enabled: projectId !== '' && options.enabled !== false,
+    retry: retryMappingSnapshot,
+    placeholderData: keepDataOfProject(projectId),
+    structuralSharing: shareRecords,
+  });
+}
+
+/**
+ * Has the project's read models read again, or every project's. Each change of designs, tags, rules, sections,
+ * test cases or links ends with this.
+ */
+export function invalidateMappingQueries(client: QueryClient, projectId?: string): Promise<void> {
+  return projectId
+    ? invalidate(client, mappingSnapshotKeys.project(projectId), designGraphSnapshotKeys.project(projectId))
+    : invalidate(client, mappingSnapshotKeys.all, designGraphSnapshotKeys.all);
+}
+
+type RuleAssignment = {
+  expectedVersion: MappingVersion;
+  designIds: string[];
+  ruleIds: string[];
+  action: 'connect' | 'disconnect';
+};
+
+type TestCaseAssignment = {
+  expectedVersion: MappingVersion;
+  designIds: string[];
+  testCaseIds: string[];
+  action: 'connect';
+};
+
+export const assignDesignRules = (projectId: string, body: RuleAssignment) =>
+  api.post(`/projects/${projectId}/design-rule-assignments`, body);
+
+export const assignDesignTestCases = (projectId: string, body: TestCaseAssignment) =>
+  api.post(`/projects/${projectId}/design-testcase-assignments`, body);
+
+/** Links rules to designs, or takes the links away. */
+export function useAssignDesignRules(projectId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: (body: RuleAssignment) => assignDesignRules(projectId, body),
+    onError: showApiErrorModal,
+    onSettled: () =>
+      Promise.all([
+        invalidateMappingQueries(client, projectId),
+        invalidate(client, designKeys.lists(projectId), designKeys.all, ruleKeys.all),
+      ]),
+  });
+}
+
+export function useAssignDesignTestCases(projectId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: (body: TestCaseAssignment) => assignDesignTestCases(projectId, body),
+    onError: showApiErrorModal,
+    onSettled: () =>
+      Promise.all([
+        invalidateMappingQueries(client, projectId),
+        invalidate(client, designKeys.all, testCaseKeys.details, testCaseKeys.all),
+      ]),
+  });
+}

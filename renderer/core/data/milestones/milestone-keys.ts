@@ -1,0 +1,52 @@
+export const milestoneKeys = {
+  /** Lists, counts and statistics, of every project. */
+  all: ['milestones'],
+  project: (projectId: string) => ['milestones', projectId],
+  list: (projectId: string, page: number, size: number, filters?: object) => [
+    'milestones',
+    projectId,
+    page,
+    size,
+    filters,
+  ],
+  infinite: (projectId: string, openOnly: boolean) => ['milestones', projectId, 'infinite', { openOnly }],
+  stats: (milestoneId: string, projectId: string) => ['milestones', projectId, milestoneId, 'stats'],
+  details: ['milestone'],
+  projectDetails: (projectId: string) => ['milestone', projectId],
+  detail: (milestoneId: string, projectId: string) => ['milestone', projectId, milestoneId],
+  histories: (milestoneId: string, projectId: string) => ['milestone-history', projectId, milestoneId],
+  history: (milestoneId: string, projectId: string, page: number) => [
+    'milestone-history',
+    projectId,
+    milestoneId,
+    page,
+  ],
+};
+
+export const flowChartSnapshotsKey = (projectId: string) => ['flow-chart-snapshots', projectId];
+
+export const testPlanKeys = {
+  all: ['testPlans'],
+  lists: ['testPlans', 'list'],
+  milestoneLists: (milestoneId: string, projectId: string) => ['testPlans', 'list', projectId, milestoneId],
+  list: (milestoneId: string, projectId: string, page: number, size: number) => [
+    'testPlans',
+    'list',
+    projectId,
+    milestoneId,
+    page,
+    size,
+  ],
+  detail: (planId: string, projectId: string) => ['testPlans', 'detail', projectId, planId],
+};
+
+export const testRunnerKeys = {
+  all: ['testRunners'],
+  list: (filter: object) => ['testRunners', 'list', filter],
+  detail: (runnerId: string, projectId: string) => ['testRunners', 'detail', projectId, runnerId],
+};
+
+export const testRecordKeys = {
+  all: ['milestoneTestcaseRecords'],
+  stepResults: ['milestoneTestcaseStepResults'],
+};

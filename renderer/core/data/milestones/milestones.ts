@@ -1,0 +1,145 @@
+import { useInfiniteQuery, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { requireData } from '../../transport/require-data.ts';
+import { apiService } from '../api-service.ts';
+import { invalidate } from '../cached-views.ts';
+import type { Paged } from '../paged.ts';
+import { api } from '../service-calls.ts';
+import { testCaseKeys } from '../test-cases/test-case-keys.ts';
+import { flowChartSnapshotsKey, milestoneKeys } from './milestone-keys.ts';
+import type { Milestone, MilestoneCreateInput, MilestoneStatus, RecordStatus } from './milestone-records.ts';
+
+export const MILESTONE_STATUS_KEYS = {
+  PENDING: 'status.pending',
+  TESTING: 'status.testing',
+  DONE: 'status.done',
+  DROP: 'status.drop',
+} as const satisfies Record<MilestoneStatus, string>;
+
+export type MilestoneFilters = { group?: 'open'; startDate?: string; endDate?: string };
+
+/** Test records of a milestone, in all and by result; a missing number means none. */
+export type MilestoneStats = { statuses: Partial<Record<RecordStatus | 'total', number>> };
+
+export type MilestoneHistoryEntry = {
+  id: string;
+  createdAt: string;
+  actor: { name: string } | null;
+  fromStatus: MilestoneStatus;
+  toStatus: MilestoneStatus;
+  reason: string | null;
+};
+
+export type MilestoneUpdatePayload = Partial<
+  Pick<Milestone, 'title' | 'description' | 'status' | 'startDate' | 'endDate'>
+> & {
+  /** Comes with every change of status, so that one made on an outdated status is refused. */
+  expectedStatus?: MilestoneStatus;
+  statusReason?: string;
+};
+
+export const fetchMilestone = (id: string, projectId: string) =>
+  api.get<Milestone>(`/milestones/${id}`, { projectId });
+
+export const fetchMilestoneStats = (id: string, projectId: string) =>
+  api.get<MilestoneStats>(`/milestones/${id}/stats`, { projectId });
+
+export const fetchMilestoneHistory = (id: string, projectId: string, page = 1) =>
+  api.get<Paged<MilestoneHistoryEntry>>(`/milestones/${id}/history`, { projectId, page, size: 20 });
+
+export const fetchTestCaseMilestones = (testCaseId: string, projectId: string, page = 1, size = 20) =>
+  api.get<Paged<Milestone>>(`/testcases/${testCaseId}/milestones`, { projectId, page, size });
+
+export const createMilestone = (body: MilestoneCreateInput) => api.post<Milestone>('/milestones', body);
+
+export const updateMilestone = (id: string, projectId: string, body: MilestoneUpdatePayload) =>
+  api.patch<Milestone>(`/milestones/${id}`, body, { projectId });
+
+/** One page of milestones. The dates of the filters never reach the service; they only tell entries apart. */
+export function useMilestones(projectId: string, page = 1, size = 20, filters?: MilestoneFilters) {
+  return useQuery({
+    queryKey: milestoneKeys.list(projectId, page, size, filters),
+    queryFn: async () => {
+      const { startDate: _startDate, endDate: _endDate, ...sent } = filters ?? {};
+      return requireData((await apiService.fetchMilestones(projectId, page, size, sent)).data);
+    },
+    enabled: projectId !== '',
+  });
+}
+
+export function useInfiniteMilestones(projectId: string, openOnly: boolean) {
+  return useInfiniteQuery({
+    queryKey: milestoneKeys.infinite(projectId, openOnly),
+    queryFn: async ({ pageParam }) => {
+      const filter = openOnly ? { group: 'open' } : {};
+      return requireData((await apiService.fetchMilestones(projectId, pageParam, 20, filter)).data);
+    },
+    initialPageParam: 1,
+    getNextPageParam: ({ pagination }) => (pagination.hasNext ? pagination.page + 1 : undefined),
+    enabled: projectId !== '',
+  });
+}
+
+export function useMilestone(id: string, projectId: string) {
+  return useQuery({
+    queryKey: milestoneKeys.detail(id, projectId),
+    queryFn: async () => requireData((await fetchMilestone(id, projectId)).data),
+    enabled: Boolean(id && projectId),
+  });
+}
+
+export function useMilestoneStats(id: string, projectId: string) {
+  return useQuery({
+    queryKey: milestoneKeys.stats(id, projectId),
+    queryFn: async () => requireData((await fetchMilestoneStats(id, projectId)).data),
+    enabled: Boolean(id && projectId),
+  });
+}
+
+export function useMilestoneHistory(id: string, projectId: string, page = 1) {
+  return useQuery({
+    queryKey: milestoneKeys.history(id, projectId, page),
+    queryFn: async () => requireData((await fetchMilestoneHistory(id, projectId, page)).data),
+    enabled: Boolean(id && projectId),
+  });
+}
+
+/** The milestones that a test case takes part in. */
+export function useTestCaseMilestones(testCaseId: string, projectId: string, page = 1, size = 20) {
+  return useQuery({
+    queryKey: testCaseKeys.milestones(testCaseId, projectId, page, size),
+    queryFn: async () => requireData((await fetchTestCaseMilestones(testCaseId, projectId, page, size)).data),
+    enabled: Boolean(testCaseId && projectId),
+  });
+}
+
+export function useCreateMilestone() {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: async (input: MilestoneCreateInput) => requireData((await createMilestone(input)).data),
+    onSuccess: (_milestone, { projectId }) => invalidate(client, milestoneKeys.project(projectId)),
+    onError: showApiErrorModal,
+  });
+}
+
+export function useUpdateMilestone(projectId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: async ({ id, payload }: { id: string; payload: MilestoneUpdatePayload }) =>
+      requireData((await updateMilestone(id, projectId, payload)).data),
+    onSuccess: (_milestone, { id, payload }) =>
+      invalidate(
+        client,
+        milestoneKeys.project(projectId),
+        milestoneKeys.detail(id, projectId),
+        milestoneKeys.histories(id, projectId),
+        // The service archives the flow chart of a completed milestone.
+        ...(payload.status === 'DONE' ? [flowChartSnapshotsKey(projectId)] : []),
+      ),
+    onError: (error, { id }) => {
+      showApiErrorModal(error);
+      // Its status may have been changed elsewhere, which the next attempt has to start from.
+      void invalidate(client, milestoneKeys.project(projectId), milestoneKeys.detail(id, projectId));
+    },
+  });
+}

@@ -1,0 +1,88 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { requireData } from '../../transport/require-data.ts';
+import { apiService } from '../api-service.ts';
+import { invalidate } from '../cached-views.ts';
+import { refreshMembersOnForbidden } from '../projects/project-members.ts';
+import { api } from '../service-calls.ts';
+import type { UpdatedAt } from '../version-tokens.ts';
+import { milestoneKeys, testPlanKeys } from './milestone-keys.ts';
+import type { TestPlan, TestPlanCreateInput } from './milestone-records.ts';
+
+export type TestPlanUpdatePayload = Pick<TestPlan, 'title' | 'description' | 'platform'> & {
+  expectedUpdatedAt: UpdatedAt;
+};
+
+export const updateTestPlan = (id: string, projectId: string, body: TestPlanUpdatePayload) =>
+  api.patch<TestPlan>(`/test-plans/${id}`, body, { projectId });
+
+export const deleteTestPlan = (id: string, projectId: string) =>
+  api.delete(`/test-plans/${id}`, { projectId });
+
+export function useTestPlans(milestoneId: string, projectId: string, page = 1, size = 20) {
+  return useQuery({
+    queryKey: testPlanKeys.list(milestoneId, projectId, page, size),
+    queryFn: async () =>
+      requireData((await apiService.fetchTestPlans(milestoneId, projectId, page, size)).data),
+    enabled: Boolean(milestoneId && projectId),
+  });
+}
+
+export function useTestPlan(id: string, projectId: string) {
+  return useQuery({
+    queryKey: testPlanKeys.detail(id, projectId),
+    queryFn: async () => requireData((await apiService.fetchTestPlanById(id, projectId)).data),
+    enabled: Boolean(id && projectId),
+  });
+}
+
+/**
+ * A refusal may mean that the plan was changed or its milestone completed meanwhile, or that the user lost the right
+ * to write.
+ */
+function usePlanFailure() {
+  const client = useQueryClient();
+  return (error: unknown, projectId: string) => {
+    void invalidate(client, testPlanKeys.all, milestoneKeys.all, milestoneKeys.details);
+    void refreshMembersOnForbidden(client, error, projectId);
+    showApiErrorModal(error);
+  };
+}
+
+export function useCreateTestPlan() {
+  const client = useQueryClient();
+  const handleFailure = usePlanFailure();
+  return useMutation({
+    mutationFn: async (input: TestPlanCreateInput) => (await apiService.createTestPlan(input)).data,
+    onSuccess: () => invalidate(client, testPlanKeys.lists, milestoneKeys.all),
+    onError: (error, { projectId }) => handleFailure(error, projectId),
+  });
+}
+
+export function useUpdateTestPlan(projectId: string) {
+  const client = useQueryClient();
+  const handleFailure = usePlanFailure();
+  return useMutation({
+    mutationFn: async ({ id, data }: { id: string; data: TestPlanUpdatePayload }) =>
+      requireData((await updateTestPlan(id, projectId, data)).data),
+    onSuccess: ({ milestoneId }, { id }) =>
+      invalidate(
+        client,
+        testPlanKeys.milestoneLists(milestoneId, projectId),
+        testPlanKeys.detail(id, projectId),
+      ),
+    onError: (error) => handleFailure(error, projectId),
+  });
+}
+
+export function useDeleteTestPlan(projectId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: async (id: string) => (await deleteTestPlan(id, projectId)).data,
+    onSuccess: () => invalidate(client, testPlanKeys.all, milestoneKeys.all),
+    onError: (error) => {
+      showApiErrorModal(error);
+      void refreshMembersOnForbidden(client, error, projectId);
+    },
+  });
+}

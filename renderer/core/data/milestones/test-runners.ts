@@ -1,0 +1,87 @@
+import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { requireData } from '../../transport/require-data.ts';
+import { apiService } from '../api-service.ts';
+import { invalidate } from '../cached-views.ts';
+import { api } from '../service-calls.ts';
+import { testCaseKeys } from '../test-cases/test-case-keys.ts';
+import type { UpdatedAt } from '../version-tokens.ts';
+import { milestoneKeys, testPlanKeys, testRunnerKeys } from './milestone-keys.ts';
+import type { TestRunner, TestRunnerCreateInput, TestRunnerFilter } from './milestone-records.ts';
+
+export type TestRunnerUpdatePayload = Partial<Pick<TestRunner, 'name' | 'description' | 'managerId'>> & {
+  expectedUpdatedAt: UpdatedAt;
+};
+
+export const updateTestRunner = (id: string, projectId: string, body: TestRunnerUpdatePayload) =>
+  api.patch<TestRunner>(`/test-runners/${id}`, body, { projectId });
+
+export async function deleteTestRunner(id: string, projectId: string): Promise<void> {
+  await api.delete(`/test-runners/${id}`, { projectId });
+}
+
+export function useTestRunners(filter: TestRunnerFilter) {
+  return useQuery({
+    queryKey: testRunnerKeys.list(filter),
+    queryFn: async () => requireData((await apiService.fetchTestRunners(filter)).data),
+    enabled: Boolean(filter.projectId && (filter.testPlanId || filter.milestoneId)),
+  });
+}
+
+export function useTestRunner(id: string, projectId: string) {
+  return useQuery({
+    queryKey: testRunnerKeys.detail(id, projectId),
+    queryFn: async () => requireData((await apiService.fetchTestRunnerById(id, projectId)).data),
+    enabled: Boolean(id && projectId),
+  });
+}
+
+export function useCreateTestRunner() {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: async (input: TestRunnerCreateInput) =>
+      requireData((await apiService.createTestRunner(input)).data),
+    onSuccess: (_runner, { projectId }) => invalidateRunnerQueries(client, projectId),
+    onError: showApiErrorModal,
+  });
+}
+
+export function useUpdateTestRunner(projectId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: async ({ id, data }: { id: string; data: TestRunnerUpdatePayload }) =>
+      requireData((await updateTestRunner(id, projectId, data)).data),
+    onSuccess: () => invalidate(client, testRunnerKeys.all),
+    onError: (error) => {
+      showApiErrorModal(error);
+      // The runner may have been changed elsewhere, which the next attempt has to start from.
+      void invalidate(client, testRunnerKeys.all);
+    },
+  });
+}
+
+export function useDeleteTestRunner(projectId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: (id: string) => deleteTestRunner(id, projectId),
+    onSuccess: () => invalidateRunnerQueries(client, projectId),
+    onError: showApiErrorModal,
+  });
+}
+
+/** Has everything read again that counts or lists a project's runners. */
+export async function invalidateRunnerQueries(client: QueryClient, projectId: string): Promise<void> {
+  await Promise.all([
+    invalidate(
+      client,
+      testRunnerKeys.all,
+      testPlanKeys.all,
+      milestoneKeys.project(projectId),
+      milestoneKeys.projectDetails(projectId),
+    ),
+    client.invalidateQueries({
+      queryKey: testCaseKeys.all,
+      predicate: ({ queryKey }) => queryKey[2] === projectId && queryKey[3] === 'milestones',
+    }),
+  ]);
+}

@@ -1,0 +1,35 @@
+import { useMutation } from '@tanstack/react-query';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { requireData } from '../../transport/require-data.ts';
+import { api } from '../service-calls.ts';
+
+export const PROJECT_EXPORT_FORMATS = ['xlsx', 'images', 'bundle'] as const;
+export type ProjectExportFormat = (typeof PROJECT_EXPORT_FORMATS)[number];
+
+type ProjectExportLink = { url: string; filename: string };
+
+/** Has the service prepare the file, which may take minutes, and starts its download. */
+export async function downloadProjectExport(projectId: string, format: ProjectExportFormat): Promise<void> {
+  const reply = await api.get<ProjectExportLink>(
+    `/projects/${encodeURIComponent(projectId)}/export`,
+    { format },
+    { timeout: 300_000, skipRetry: true },
+  );
+  const { url, filename } = requireData(reply.data);
+  const link = document.createElement('a');
+  link.href = url;
+  link.download = filename;
+  link.rel = 'noreferrer';
+  link.referrerPolicy = 'no-referrer';
+  document.body.append(link);
+  link.click();
+  link.remove();
+}
+
+/** `variables` names the format whose export is running. */
+export function useProjectExport(projectId: string) {
+  return useMutation({
+    mutationFn: (format: ProjectExportFormat) => downloadProjectExport(projectId, format),
+    onError: showApiErrorModal,
+  });
+}

@@ -1,0 +1,69 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { useRef } from 'react';
+import { z } from 'zod';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { desktopApiService } from '../api-service.ts';
+import { changeRecord, invalidate } from '../cached-views.ts';
+import type { DesktopScope } from '../desktop-scope.ts';
+import { uploadServerFile } from '../file-uploads.ts';
+import { desktopQueryKeys } from '../query-keys.ts';
+import type { UpdatedAt } from '../version-tokens.ts';
+import { projectKeys } from './project-keys.ts';
+import { editProjectNavigation } from './project-navigation.ts';
+
+export const PROJECT_LOGO_LIMITS = {
+  maxBytes: 5 * 1024 * 1024,
+  types: ['image/png', 'image/jpeg', 'image/gif', 'image/webp'],
+};
+
+export const projectLogoFileSchema = z.object({
+  file: z.file().min(1).max(PROJECT_LOGO_LIMITS.maxBytes).mime(PROJECT_LOGO_LIMITS.types),
+});
+
+type LogoChange = {
+  /** None takes the logo away. */
+  file: File | null;
+  expectedUpdatedAt: UpdatedAt;
+  /** For a project that was created after the form had opened. */
+  targetProjectId?: string;
+};
+
+type LogoUpload = { file: File; projectId: string; key: string };
+
+/** Uploads a logo and gives it to the project. A retry after a refused change doesn't upload again. */
+export function useUpdateProjectLogo(scope: DesktopScope, projectId: string) {
+  const client = useQueryClient();
+  const finishedUpload = useRef<LogoUpload>(undefined);
+
+  async function upload(file: File, owner: string): Promise<string> {
+    const earlier = finishedUpload.current;
+    if (earlier?.file === file && earlier.projectId === owner) return earlier.key;
+    const { data: stored } = await uploadServerFile(file, { projectId: owner });
+    if (!stored?.key) throw new Error('Project logo upload did not complete');
+    finishedUpload.current = { file, projectId: owner, key: stored.key };
+    return stored.key;
+  }
+
+  return useMutation({
+    mutationFn: async ({ file, expectedUpdatedAt, targetProjectId = projectId }: LogoChange) => {
+      const logoKey = file && (await upload(file, targetProjectId));
+      return (await desktopApiService.updateProject(targetProjectId, { logoKey, expectedUpdatedAt })).data;
+    },
+    onSuccess: (project) => {
+      finishedUpload.current = undefined;
+      client.setQueryData(desktopQueryKeys.projectDetail(scope, project.id), project);
+      const { title, logoKey } = project;
+      editProjectNavigation(
+        client,
+        scope,
+        (projects) =>
+          projects && changeRecord(projects, project.id, (listed) => ({ ...listed, title, logoKey })),
+      );
+      return invalidate(client, desktopQueryKeys.root(scope), projectKeys.all);
+    },
+    onError: (error, { targetProjectId = projectId }) => {
+      showApiErrorModal(error);
+      return invalidate(client, desktopQueryKeys.project(scope, targetProjectId));
+    },
+  });
+}

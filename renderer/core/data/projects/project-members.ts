@@ -1,0 +1,73 @@
+import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { isAxiosError } from 'axios';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { requireData } from '../../transport/require-data.ts';
+import { apiService } from '../api-service.ts';
+import { invalidate } from '../cached-views.ts';
+import { api } from '../service-calls.ts';
+import { projectMemberKeys } from './project-keys.ts';
+import type { ProjectMember, ProjectRole } from './project-records.ts';
+
+export const addProjectMember = (projectId: string, body: { email: string; role: ProjectRole }) =>
+  api.post<ProjectMember>(`/projects/${projectId}/members`, body);
+
+export const updateProjectMember = (projectId: string, memberId: string, body: { role: ProjectRole }) =>
+  api.patch<ProjectMember>(`/projects/${projectId}/members/${memberId}`, body);
+
+export const removeProjectMember = (projectId: string, memberId: string) =>
+  api.delete(`/projects/${projectId}/members/${memberId}`);
+
+/** Read again at every window focus, so that a role changed elsewhere soon takes effect here. */
+export function useProjectMembers(projectId: string) {
+  return useQuery({
+    queryKey: projectMemberKeys.list(projectId),
+    queryFn: async () => (await apiService.fetchProjectMembers(projectId)).data ?? [],
+    enabled: projectId !== '',
+    refetchOnWindowFocus: 'always',
+  });
+}
+
+function useMemberMutation<Variables, Result>(
+  projectId: string,
+  mutationFn: (variables: Variables) => Promise<Result>,
+) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn,
+    onSuccess: () => invalidate(client, projectMemberKeys.list(projectId)),
+    onError: showApiErrorModal,
+  });
+}
+
+export function useAddProjectMember(projectId: string) {
+  return useMemberMutation(
+    projectId,
+    async (body: { email: string; role: ProjectRole }) => (await addProjectMember(projectId, body)).data,
+  );
+}
+
+export function useUpdateProjectMember(projectId: string) {
+  return useMemberMutation(
+    projectId,
+    async ({ memberId, request }: { memberId: string; request: { role: ProjectRole } }) =>
+      requireData((await updateProjectMember(projectId, memberId, request)).data),
+  );
+}
+
+export function useRemoveProjectMember(projectId: string) {
+  return useMemberMutation(
+    projectId,
+    async (memberId: string) => (await removeProjectMember(projectId, memberId)).data,
+  );
+}
+
+/** A refused write may mean a lost right: reading the members again shows it at once. */
+export async function refreshMembersOnForbidden(
+  client: QueryClient,
+  error: unknown,
+  projectId: string,
+): Promise<void> {
+  if (isAxiosError(error) && error.response?.status === 403) {
+    await invalidate(client, projectMemberKeys.list(projectId));
+  }
+}

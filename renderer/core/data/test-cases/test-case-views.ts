@@ -1,0 +1,222 @@
+import type { QueryClient, QueryKey } from '@tanstack/react-query';
+import { changeRecord, editView, type RememberedViews } from '../cached-views.ts';
+import { mappingSnapshotKey } from '../designs/design-keys.ts';
+import type { MappedTestCase, MappingSnapshot } from '../designs/mapping.ts';
+import { descendantSectionIds } from './section-tree.ts';
+import { testCaseKeys } from './test-case-keys.ts';
+import { findSectionRef, stepDesignIdsOf } from './test-case-patch.ts';
+import type {
+  TestCase,
+  TestCaseDetail,
+  TestCaseHierarchySnapshot,
+  TestCaseSection,
+} from './test-case-records.ts';
+
+/**
+ * The cached views that show a project's test cases: the hierarchy snapshot, the unfiltered mapping snapshot,
+ * details and lists. A change goes into all of them or the screens contradict each other; a view that isn't
+ * cached stays that way.
+ */
+
+type TestCaseList = { data: TestCase[]; total: number } | TestCase[];
+
+export function getHierarchy(client: QueryClient, projectId: string) {
+  return client.getQueryData<TestCaseHierarchySnapshot>(testCaseKeys.hierarchy(projectId));
+}
+
+export function getMapping(client: QueryClient, projectId: string) {
+  return client.getQueryData<MappingSnapshot>(mappingSnapshotKey(projectId));
+}
+
+function editHierarchy(
+  client: QueryClient,
+  projectId: string,
+  edit: (snapshot: TestCaseHierarchySnapshot) => TestCaseHierarchySnapshot,
+): void {
+  editView(client, testCaseKeys.hierarchy(projectId), edit);
+}
+
+function editMapping(
+  client: QueryClient,
+  projectId: string,
+  edit: (snapshot: MappingSnapshot) => MappingSnapshot,
+): void {
+  editView(client, mappingSnapshotKey(projectId), edit);
+}
+
+/** Lists are the queries whose second key element is a record of parameters that names the project. */
+export function testCaseListQueries(
+  client: QueryClient,
+  projectId: string,
+): [QueryKey, TestCaseList | undefined][] {
+  return client.getQueriesData<TestCaseList>({
+    queryKey: testCaseKeys.all,
+    predicate: ({ queryKey: [, params] }) =>
+      typeof params === 'object' &&
+      params !== null &&
+      'projectId' in params &&
+      params.projectId === projectId,
+  });
+}
+
+export function rememberSnapshots(client: QueryClient, projectId: string): RememberedViews {
+  return [
+    [testCaseKeys.hierarchy(projectId), getHierarchy(client, projectId)],
+    [mappingSnapshotKey(projectId), getMapping(client, projectId)],
+  ];
+}
+
+export function addTestCase(client: QueryClient, testCase: TestCase, stepDesignIds: string[]): void {
+  editHierarchy(client, testCase.projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: [...snapshot.testCases, testCase],
+    total: snapshot.total + 1,
+    totals: { ...snapshot.totals, testCases: snapshot.totals.testCases + 1 },
+  }));
+  editMapping(client, testCase.projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: [...snapshot.testCases, { ...testCase, designIds: [], stepDesignIds }],
+    totals: { ...snapshot.totals, testCases: snapshot.totals.testCases + 1 },
+  }));
+}
+
+/**
+ * Puts the service's record where the placeholder of its create stands. A create that is sent again because its
+ * reply was lost may already be listed.
+ */
+export function settlePlaceholder(
+  client: QueryClient,
+  projectId: string,
+  placeholderId: string,
+  record: TestCaseDetail,
+): void {
+  const { steps: _steps, ...listed } = record;
+  const settle = <Entry extends TestCase>(testCases: Entry[], entry: Entry) =>
+    changeRecord(
+      testCases.filter(({ id }) => id !== record.id),
+      placeholderId,
+      () => entry,
+    );
+  editHierarchy(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: settle(snapshot.testCases, listed),
+  }));
+  const mapped: MappedTestCase = { ...listed, designIds: [], stepDesignIds: stepDesignIdsOf(record) };
+  editMapping(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: settle(snapshot.testCases, mapped),
+  }));
+  client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
+}
+
+/** Lists a test case that the service has just created; a reading may have been faster. */
+export function showNewTestCase(client: QueryClient, record: TestCaseDetail): void {
+  const { steps: _steps, ...listed } = record;
+  removeTestCases(client, record.projectId, ({ id }) => id === record.id);
+  addTestCase(client, listed, stepDesignIdsOf(record));
+  client.setQueryData(testCaseKeys.detail(record.id, record.projectId), record);
+}
+
+/** Changes a test case wherever it is listed, and in its detail. */
+export function changeTestCase(
+  client: QueryClient,
+  projectId: string,
+  id: string,
+  change: <Entry extends TestCase>(entry: Entry) => Entry,
+): void {
+  editHierarchy(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: changeRecord(snapshot.testCases, id, change),
+  }));
+  editMapping(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCases: changeRecord(snapshot.testCases, id, change),
+  }));
+  editView<TestCaseDetail>(client, testCaseKeys.detail(id, projectId), change);
+  for (const [queryKey] of testCaseListQueries(client, projectId)) {
+    editView<TestCaseList>(client, queryKey, (list) => changeInList(list, id, change));
+  }
+}
+
+function changeInList(list: TestCaseList, id: string, change: (entry: TestCase) => TestCase) {
+  return Array.isArray(list)
+    ? changeRecord(list, id, change)
+    : { ...list, data: changeRecord(list.data, id, change) };
+}
+
+/** Puts the service's record over every view after an update. */
+export function settleTestCase(client: QueryClient, projectId: string, record: TestCaseDetail): void {
+  const { steps: _steps, ...listed } = record;
+  const stepDesignIds = stepDesignIdsOf(record);
+  const sections = getHierarchy(client, projectId)?.sections ?? [];
+  changeTestCase(client, projectId, record.id, (entry) => ({
+    ...entry,
+    ...listed,
+    testCaseSection: listed.testCaseSection ?? findSectionRef(sections, listed.testCaseSectionId),
+    ...('stepDesignIds' in entry && { stepDesignIds }),
+  }));
+  client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
+}
+
+/** Takes test cases out of every view that lists them. */
+export function removeTestCases(
+  client: QueryClient,
+  projectId: string,
+  isRemoved: (testCase: TestCase) => boolean,
+): void {
+  const keep = <Entry extends TestCase>(testCases: Entry[]) => testCases.filter((entry) => !isRemoved(entry));
+  editHierarchy(client, projectId, (snapshot) => {
+    const testCases = keep(snapshot.testCases);
+    const count = snapshot.testCases.length - testCases.length;
+    if (count === 0) return snapshot;
+    return {
+      ...snapshot,
+      testCases,
+      total: Math.max(0, snapshot.total - count),
+      totals: { ...snapshot.totals, testCases: Math.max(0, snapshot.totals.testCases - count) },
+    };
+  });
+  editMapping(client, projectId, (snapshot) => {
+    const removed = snapshot.testCases.filter(isRemoved);
+    if (removed.length === 0) return snapshot;
+    const { totals } = snapshot;
+    const links = removed.reduce((sum, { designIds }) => sum + designIds.length, 0);
+    return {
+      ...snapshot,
+      testCases: keep(snapshot.testCases),
+      totals: {
+        ...totals,
+        testCases: Math.max(0, totals.testCases - removed.length),
+        testCaseDesignLinks: Math.max(0, totals.testCaseDesignLinks - links),
+      },
+    };
+  });
+  for (const [queryKey] of testCaseListQueries(client, projectId)) {
+    editView<TestCaseList>(client, queryKey, (list) => {
+      if (Array.isArray(list)) return keep(list);
+      const data = keep(list.data);
+      return { ...list, data, total: Math.max(0, list.total - (list.data.length - data.length)) };
+    });
+  }
+}
+
+export function editSections(
+  client: QueryClient,
+  projectId: string,
+  edit: (sections: TestCaseSection[]) => TestCaseSection[],
+): void {
+  editHierarchy(client, projectId, (snapshot) => ({ ...snapshot, sections: edit(snapshot.sections) }));
+  editMapping(client, projectId, (snapshot) => ({
+    ...snapshot,
+    testCaseSections: edit(snapshot.testCaseSections),
+  }));
+}
+
+/** Takes a section with all below it out of the snapshots, the test cases included. */
+export function removeSection(client: QueryClient, projectId: string, id: string): void {
+  const sections =
+    getHierarchy(client, projectId)?.sections ?? getMapping(client, projectId)?.testCaseSections ?? [];
+  const removed = new Set<string | null>(descendantSectionIds(sections, id));
+  editSections(client, projectId, (all) => all.filter((section) => !removed.has(section.id)));
+  removeTestCases(client, projectId, ({ testCaseSectionId }) => removed.has(testCaseSectionId));
+}

@@ -1,0 +1,205 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { requireData } from '../../transport/require-data.ts';
+import { apiService } from '../api-service.ts';
+import { cancelReads, invalidate, restoreViews } from '../cached-views.ts';
+import { designKeys, mappingSnapshotKeys } from '../designs/design-keys.ts';
+import { invalidateMappingQueries, retryMappingSnapshot } from '../designs/mapping.ts';
+import { milestoneKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
+import { useRepeatableCreate } from '../repeatable-create.ts';
+import { api } from '../service-calls.ts';
+import { shareRecords } from '../share-records.ts';
+import type { HierarchyVersion } from '../version-tokens.ts';
+import {
+  hierarchyWriteScope,
+  noteHierarchyWrite,
+  readAfterFailure,
+  refreshAfterWrite,
+  type TreeVersion,
+  versionToSend,
+} from './hierarchy-writes.ts';
+import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
+import { applyTestCasePatch, buildOptimisticTestCase } from './test-case-patch.ts';
+import type { TestCaseCreateInput, TestCaseUpdatePayload } from './test-case-records.ts';
+import {
+  addTestCase,
+  changeTestCase,
+  getHierarchy,
+  getMapping,
+  rememberSnapshots,
+  removeTestCases,
+  settlePlaceholder,
+  settleTestCase,
+  testCaseListQueries,
+} from './test-case-views.ts';
+
+export type TestCaseMoveRequest = {
+  projectId: string;
+  movedId: string;
+  /** The new neighbours, null at either end. */
+  beforeId: string | null;
+  afterId: string | null;
+  /** Only for a move into another section; null: out of any. */
+  targetSectionId?: string | null;
+  expectedVersion: HierarchyVersion;
+};
+
+export const deleteTestCaseRequest = (
+  id: string,
+  projectId: string,
+  expectedVersion: TreeVersion['expectedVersion'],
+  versionScope?: 'mapping',
+) => api.delete(`/testcases/${id}`, { projectId, expectedVersion, versionScope });
+
+export const reorderTestCasesRequest = (request: TestCaseMoveRequest) =>
+  api.post('/testcases/reorder', request);
+
+/** Every section and test case of a project. */
+export function useTestCaseEditorSnapshot(projectId: string) {
+  return useQuery({
+    queryKey: testCaseKeys.hierarchy(projectId),
+    queryFn: async ({ signal }) =>
+      requireData((await apiService.fetchTestCaseEditorSnapshot(projectId, signal)).data),
+    enabled: projectId !== '',
+    retry: retryMappingSnapshot,
+    structuralSharing: shareRecords,
+  });
+}
+
+/** One test case with its steps; an empty id reads nothing. */
+export function useTestCase(id: string, projectId: string) {
+  return useQuery({
+    queryKey: testCaseKeys.detail(id, projectId),
+    queryFn: async () => requireData((await apiService.fetchTestCase(id, projectId)).data),
+    enabled: id !== '' && projectId !== '',
+  });
+}
+
+export function useCreateTestCase() {
+  const client = useQueryClient();
+  const creation = useRepeatableCreate();
+  return useMutation({
+    mutationKey: testCaseKeys.writes,
+    mutationFn: (input: TestCaseCreateInput) =>
+      creation.send(input, async (body) => requireData((await apiService.createTestCase(body)).data)),
+    onMutate: async (input) => {
+      const { projectId } = input;
+      await cancelReads(client, testCaseKeys.hierarchy(projectId), mappingSnapshotKeys.project(projectId));
+      const views = rememberSnapshots(client, projectId);
+      const placeholder = buildOptimisticTestCase(input, getHierarchy(client, projectId));
+      const stepDesignIds = new Set(input.steps?.flatMap((step) => step.designIds));
+      addTestCase(client, placeholder, [...stepDesignIds]);
+      return { views, placeholderId: placeholder.id };
+    },
+    onSuccess: (record, { projectId }, { placeholderId }) => {
+      noteHierarchyWrite(client, projectId);
+      settlePlaceholder(client, projectId, placeholderId, record);
+    },
+    onError: (error, _input, context) => {
+      if (context) restoreViews(client, context.views);
+      showApiErrorModal(error);
+    },
+    onSettled: (_record, _error, { projectId }) => refreshAfterWrite(client, projectId),
+  });
+}
+
+export function useUpdateTestCase(projectId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationKey: testCaseKeys.writes,
+    mutationFn: async ({ id, payload }: { id: string; payload: TestCaseUpdatePayload }) =>
+      requireData((await apiService.updateTestCase(id, { ...payload, projectId })).data),
+    onMutate: async ({ id, payload }) => {
+      const detailKey = testCaseKeys.detail(id, projectId);
+      await cancelReads(
+        client,
+        testCaseKeys.hierarchy(projectId),
+        mappingSnapshotKeys.project(projectId),
+        detailKey,
+        ...testCaseListQueries(client, projectId).map(([queryKey]) => queryKey),
+      );
+      const views = [
+        ...rememberSnapshots(client, projectId),
+        [detailKey, client.getQueryData(detailKey)] as const,
+        ...testCaseListQueries(client, projectId),
+      ];
+      const sections =
+        getHierarchy(client, projectId)?.sections ?? getMapping(client, projectId)?.testCaseSections ?? [];
+      changeTestCase(client, projectId, id, (entry) => applyTestCasePatch(entry, payload, sections));
+      return { views };
+    },
+    onSuccess: (record) => {
+      noteHierarchyWrite(client, projectId);
+      settleTestCase(client, projectId, record);
+    },
+    onError: (error, _change, context) => {
+      if (context) restoreViews(client, context.views);
+      showApiErrorModal(error);
+    },
+    onSettled: (_record, _error, { id }) =>
+      refreshAfterWrite(
+        client,
+        projectId,
+        testCaseKeys.detail(id, projectId),
+        testRecordKeys.all,
+        testRecordKeys.stepResults,
+        testRunnerKeys.all,
+        milestoneKeys.all,
+      ),
+  });
+}
+
+export function useDeleteTestCase(projectId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationKey: testCaseKeys.writes,
+    scope: hierarchyWriteScope(projectId),
+    mutationFn: async (deletion: { id: string } & TreeVersion) => {
+      const version = await versionToSend(client, projectId, deletion);
+      return (await deleteTestCaseRequest(deletion.id, projectId, version, deletion.versionScope)).data;
+    },
+    onMutate: async ({ id }) => {
+      await cancelReads(client, mappingSnapshotKeys.project(projectId), testCaseKeys.all);
+      const views = [...rememberSnapshots(client, projectId), ...testCaseListQueries(client, projectId)];
+      removeTestCases(client, projectId, (testCase) => testCase.id === id);
+      return { views };
+    },
+    onSuccess: (_reply, { id }) => {
+      noteHierarchyWrite(client, projectId);
+      client.removeQueries({ queryKey: testCaseKeys.detail(id, projectId), exact: true });
+    },
+    onError: (error, _deletion, context) => {
+      if (context) restoreViews(client, context.views);
+      showApiErrorModal(error);
+    },
+    onSettled: () => refreshAfterWrite(client, projectId),
+  });
+}
+
+/**
+ * Moves a test case within its section or into another. Nothing changes in the cache before the service has
+ * answered, and the mutation stays pending until the new order has been read: `useHierarchyWithPendingMoves`
+ * shows it meanwhile.
+ */
+export function useMoveTestCase(projectId = '') {
+  const client = useQueryClient();
+  return useMutation({
+    mutationKey: testCaseKeys.moves(projectId),
+    scope: hierarchyWriteScope(projectId),
+    mutationFn: async (request: TestCaseMoveRequest) => {
+      const expectedVersion = await versionToSend(client, request.projectId, request);
+      return (await reorderTestCasesRequest({ ...request, expectedVersion })).data;
+    },
+    onSuccess: async (_reply, request) => {
+      noteHierarchyWrite(client, request.projectId);
+      void invalidateMappingQueries(client);
+      void invalidate(client, testCaseKeys.anyDetail(request.movedId), designKeys.all, testRecordKeys.all);
+      if (projectId) void invalidate(client, testCaseSectionKeys.lists(projectId));
+      await invalidate(client, testCaseKeys.all);
+    },
+    onError: (error, request) => {
+      showApiErrorModal(error);
+      return readAfterFailure(client, request.projectId, error);
+    },
+  });
+}

@@ -1,0 +1,46 @@
+import { useEffect, useState } from 'react';
+import type { TestCase, TestCaseSection } from '../../../core/data/test-cases/test-case-records.ts';
+import type { GroupedRecords } from '../visible-tree.ts';
+import type { SectionDrop } from './section-drop.ts';
+import type { TestCaseDrop } from './test-case-drop.ts';
+
+/** What is being dragged and where it would land. */
+export type Drag = (
+  | { kind: 'testCase'; testCase: TestCase; drop?: TestCaseDrop }
+  | {
+      kind: 'section';
+      section: TestCaseSection;
+      drop?: SectionDrop;
+      /** Set while the section and its siblings are folded up: their parent, and how far below the top of the
+       * area the section stood. */
+      fold?: { parentId: string | null; distance: number };
+    }
+) & {
+  /** The records that were shown when it was dropped. */
+  releasedOn?: GroupedRecords;
+};
+
+const longestWait = 300;
+
+/**
+ * A dropped row stays where it was dropped until the records show it there, or until it is clear that they
+ * will not.
+ */
+export function useDragState(records: GroupedRecords) {
+  const [stored, setDrag] = useState<Drag | null>(null);
+  const isReleased = stored?.releasedOn !== undefined;
+  const isSettled = isReleased && stored.releasedOn !== records;
+
+  useEffect(() => {
+    if (!isReleased) return;
+    const timer = setTimeout(() => setDrag(null), isSettled ? 0 : longestWait);
+    return () => clearTimeout(timer);
+  }, [isReleased, isSettled]);
+
+  return [isSettled ? null : stored, setDrag] as const;
+}
+
+export const leavesSection = (drag: Drag) =>
+  drag.kind === 'testCase' && drag.drop?.sectionId === null && Boolean(drag.testCase.testCaseSectionId);
+
+export const draggedKey = (drag: Drag) => (drag.kind === 'section' ? drag.section.id : drag.testCase.id);

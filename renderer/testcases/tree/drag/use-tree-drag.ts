@@ -1,0 +1,123 @@
+import type { DragEndEvent, DragMoveEvent, DragStartEvent } from '@dnd-kit/core';
+import { type Dispatch, type RefObject, type SetStateAction, useLayoutEffect, useRef } from 'react';
+import type { TestCaseSection } from '../../../core/data/test-cases/test-case-records.ts';
+import type { ReorderNeighbours } from '../../sections/reorder-neighbours.ts';
+import type { TestCaseReorder } from '../test-case-tree-view.tsx';
+import type { TreeRow } from '../tree-rows.ts';
+import type { RowList } from '../virtual-rows.tsx';
+import type { GroupedRecords } from '../visible-tree.ts';
+import type { Dragged } from './drag-handle.tsx';
+import { findSectionDrop, toSectionReorder } from './section-drop.ts';
+import { findTestCaseDrop, toTestCaseReorder } from './test-case-drop.ts';
+import type { Drag } from './use-drag-state.ts';
+
+type Options = {
+  drag: Drag | null;
+  setDrag: Dispatch<SetStateAction<Drag | null>>;
+  rows: readonly TreeRow[];
+  records: GroupedRecords;
+  list: RefObject<RowList | null>;
+  onReorderTestCases?: (reorder: TestCaseReorder) => void;
+  onReorderSections?: (reorder: ReorderNeighbours) => void;
+};
+
+/** How far a pointer moves before a pressed section folds up, so that a mere click leaves the tree alone. */
+const foldDistance = 4;
+/** A dropped section keeps its place on screen while the tree unfolds and its new order arrives. */
+const holdTime = 400;
+
+/** Follows what is dragged over the tree and turns a drop into a new order. */
+export function useTreeDrag(options: Options) {
+  const { drag, setDrag, rows, records, list, onReorderTestCases, onReorderSections } = options;
+  const held = useRef<{ key: string; distance: number; until: number }>(undefined);
+
+  useLayoutEffect(() => {
+    const row = held.current;
+    if (rows.length > 0 && row && performance.now() < row.until) list.current?.hold(row.key, row.distance);
+  }, [rows, list]);
+
+  /** Folds the section and its siblings up, so that each is passed with one row. */
+  function fold({ id, parentSectionId }: TestCaseSection) {
+    const distance = distanceOf(list.current, id);
+    held.current = { key: id, distance, until: Number.POSITIVE_INFINITY };
+    return { parentId: parentSectionId || null, distance };
+  }
+
+  function start({ active, activatorEvent }: DragStartEvent): void {
+    const dragged = active.data.current as Dragged;
+    const isByKeyboard = activatorEvent instanceof KeyboardEvent;
+    if (dragged.kind === 'testCase') setDrag(dragged);
+    else setDrag({ ...dragged, fold: isByKeyboard ? fold(dragged.section) : undefined });
+  }
+
+  function move(event: DragMoveEvent): void {
+    const place = list.current && locate(event, list.current);
+    if (!drag || drag.releasedOn || !place || !list.current) return;
+    if (drag.kind === 'testCase') {
+      const drop = findTestCaseDrop(
+        { rows, layout: list.current, records },
+        { testCase: drag.testCase, ...place },
+      );
+      if (!isSame(drop, drag.drop)) setDrag({ ...drag, drop });
+      return;
+    }
+    if (!drag.fold) {
+      if (Math.abs(event.delta.y) >= foldDistance) setDrag({ ...drag, fold: fold(drag.section) });
+      return;
+    }
+    const offset = place.top - list.current.startOf(list.current.indexOf(drag.section.id));
+    list.current.area()?.style.setProperty('--dragged-offset', `${offset}px`);
+    const drop = findSectionDrop(rows, list.current, drag.section, (place.top + place.bottom) / 2);
+    if (!isSame(drop, drag.drop)) setDrag({ ...drag, drop });
+  }
+
+  function end(isDropped: boolean): void {
+    if (!drag) return;
+    const isMoved = isDropped && drag.drop !== undefined;
+    if (drag.kind === 'section' && drag.fold) {
+      const place = (isMoved && drag.drop?.overKey) || drag.section.id;
+      const distance = distanceOf(list.current, place);
+      held.current = { key: drag.section.id, distance, until: performance.now() + holdTime };
+    }
+    list.current?.area()?.style.removeProperty('--dragged-offset');
+    setDrag(isMoved ? { ...drag, releasedOn: records } : null);
+    if (!isMoved) return;
+    if (drag.kind === 'section') {
+      const reorder = drag.drop && toSectionReorder(records, drag.section, drag.drop);
+      if (reorder) onReorderSections?.(reorder);
+    } else {
+      const reorder = drag.drop && toTestCaseReorder(records, drag.testCase, drag.drop);
+      if (reorder) onReorderTestCases?.(reorder);
+    }
+  }
+
+  return {
+    onDragStart: start,
+    onDragMove: move,
+    onDragEnd: (_event: DragEndEvent) => end(true),
+    onDragCancel: () => end(false),
+  };
+}
+
+/** How far a row stands below the top of the area. */
+const distanceOf = (list: RowList | null, key: string) =>
+  list ? list.startOf(list.indexOf(key)) - (list.area()?.scrollTop ?? 0) : 0;
+
+/** Where the dragged thing and the pointer are, in the heights of the list's content. */
+function locate({ active, activatorEvent }: DragMoveEvent, list: RowList) {
+  const area = list.area();
+  const { initial, translated } = active.rect.current;
+  if (!area || !initial || !translated) return undefined;
+  const box = area.getBoundingClientRect();
+  const toContent = (y: number) => y - box.top + area.scrollTop;
+  const card = { top: toContent(translated.top), bottom: toContent(translated.bottom) };
+  if (!(activatorEvent instanceof MouseEvent)) return card;
+
+  const x = activatorEvent.clientX + translated.left - initial.left;
+  const y = activatorEvent.clientY + translated.top - initial.top;
+  // Beyond its upper or lower edge the pointer scrolls the area, and stands for the row at that edge.
+  const height = toContent(Math.min(Math.max(y, box.top), box.bottom - 1));
+  return { ...card, pointer: { height, isBesideRows: x < box.left || x > box.right } };
+}
+
+const isSame = (a: object | undefined, b: object | undefined) => JSON.stringify(a) === JSON.stringify(b);

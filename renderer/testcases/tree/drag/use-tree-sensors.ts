@@ -1,0 +1,52 @@
+import {
+  type KeyboardCoordinateGetter,
+  KeyboardSensor,
+  PointerSensor,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
+import { rowHeight } from '../focus/use-row-focus.ts';
+import type { TreeRow } from '../tree-rows.ts';
+import type { RowList } from '../virtual-rows.tsx';
+import { areSiblings } from './section-drop.ts';
+import type { Drag } from './use-drag-state.ts';
+
+const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 };
+
+/** Drags by pointer from the first press of a handle on, and by keyboard from one possible place to the next. */
+export function useTreeSensors(list: RefObject<RowList | null>, rows: readonly TreeRow[], drag: Drag | null) {
+  const latest = useRef({ rows, drag });
+  useLayoutEffect(() => {
+    latest.current = { rows, drag };
+  });
+
+  const keyboard = useMemo(() => {
+    const coordinateGetter: KeyboardCoordinateGetter = (event, { currentCoordinates: { x, y } }) => {
+      const { rows, drag } = latest.current;
+      const area = list.current?.area();
+      const step = steps[event.code];
+      if (!list.current || !area || !drag || !step) return undefined;
+      event.preventDefault();
+      const toContent = area.scrollTop - area.getBoundingClientRect().top;
+      let index = list.current.indexAt(y + toContent + rowHeight / 2);
+      do index += step;
+      while (rows[index] && !isStop(rows[index], drag));
+      const row = rows[index];
+      // Below the last row a test case leaves its section.
+      const isBelowRows = !row && step > 0 && drag.kind === 'testCase';
+      if (!row && !isBelowRows) return undefined;
+      if (row) list.current.reveal(row.key);
+      const height = row ? list.current.startOf(index) : list.current.endOf(rows.length - 1);
+      return { x, y: height - area.scrollTop + area.getBoundingClientRect().top };
+    };
+    return { coordinateGetter, scrollBehavior: 'auto' as const };
+  }, [list]);
+
+  return useSensors(useSensor(PointerSensor), useSensor(KeyboardSensor, keyboard));
+}
+
+function isStop(row: TreeRow | undefined, drag: Drag): boolean {
+  if (drag.kind === 'section') return row?.kind === 'section' && areSiblings(row.section, drag.section);
+  return row?.kind !== 'add';
+}

@@ -1,0 +1,44 @@
+import { type RefObject, useEffect } from 'react';
+import type { TreeRow } from '../tree-rows.ts';
+import type { RowList } from '../virtual-rows.tsx';
+import type { GroupedRecords } from '../visible-tree.ts';
+import { useLostFocus } from './use-lost-focus.ts';
+
+type Options = {
+  /** The record whose row is awaited, if any. */
+  id: string | undefined;
+  rows: readonly TreeRow[];
+  records: GroupedRecords;
+  list: RefObject<RowList | null>;
+  /** Shows a row that the search left out, and what a section holds. */
+  show: (rowKey: string) => void;
+  focusRow: (index: number) => void;
+};
+
+/** Brings what was just written into sight, and gives its row the focus that a closed form has left nowhere. */
+export function useAwaitedRow({ id, rows, records, list, show, focusRow }: Options): void {
+  const index = id ? rows.findIndex(({ key }) => key === id) : -1;
+  const isHidden = id !== undefined && index < 0;
+  // biome-ignore lint/correctness/useExhaustiveDependencies(show): it only changes with the search.
+  useEffect(() => {
+    if (isHidden) [id, ...sectionsAround(records, id)].forEach(show);
+  }, [isHidden, records, id]);
+  useLostFocus(index >= 0, () => {
+    focusRow(index);
+    // Mostly where the next one is added.
+    list.current?.reveal(rows[index + 1]?.key ?? '');
+  });
+}
+
+/** The sections that a section or test case lies in. Stored parent links may form a cycle. */
+function sectionsAround({ sections, testCasesIn }: GroupedRecords, id: string): Set<string> {
+  const parents = new Map(sections.map((section) => [section.id, section.parentSectionId]));
+  const holder = [...testCasesIn].find(([, testCases]) => testCases.some((testCase) => testCase.id === id));
+  const around = new Set<string>();
+  let next = holder ? holder[0] : parents.get(id);
+  while (next && !around.has(next)) {
+    around.add(next);
+    next = parents.get(next);
+  }
+  return around;
+}

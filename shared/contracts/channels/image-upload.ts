@@ -1,0 +1,15 @@
+import { z } from 'zod';
+import { ScopeId } from '../primitives.ts';
+
+export const ImageUploadRequest = z
+  .strictObject({
+    bytes: z.instanceof(Uint8Array).refine((bytes) => bytes.length >= 1 && bytes.length <= 10_485_760),
+    contentType: z.enum(['image/png', 'image/jpeg', 'image/gif', 'image/webp']),
+    idempotencyKey: z.string().regex(/^[0-9a-fA-F-]{36}$/),
+    projectId: ScopeId.optional(),
+    purpose: z.literal('design').optional(),
+  })
+  .refine((request) => request.purpose === undefined || request.projectId !== undefined);
+export type ImageUploadRequest = z.infer<typeof ImageUploadRequest>;
+
+export type ImageUploadReply = { status: number; data: unknown };

@@ -1,0 +1,37 @@
+import type { MessageKey } from '../../catalogs/catalogs.ts';
+import type { DiscoveryErrorCode } from './discovery-codes.ts';
+
+/** The text that tells the user about each discovery failure. */
+export const DISCOVERY_ERRORS = {
+  ULVO_NOT_CONFIGURED: 'api.error.appDiscovery.ulvoNotConfigured',
+  ULVO_AUTH_INVALID: 'api.error.appDiscovery.ulvoAuthInvalid',
+  MODEL_UNSUPPORTED: 'api.error.appDiscovery.modelUnsupported',
+  MODEL_UNAVAILABLE: 'api.error.appDiscovery.modelUnavailable',
+  AI_SCHEMA_INVALID: 'api.error.appDiscovery.schemaInvalid',
+  AI_OUTPUT_TRUNCATED: 'api.error.appDiscovery.outputTruncated',
+  AI_REFUSED: 'api.error.appDiscovery.refused',
+  AI_RATE_LIMITED: 'api.error.appDiscovery.rateLimited',
+  AI_TIMEOUT: 'api.error.appDiscovery.timeout',
+  AI_UNAVAILABLE: 'api.error.appDiscovery.unavailable',
+  STALE_OBSERVATION: 'api.error.appDiscovery.staleObservation',
+  VERSION_CONFLICT: 'api.error.appDiscovery.versionConflict',
+  DEVICE_DISCONNECTED: 'api.error.appDiscovery.deviceDisconnected',
+  APPIUM_UNAVAILABLE: 'api.error.appDiscovery.appiumUnavailable',
+  DEVICE_BUSY: 'api.error.appDiscovery.deviceBusy',
+  LEASE_RENEWAL_FAILED: 'api.error.appDiscovery.leaseRenewalFailed',
+  LEASE_LOST: 'api.error.appDiscovery.leaseLost',
+  ACTION_UNKNOWN: 'api.error.appDiscovery.actionUnknown',
+  PRIVACY_BLOCKED: 'api.error.appDiscovery.privacyBlocked',
+  APP_BLOCKED: 'api.error.appDiscovery.appBlocked',
+  STORAGE_FAILED: 'api.error.appDiscovery.storageFailed',
+  QUOTA_EXCEEDED: 'api.error.appDiscovery.quotaExceeded',
+  UPLOAD_INVALID: 'api.error.appDiscovery.uploadInvalid',
+  FORBIDDEN: 'api.error.appDiscovery.forbidden',
+  SESSION_EXPIRED: 'api.error.appDiscovery.sessionExpired',
+  INPUT_INVALID: 'api.error.appDiscovery.inputInvalid',
+  PAYLOAD_TOO_LARGE: 'api.error.appDiscovery.payloadTooLarge',
+  PROTOCOL_UNSUPPORTED: 'api.error.appDiscovery.protocolUnsupported',
+  INTERNAL_ERROR: 'api.error.appDiscovery.internalError',
+  RUN_NOT_FOUND: 'api.error.appDiscovery.runNotFound',
+  FEATURE_DISABLED: 'api.error.appDiscovery.featureDisabled',
+} as const satisfies Record<DiscoveryErrorCode, MessageKey>;

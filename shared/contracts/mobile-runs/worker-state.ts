@@ -1,0 +1,33 @@
+import { z } from 'zod';
+import { boundedText, MobilePlatform, Uuid } from '../primitives.ts';
+import type { WorkerTask } from './mobile-run.ts';
+
+export const WorkerBlockedReason = z.enum([
+  'DEVICE_BUSY_INSPECTING',
+  'DEVICE_HAS_UNCLEANED_ATTEMPT',
+  'DEVICE_NOT_READY',
+  'APPIUM_UNAVAILABLE',
+  'IOS_SIGNING_NOT_CONFIGURED',
+  'RESULT_RECOVERY_REQUIRED',
+  'DISCOVERY_ACTIVE',
+  'AGENT_REVOKED',
+  'AGENT_AUTH_REJECTED',
+]);
+export type WorkerBlockedReason = z.infer<typeof WorkerBlockedReason>;
+
+export const WorkerStartRequest = z.strictObject({
+  deviceId: boundedText(200),
+  platform: MobilePlatform,
+  consentTicket: Uuid,
+});
+export type WorkerStartRequest = z.infer<typeof WorkerStartRequest>;
+
+/** What the job worker is doing, on which device. */
+export type WorkerState = {
+  status: 'stopped' | 'polling' | 'running' | 'blocked' | 'error' | 'stopping';
+  deviceId?: string;
+  platform?: MobilePlatform;
+  /** The run claimed last; it stays while the worker polls on. */
+  task?: WorkerTask;
+  blockedReason?: WorkerBlockedReason;
+};

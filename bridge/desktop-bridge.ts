@@ -3,7 +3,8 @@ import {
   bridgeRequests,
   bridgeRequestsWithoutArgument,
 } from '../shared/contracts/channels/bridge-requests.ts';
-import type { DesktopBridge, EventMap } from '../shared/contracts/channels/channel-map.ts';
+import type { EventMap } from '../shared/contracts/channels/channel-map.ts';
+import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import { IpcChannels } from '../shared/contracts/channels/ipc-channels.ts';
 
 type Ipc = Pick<IpcRenderer, 'invoke' | 'on' | 'removeListener'>;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { DesktopBridge } from '../shared/contracts/channels/channel-map.ts';
+import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import { openAccount } from './harness/account.ts';
 import { startApplication } from './harness/start-application.ts';
 

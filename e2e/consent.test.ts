@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { launchShell, type RemoteControls } from '../dev/shell/launch.ts';
-import type { DesktopBridge } from '../shared/contracts/channels/channel-map.ts';
 import type { ConsentBridge } from '../shared/contracts/channels/consent-window.ts';
+import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import type { AutomationConsentRequest } from '../shared/contracts/devices/automation-consent.ts';
 import type { WebRunStartRequest } from '../shared/contracts/web-runs/web-run-state.ts';
 

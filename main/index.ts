@@ -1,5 +1,8 @@
 import { app, ipcMain, safeStorage, shell } from 'electron';
 import { product } from '../shared/product.ts';
+import { createDeviceEngine } from './devices/device-engine.ts';
+import { createMobileRunEngine } from './devices/mobile-run-engine.ts';
+import { createDiscoveryEngine } from './discovery/discovery-engine.ts';
 import { AgentRegistry } from './host/agent/agent-registry.ts';
 import { openAgentStores } from './host/agent/agent-stores.ts';
 import { readCurrentAccount } from './host/agent/current-account.ts';
@@ -20,7 +23,6 @@ import { SessionChanges } from './host/lifecycle/session-changes.ts';
 import { Shutdown } from './host/lifecycle/shutdown.ts';
 import { emergencyStopAll } from './host/lifecycle/stop-runs.ts';
 import { UpdateInstallation } from './host/lifecycle/update-installation.ts';
-import { absentEngines } from './host/ports/absent-engines.ts';
 import { createAndroidSessionPreparation } from './host/services/android-session-preparation.ts';
 import { createDesktopServices } from './host/services/desktop-services.ts';
 import { DeviceUse } from './host/services/device-use.ts';
@@ -45,6 +47,7 @@ import { IosSigningService } from './host/vaults/ios-signing-service.ts';
 import { MobileSecretService } from './host/vaults/mobile-secret-service.ts';
 import { ExportDownload } from './host/windows/export-download.ts';
 import { comesFromPage } from './host/windows/sender-check.ts';
+import { createWebRunEngine } from './web-runs/web-run-engine.ts';
 
 // The name decides where the user's data lies, so it is set before the first store is opened.
 app.setName(product.name);
@@ -84,10 +87,11 @@ const consentQuestions = createConsentQuestions({
   readLanguage: () => languageOfLocale(app.getLocale()),
 });
 
-const { deviceBridge, discoveryController, jobWorker } = absentEngines;
+const devices = createDeviceEngine();
+const { deviceBridge } = devices;
 const deviceUse = new DeviceUse({
-  isDiscoveryBusy: () => discoveryController.isBusy(),
-  workerStatus: () => jobWorker.getState().status,
+  isDiscoveryBusy: () => discovery.discoveryController.isBusy(),
+  workerStatus: () => mobileRuns.jobWorker.getState().status,
 });
 const consentService = new AutomationConsentService({
   readAccount: () => readCurrentAccount(auth),
@@ -101,8 +105,12 @@ const agentRegistry = new AgentRegistry({
   os: `${process.platform}-${process.arch}`,
   appVersion: installed.version,
 });
+const mobileRuns = createMobileRunEngine();
+const discovery = createDiscoveryEngine();
 const engines = {
-  ...absentEngines,
+  ...devices,
+  ...mobileRuns,
+  ...discovery,
   consentService,
   consumeInspectorConsent: createConsumeInspectorConsent({ deviceBridge, consentService }),
   agentRegistry,
@@ -123,8 +131,10 @@ const engines = {
 };
 const workerConsent = new WorkerConsent();
 const desktopServices = createDesktopServices({ ...engines, auth, deviceUse, workerConsent });
+const webRuns = createWebRunEngine();
 const updateManager = new UpdateManager({
   ...engines,
+  ...webRuns,
   auth,
   desktopServices,
   agentStores,
@@ -138,6 +148,7 @@ const updateManager = new UpdateManager({
 let automationEngine = engines.createAutomationEngine();
 const services = {
   ...engines,
+  ...webRuns,
   activity,
   enqueue,
   auth,

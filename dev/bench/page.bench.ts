@@ -1,5 +1,5 @@
 import { openApplication } from '../../e2e/harness/application.ts';
-import type { DesktopBridge } from '../../shared/contracts/channels/channel-map.ts';
+import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import type { Figure } from './figure.ts';
 import { fiveMegabytes } from './large-reply.ts';
 

@@ -2,9 +2,11 @@ import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
+import { createDeviceEngine } from '../../devices/device-engine.ts';
+import { createDiscoveryEngine } from '../../discovery/discovery-engine.ts';
+import { createWebRunEngine } from '../../web-runs/web-run-engine.ts';
 import { setUpComputer } from '../agent/agent-computer.fixture.ts';
 import { openAgentStores } from '../agent/agent-stores.ts';
-import { absentEngines } from '../ports/absent-engines.ts';
 import { openSecureStore } from '../storage/secure-json-store.ts';
 import { IosSigningService } from '../vaults/ios-signing-service.ts';
 import { MobileSecretService } from '../vaults/mobile-secret-service.ts';
@@ -26,7 +28,9 @@ async function setUp() {
     return store;
   };
   const data = {
-    ...absentEngines,
+    ...createDeviceEngine(),
+    ...createDiscoveryEngine(),
+    ...createWebRunEngine(),
     auth,
     desktopServices: registry,
     agentStores: openAgentStores(folder),

@@ -1,4 +1,4 @@
-import type { DesktopBridge } from '../../../shared/contracts/channels/channel-map.ts';
+import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 
 /** The way to the main process, for work that is of no use without it. */

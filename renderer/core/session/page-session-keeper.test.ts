@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { DesktopBridge } from '../../../shared/contracts/channels/channel-map.ts';
+import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import { getRequestEpoch } from '../transport/request-epoch.ts';
 import { initialSessionState, PageSessionKeeper } from './page-session-keeper.ts';
 

@@ -1,4 +1,4 @@
-import type { DesktopBridge } from '../../../shared/contracts/channels/channel-map.ts';
+import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import { product } from '../../../shared/product.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';

@@ -1,7 +1,7 @@
 import { isCancel } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
-import type { DesktopBridge } from '../../../shared/contracts/channels/channel-map.ts';
+import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import { desktopApiClient } from './desktop-api-client.ts';
 import { advanceRequestEpoch } from './request-epoch.ts';
 import { onSessionExpired } from './session-expired-event.ts';

@@ -10,7 +10,7 @@ import {
   type ApiProxyReply,
   type ApiProxyRequest,
 } from '../../../shared/contracts/channels/api-proxy.ts';
-import type { DesktopBridge } from '../../../shared/contracts/channels/channel-map.ts';
+import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import { acquireBridgeRequestSlot } from './bridge-request-slots.ts';
 import { getDesktopBridge } from './desktop-bridge.ts';
 import { cancelWithSession } from './request-epoch.ts';

@@ -1,4 +1,4 @@
-import type { DesktopBridge } from '../../../shared/contracts/channels/channel-map.ts';
+import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 
 declare global {
   interface Window {

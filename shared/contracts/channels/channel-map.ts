@@ -65,15 +65,16 @@ import type { WebLocalApprovalReply, WebLocalApprovalRevocation } from '../web-r
 import type { WebRunStartReply, WebRunStartRequest, WebRunState } from '../web-runs/web-run-state.ts';
 import type { AgentRegistration, AgentState } from './agent-state.ts';
 import type { ApiProxyReply, ApiProxyRequest } from './api-proxy.ts';
-import type { bridgeRequests } from './bridge-requests.ts';
 import type { DesktopSession } from './desktop-session.ts';
 import type { ImageUploadReply, ImageUploadRequest } from './image-upload.ts';
 import type { LocalDataCleanup, UpdateStatus } from './update-status.ts';
 
+export type DesktopPlatform = 'darwin' | 'win32' | 'linux';
+
 /** Each request channel with what the page sends and what the main process answers. */
 export type ChannelMap = {
   'app:get-version': () => string;
-  'app:get-platform': () => DesktopBridge['platform'];
+  'app:get-platform': () => DesktopPlatform;
   'app:ping': () => { message: string; timestamp: number };
   'app:quit': () => void;
   'app:download-update': () => UpdateStatus;
@@ -157,23 +158,4 @@ export type EventMap = {
   'auth:api-progress': [requestId: string, text: string];
   'app:navigate': [direction: 'back' | 'forward'];
   'discovery:attention': [projectId: string];
-};
-
-type BridgeMethod<Channel extends RequestChannel> = (
-  ...argument: Parameters<ChannelMap[Channel]>
-) => Promise<ReturnType<ChannelMap[Channel]>>;
-
-type Subscription<Event extends keyof EventMap> = (
-  callback: (...values: EventMap[Event]) => void,
-) => () => void;
-
-/** The one object through which the main window's page reaches the main process. */
-export type DesktopBridge = {
-  readonly [Method in keyof typeof bridgeRequests]: BridgeMethod<(typeof bridgeRequests)[Method]>;
-} & {
-  readonly platform: 'darwin' | 'win32' | 'linux';
-  readonly onSessionInvalidated: Subscription<'auth:session-invalidated'>;
-  readonly onApiTextProgress: Subscription<'auth:api-progress'>;
-  readonly onNavigate: Subscription<'app:navigate'>;
-  readonly onDiscoveryAttention: Subscription<'discovery:attention'>;
 };

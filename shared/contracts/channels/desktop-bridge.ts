@@ -1,0 +1,21 @@
+import type { bridgeRequests } from './bridge-requests.ts';
+import type { ChannelMap, DesktopPlatform, EventMap, RequestChannel } from './channel-map.ts';
+
+type BridgeMethod<Channel extends RequestChannel> = (
+  ...argument: Parameters<ChannelMap[Channel]>
+) => Promise<ReturnType<ChannelMap[Channel]>>;
+
+type Subscription<Event extends keyof EventMap> = (
+  callback: (...values: EventMap[Event]) => void,
+) => () => void;
+
+/** The one object through which the main window's page reaches the main process. */
+export type DesktopBridge = {
+  readonly [Method in keyof typeof bridgeRequests]: BridgeMethod<(typeof bridgeRequests)[Method]>;
+} & {
+  readonly platform: DesktopPlatform;
+  readonly onSessionInvalidated: Subscription<'auth:session-invalidated'>;
+  readonly onApiTextProgress: Subscription<'auth:api-progress'>;
+  readonly onNavigate: Subscription<'app:navigate'>;
+  readonly onDiscoveryAttention: Subscription<'discovery:attention'>;
+};

@@ -1,4 +1,6 @@
-import { app, ipcMain, safeStorage, shell } from 'electron';
+import './host/shell/prepare-shell.ts';
+
+import { app, ipcMain, powerMonitor, safeStorage, shell } from 'electron';
 import { product } from '../shared/product.ts';
 import { createDeviceEngine } from './devices/device-engine.ts';
 import { createMobileRunEngine } from './devices/mobile-run-engine.ts';
@@ -32,6 +34,7 @@ import { locateApplicationFiles } from './host/shell/application-files.ts';
 import { installApplicationMenu } from './host/shell/application-menu.ts';
 import { createAttentionEffects } from './host/shell/attention-effects.ts';
 import { createOpenConsentWindow } from './host/shell/consent-window.ts';
+import { endFailedStart } from './host/shell/failed-start.ts';
 import { createLocalizedText, languageOfLocale } from './host/shell/localized-text.ts';
 import { MainWindow } from './host/shell/main-window.ts';
 import { loadPlatformUpdater } from './host/shell/platform-updater.ts';
@@ -182,17 +185,23 @@ updateManager.onInstallError = () => {
 
 const isFirstInstance = acquireSingleInstanceLock(app, () => mainWindow.bringForward());
 
+let isSystemEnding = false;
+powerMonitor.on('shutdown', () => {
+  isSystemEnding = true;
+  void shutdown.beginQuit();
+});
 app.on('before-quit', (event) => {
   services.virtualDeviceSetup.cancel();
   activity.isQuitting = true;
-  if (!isFirstInstance || shutdown.canQuit) return;
+  // An application that refuses to quit now would interrupt the user's shutdown or log-out.
+  if (!isFirstInstance || shutdown.canQuit || isSystemEnding) return;
   event.preventDefault();
   void shutdown.beginQuit();
 });
 app.on('window-all-closed', () => {
   if (process.platform !== 'darwin' && activity.isQuitting) app.quit();
 });
-if (isFirstInstance) void app.whenReady().then(onAppReady);
+if (isFirstInstance) void app.whenReady().then(onAppReady).catch(endFailedStart);
 else app.quit();
 
 async function onAppReady(): Promise<void> {

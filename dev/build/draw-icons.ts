@@ -13,6 +13,9 @@ const pictures = [
   { drawing: 'icon.svg', size: 32, file: 'renderer/icon.png' },
   // Bolder and without a margin, as it is shown at 18 pixels; this is four times as much.
   { drawing: 'tray.svg', size: 72, file: 'build/icons/tray.png' },
+  // macOS draws its menu bar's icons itself, from the shape alone; the names tell it so.
+  { drawing: 'tray-template.svg', size: 18, file: 'build/icons/trayTemplate.png' },
+  { drawing: 'tray-template.svg', size: 36, file: 'build/icons/trayTemplate@2x.png' },
 ];
 
 const browser = await chromium.launch({ executablePath: findChromium() });

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { mkdirSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { AboutPanelOptionsOptions, App } from 'electron';
@@ -9,6 +9,7 @@ import { downloadsFolder } from './downloads.ts';
 import { options } from './options.ts';
 import { preventable } from './preventable-event.ts';
 import { profileLayout } from './profile-layout.ts';
+import { selectKeyring } from './safe-storage.ts';
 import type { SingleInstance } from './single-instance.ts';
 
 type Offered =
@@ -20,6 +21,7 @@ type Offered =
   | 'getVersion'
   | 'getLocale'
   | 'getPath'
+  | 'setPath'
   | 'getAppPath'
   | 'setAppUserModelId'
   | 'requestSingleInstanceLock'
@@ -35,12 +37,28 @@ type PathName = Parameters<App['getPath']>[0];
 const layout = profileLayout(options.profile);
 const description = JSON.parse(readFileSync(join(options.applicationFolder, 'package.json'), 'utf8'));
 
+const switches = new Map<string, string>();
+
+/** What the browser is told beside its own start; all of it counts from the moment that the shell is ready. */
+const commandLine = {
+  appendSwitch: (name: string, value = '') => void switches.set(name, value),
+  hasSwitch: (name: string) => switches.has(name),
+};
+
 /** The application as its shell sees it: who it is, where its files lie, and how it starts and ends. */
 class Application extends EventEmitter implements Pick<App, Offered> {
   readonly isPackaged = options.packaged;
+  readonly commandLine = commandLine;
   badgeCount = 0;
   aboutPanel: AboutPanelOptionsOptions = {};
   #name: string = description.productName;
+  #paths: Partial<Record<PathName, string>> = {
+    userData: layout.userData,
+    downloads: downloadsFolder,
+    exe: process.execPath,
+    home: homedir(),
+    temp: tmpdir(),
+  };
   /** Set before the application loads. */
   instance: SingleInstance | undefined;
   #isReady = false;
@@ -63,8 +81,9 @@ class Application extends EventEmitter implements Pick<App, Offered> {
     return description.version;
   }
 
+  /** Unknown until the shell is ready. */
   getLocale(): string {
-    return options.locale;
+    return this.#isReady ? options.locale : '';
   }
 
   getAppPath(): string {
@@ -72,16 +91,14 @@ class Application extends EventEmitter implements Pick<App, Offered> {
   }
 
   getPath(name: PathName): string {
-    const paths: Partial<Record<PathName, string>> = {
-      userData: layout.userData,
-      downloads: downloadsFolder,
-      exe: process.execPath,
-      home: homedir(),
-      temp: tmpdir(),
-    };
-    const path = paths[name];
+    const path = this.#paths[name];
     if (path === undefined) throw new Error(`Failed to get '${name}' path`);
     return path;
+  }
+
+  setPath(name: PathName, path: string): void {
+    if (!existsSync(path)) throw new Error(`Failed to set path: ${path} does not exist`);
+    this.#paths[name] = path;
   }
 
   setAppUserModelId(): void {}
@@ -116,18 +133,18 @@ class Application extends EventEmitter implements Pick<App, Offered> {
 
   becomeReady(): void {
     this.#isReady = true;
+    selectKeyring(switches.get('password-store'));
     this.#ready.resolve();
     this.emit('ready', {}, {});
   }
 
-  /** Each step can be refused: the quit itself, the closing of each window, and the end. */
-  quit(): void {
-    if (this.#isRefused('before-quit')) return;
-    const windows = BrowserWindow.getAllWindows();
-    for (const window of windows) window.close();
-    if (BrowserWindow.open.size > 0) return;
-    if (windows.length > 0) this.emit('window-all-closed');
-    if (!this.#isRefused('will-quit')) this.exit();
+  /** Each step can be refused: the quit itself, the closing of each window, and the end. Answers whether it ends. */
+  quit(): boolean {
+    if (this.#isRefused('before-quit')) return false;
+    for (const window of BrowserWindow.getAllWindows()) window.close();
+    if (BrowserWindow.open.size > 0 || this.#isRefused('will-quit')) return false;
+    this.exit();
+    return true;
   }
 
   exit(code = 0): void {

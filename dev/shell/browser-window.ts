@@ -21,8 +21,13 @@ type Offered =
   | 'isMinimized'
   | 'isFocused'
   | 'loadURL'
+  | 'isFullScreen'
+  | 'setFullScreen'
   | 'removeMenu'
   | 'flashFrame';
+
+/** With Wayland a hidden window may never be drawn. */
+const isNeverReady = process.env.XDG_SESSION_TYPE === 'wayland';
 
 /** One window of the application. Its state is kept here, as a browser without a display has none. */
 export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, Offered> {
@@ -37,6 +42,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   #window: Promise<SystemWindow>;
   #isVisible = false;
   #isMinimized = false;
+  #isFullScreen = false;
   #isDestroyed = false;
 
   constructor(options: WindowOptions = {}) {
@@ -45,7 +51,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     this.#window = openWindow(options, () => this.close());
     const page = this.#window.then((window) => window.page);
     this.webContents = new PageContents(page, options.webPreferences ?? {});
-    this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
+    if (!isNeverReady) this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
     // A person can close a window past the application, as long as they have done nothing in it.
     void this.#window
       .then(({ page }) => page.closed)
@@ -135,8 +141,19 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     return this.webContents.loadURL(url);
   }
 
-  /** A browser window has no menu of the application. */
-  removeMenu(): void {}
+  isFullScreen(): boolean {
+    return this.#isFullScreen;
+  }
+
+  setFullScreen(isFull: boolean): void {
+    this.#isFullScreen = isFull;
+    setImmediate(() => this.emit(isFull ? 'enter-full-screen' : 'leave-full-screen'));
+  }
+
+  /** A browser window has no menu of the application; on macOS no window has. */
+  removeMenu(): void {
+    if (process.platform === 'darwin') throw new TypeError('window.removeMenu is not a function');
+  }
 
   setOverlayIcon(image: NativeImage | null, description: string): void {
     this.overlay = image === null ? undefined : { image, description };

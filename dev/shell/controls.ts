@@ -6,6 +6,8 @@ import { openBoxes } from './dialog.ts';
 import { downloads } from './downloads.ts';
 import { Menu } from './menu.ts';
 import { Notification } from './notification.ts';
+import { powerMonitor } from './power-monitor.ts';
+import { preventable } from './preventable-event.ts';
 import { type KeychainState, safeStorage } from './safe-storage.ts';
 import { shell } from './shell.ts';
 import { systemBrowser } from './system-browser.ts';
@@ -30,6 +32,7 @@ export const controls = {
       title: window.options.title ?? '',
       address: window.webContents.getURL(),
       isVisible: window.isVisible(),
+      isFullScreen: window.isFullScreen(),
       isMinimized: window.isMinimized(),
       isFocused: window.isFocused(),
       isFlashing: window.isFlashing,
@@ -38,6 +41,7 @@ export const controls = {
     })),
   closeWindow: (index = 0) => windowAt(index).close(),
   minimizeWindow: (index = 0) => windowAt(index).minimize(),
+  fillScreen: (index = 0) => windowAt(index).setFullScreen(true),
   sendAppCommand: (command: string, index = 0) => void windowAt(index).emit('app-command', {}, command),
   /** The window's content as a PNG. */
   picture: async (index = 0) => {
@@ -72,8 +76,8 @@ export const controls = {
   applicationMenu: () => Menu.application?.labels() ?? [],
   pressMenu: (label: string) => Menu.application?.press(label),
   tray: () => {
-    const { toolTip, menu } = theTray();
-    return { toolTip, entries: menu?.labels() ?? [] };
+    const { toolTip, menu, image } = theTray();
+    return { toolTip, entries: menu?.labels() ?? [], isTemplate: image.isTemplateImage() };
   },
   pressTray: (label: string) => theTray().menu?.press(label),
   doubleClickTray: () => void theTray().emit('double-click', {}),
@@ -99,7 +103,12 @@ export const controls = {
   updaterReports: (event: string, details?: unknown) => void autoUpdater.emit(event, details),
 
   /** As the system or the dock does it; the application may still refuse. */
-  quit: () => app.quit(),
+  quit: () => void app.quit(),
+  /** A shutdown or log-out, which asks every application to quit; answers whether this one lets it go on. */
+  endSystemSession: () => {
+    powerMonitor.emit('shutdown', preventable({}));
+    return app.quit();
+  },
   activate: () => void app.emit('activate', {}, false),
 };
 

@@ -7,6 +7,7 @@ export { ipcMain } from './ipc-main.ts';
 export { Menu } from './menu.ts';
 export { nativeImage } from './native-image.ts';
 export { Notification } from './notification.ts';
+export { powerMonitor } from './power-monitor.ts';
 export { safeStorage } from './safe-storage.ts';
 export { shell } from './shell.ts';
 export { Tray } from './tray.ts';

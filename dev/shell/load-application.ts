@@ -27,7 +27,13 @@ export async function loadApplication(instance: SingleInstance): Promise<void> {
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => app.quit());
   app.instance = instance;
   serveControls();
-  for (const module of [...options.modules, pathToFileURL(options.main).href]) await import(module);
+  Object.defineProperty(process, 'platform', { value: options.platform });
+  try {
+    for (const module of [...options.modules, pathToFileURL(options.main).href]) await import(module);
+  } catch (error) {
+    // The shell gets ready all the same; a main program that does not take care of this would be lost unseen.
+    if (!process.emit('uncaughtException', error as Error)) throw error;
+  }
   await readDesktop();
   app.becomeReady();
 }

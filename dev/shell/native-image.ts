@@ -3,16 +3,17 @@ import type { NativeImage as ElectronImage, ResizeOptions, Size } from 'electron
 import { decode, encodeJpeg, encodePng, isImage, type Pixels } from './image/codecs.ts';
 import { resize } from './image/resize.ts';
 
-type Offered = 'getSize' | 'isEmpty' | 'toPNG' | 'toJPEG' | 'toDataURL' | 'toBitmap' | 'setTemplateImage';
+type Offered = 'getSize' | 'isEmpty' | 'toPNG' | 'toJPEG' | 'toDataURL' | 'toBitmap' | 'isTemplateImage';
 
 /** An image, decoded when somebody looks at it: most are only handed on. */
 export class NativeImage implements Pick<ElectronImage, Offered> {
-  isTemplate = false;
+  readonly #isTemplate: boolean;
   #read: () => Pixels | undefined;
   #decoded: Pixels | undefined;
 
-  constructor(read: () => Pixels | undefined) {
+  constructor(read: () => Pixels | undefined, isTemplate = false) {
     this.#read = read;
+    this.#isTemplate = isTemplate;
   }
 
   getSize(): Size {
@@ -52,8 +53,8 @@ export class NativeImage implements Pick<ElectronImage, Offered> {
     return swapRedAndBlue(this.#pixels().data);
   }
 
-  setTemplateImage(isTemplate: boolean): void {
-    this.isTemplate = isTemplate;
+  isTemplateImage(): boolean {
+    return this.#isTemplate;
   }
 
   #pixels(): Pixels {
@@ -65,7 +66,9 @@ export class NativeImage implements Pick<ElectronImage, Offered> {
 export const nativeImage = {
   createEmpty: () => new NativeImage(() => undefined),
   createFromBuffer: (file: Buffer) => new NativeImage(() => (isImage(file) ? decode(file) : undefined)),
-  createFromPath: (path: string) => new NativeImage(() => decode(readFileSync(path))),
+  /** The name says whether an image is only a shape, for macOS to draw in the colour of its menu bar. */
+  createFromPath: (path: string) =>
+    new NativeImage(() => decode(readFileSync(path)), path.endsWith('Template.png')),
   createFromDataURL: (url: string) =>
     nativeImage.createFromBuffer(Buffer.from(url.slice(url.indexOf(',') + 1), 'base64')),
   /** Raw pixels come as blue, green, red and alpha, as the shell's own images have them on these machines. */

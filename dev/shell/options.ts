@@ -13,6 +13,8 @@ export type ShellOptions = {
   profile: string;
   presence: Presence;
   locale: string;
+  /** The system that the application believes to run on. */
+  platform: NodeJS.Platform;
   darkTheme: boolean;
   /** Size of the display while there is no real one. */
   display: { width: number; height: number };
@@ -36,6 +38,7 @@ function readOptions(): ShellOptions {
     presence: 'test',
     // Asked only where it is needed, as the answer takes 20 ms.
     locale: given.locale ?? Intl.DateTimeFormat().resolvedOptions().locale,
+    platform: process.platform,
     darkTheme: false,
     display: { width: 1440, height: 900 },
     packaged: false,

@@ -52,3 +52,13 @@ export class DevelopmentKeychain implements Pick<SafeStorage, Offered> {
 }
 
 export const safeStorage = new DevelopmentKeychain(options.profile);
+// Nothing can be encrypted before the shell is ready.
+safeStorage.state = 'unavailable';
+
+const desktopsWithKnownKeyring = /GNOME|KDE|XFCE|X-Cinnamon|Deepin|Pantheon|UKUI|Unity/i;
+
+/** On Linux the shell takes the keyring that it is told, else that of the desktops it knows, else none. */
+export function selectKeyring(wanted: string | undefined): void {
+  const isKnown = wanted ?? desktopsWithKnownKeyring.test(process.env.XDG_CURRENT_DESKTOP ?? '');
+  safeStorage.state = process.platform !== 'linux' || isKnown ? 'available' : 'basic_text';
+}

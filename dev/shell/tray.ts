@@ -9,11 +9,11 @@ type Offered = 'setToolTip' | 'destroy' | 'isDestroyed';
 export class Tray extends EventEmitter implements Pick<ElectronTray, Offered> {
   static readonly shown = new Set<Tray>();
 
-  image: NativeImage | string;
+  image: NativeImage;
   toolTip = '';
   menu: Menu | null = null;
 
-  constructor(image: NativeImage | string) {
+  constructor(image: NativeImage) {
     super();
     this.image = image;
     Tray.shown.add(this);

@@ -13,7 +13,7 @@ export function locateApplicationFiles(programFolder: string) {
 
   return {
     icon: join(icons, 'icon.png'),
-    trayImage: join(icons, 'tray.png'),
+    trayImage: join(icons, process.platform === 'darwin' ? 'trayTemplate.png' : 'tray.png'),
     bridgeScript: join(programFolder, '../bridge/bridge.cjs'),
     addressOf: (page: PageName) => pageAddress(page, renderer, devServerUrl),
     readPackageDescription: (): unknown =>

@@ -6,6 +6,7 @@ import { product } from '../../../shared/product.ts';
 import type { ConsentWindowOptions, OpenConsentWindow } from '../ports/consent-ports.ts';
 import type { PageName } from '../windows/page-address.ts';
 import { comesFromPage, type RequestOrigin } from '../windows/sender-check.ts';
+import { onceReadyToShow } from './once-ready-to-show.ts';
 import { windowBackground } from './window-background.ts';
 
 type Surroundings = {
@@ -101,8 +102,9 @@ function createWindow(parent: BrowserWindow, bridgeScript: string, argument: str
       backgroundThrottling: false,
     },
   });
-  window.removeMenu();
-  window.once('ready-to-show', () => {
+  // On macOS the menu belongs to the application, not to a window.
+  if (process.platform !== 'darwin') window.removeMenu();
+  onceReadyToShow(window, () => {
     window.show();
     window.focus();
   });

@@ -6,6 +6,7 @@ import type { ExportDownload } from '../windows/export-download.ts';
 import { mainWindowBounds } from '../windows/window-bounds.ts';
 import { askAfterLoadFailure } from './load-failure-dialog.ts';
 import type { LocalizedText } from './localized-text.ts';
+import { onceReadyToShow } from './once-ready-to-show.ts';
 import { windowBackground } from './window-background.ts';
 
 type MainWindowOptions = {
@@ -85,13 +86,13 @@ export class MainWindow {
   }
 
   #followWindow(window: BrowserWindow): void {
-    window.once('ready-to-show', () => {
-      if (!this.#options.isQuitting() && !window.isDestroyed()) window.show();
+    onceReadyToShow(window, () => {
+      if (!this.#options.isQuitting()) window.show();
     });
     window.on('close', (event) => {
       if (this.#options.isQuitting()) return;
       event.preventDefault();
-      window.hide();
+      hide(window);
     });
     window.on('closed', () => {
       if (this.#window === window) this.#window = undefined;
@@ -107,7 +108,7 @@ export class MainWindow {
 
   #guardNavigation(page: WebContents): void {
     page.setWindowOpenHandler(({ url }) => {
-      if (url.startsWith('https:')) void shell.openExternal(url).catch(() => {});
+      if (/^(https?|mailto):/.test(url)) void shell.openExternal(url).catch(() => {});
       return { action: 'deny' };
     });
     page.on('will-navigate', (details) => {
@@ -138,4 +139,12 @@ export class MainWindow {
     if (answer === 'retry') await this.#load(window);
     else this.#options.beginQuit();
   }
+}
+
+/** On macOS a window that is hidden while it fills the screen leaves that screen black. */
+function hide(window: BrowserWindow): void {
+  if (process.platform === 'darwin' && window.isFullScreen()) {
+    window.once('leave-full-screen', () => window.hide());
+    window.setFullScreen(false);
+  } else window.hide();
 }

@@ -18,7 +18,9 @@ export function createTray(options: TrayOptions): void {
 }
 
 function buildTray({ image, localizedText: text, ...actions }: TrayOptions): Tray {
-  const icon = new Tray(nativeImage.createFromPath(image).resize({ width: 18, height: 18 }));
+  const drawing = nativeImage.createFromPath(image);
+  // A template comes in its right size, once more for sharper displays, which resizing would drop.
+  const icon = new Tray(drawing.isTemplateImage() ? drawing : drawing.resize({ width: 18, height: 18 }));
   icon.setToolTip(text('desktopTray.tooltip'));
   icon.setContextMenu(
     Menu.buildFromTemplate([

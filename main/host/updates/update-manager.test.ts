@@ -19,17 +19,27 @@ function createManager(connectUpdates: ConnectUpdateFacility, isPackaged = true)
   return manager;
 }
 
+/** Lets the platform tell something once it has taken up its work. */
+async function reports(event: string, details?: object) {
+  await vi.advanceTimersByTimeAsync(0);
+  autoUpdater.emit(event, details);
+}
+
 test('follows the platform from one release to the next, also past a failed installation', async () => {
   const manager = createManager(platformUpdates(async () => autoUpdater));
   expect(await manager.downloadUpdate()).toMatchObject({ status: 'IDLE' });
-  expect(await manager.checkForUpdates()).toMatchObject({ status: 'CHECKING', currentVersion: '1.0.0' });
-  autoUpdater.emit('update-available', { version: '2.0.0' });
-  expect(await manager.downloadUpdate()).toMatchObject({ status: 'DOWNLOADING', latestVersion: '2.0.0' });
-  autoUpdater.emit('download-progress', { percent: 12.5, transferred: 1, total: 8 });
+  const check = manager.checkForUpdates();
+  expect(manager.getStatus()).toMatchObject({ status: 'CHECKING', currentVersion: '1.0.0' });
+  await reports('update-available', { version: '2.0.0' });
+  expect(await check).toMatchObject({ status: 'AVAILABLE', latestVersion: '2.0.0' });
+  const download = manager.downloadUpdate();
+  expect(manager.getStatus()).toMatchObject({ status: 'DOWNLOADING', downloadPercent: 0 });
+  await reports('download-progress', { percent: 12.5, transferred: 1, total: 8 });
   expect(manager.getStatus()).toMatchObject({ downloadPercent: 12.5, transferredBytes: 1, totalBytes: 8 });
   expect(manager.installUpdate()).toBe(false);
 
-  autoUpdater.emit('update-downloaded');
+  await reports('update-downloaded');
+  await download;
   expect(manager.onDownloaded).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1500);
   expect(manager.onDownloaded).toHaveBeenCalledOnce();
@@ -37,14 +47,19 @@ test('follows the platform from one release to the next, also past a failed inst
   manager.deferInstallation();
 
   expect(manager.installUpdate()).toBe(true);
-  await vi.advanceTimersByTimeAsync(0);
+  await reports('error', new Error('refused'));
   expect(autoUpdater.calls).toEqual(['check', 'download', 'install silently and start again']);
-  autoUpdater.emit('error');
   expect(manager.onInstallError).toHaveBeenCalledOnce();
   expect(manager.getStatus()).toMatchObject({ status: 'ERROR', messageKey: 'desktopRelease.updateDeferred' });
-  await manager.checkForUpdates();
-  autoUpdater.emit('update-not-available');
-  expect(manager.getStatus()).toMatchObject({ status: 'UP_TO_DATE', latestVersion: undefined });
+  const nextCheck = manager.checkForUpdates();
+  await reports('update-not-available');
+  expect(await nextCheck).toMatchObject({ status: 'UP_TO_DATE', latestVersion: undefined });
+});
+
+test('ends the check of a package that cannot replace itself', async () => {
+  const manager = createManager(platformUpdates(async () => autoUpdater));
+  autoUpdater.isActive = false;
+  expect(await manager.checkForUpdates()).toMatchObject({ status: 'IDLE' });
 });
 
 test('takes one step at a time, and none in a development run', async () => {

@@ -36,7 +36,11 @@ export class UpdateManager {
     const isUnderWay = ['DOWNLOADING', 'DOWNLOADED', 'INSTALLING'].includes(this.#status.status);
     if (isUnderWay || !this.#options.isPackaged) return this.getStatus();
     this.#setState({ status: 'CHECKING', checkedAt: Date.now() });
-    return this.#take((facility) => facility.check());
+    return this.#take(async (facility) => {
+      await facility.check();
+      // A kind of package that cannot replace itself answers without a report.
+      if (this.#status.status === 'CHECKING') this.#setState({ status: 'IDLE' });
+    });
   }
 
   async downloadUpdate(): Promise<UpdateStatus> {

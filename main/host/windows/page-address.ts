@@ -10,6 +10,10 @@ export function pageAddress(
   rendererFolder: string,
   devServerUrl: string | undefined,
 ): string {
-  if (devServerUrl === undefined) return pathToFileURL(join(rendererFolder, `${page}.html`)).href;
+  if (devServerUrl === undefined) {
+    const { href } = pathToFileURL(join(rendererFolder, `${page}.html`));
+    // Whatever a Windows drive is called in a path, a browser writes it as a capital letter.
+    return href.replace(/^file:\/\/\/[a-z]:/, (drive) => `file:///${drive.charAt(8).toUpperCase()}:`);
+  }
   return new URL(page === 'index' ? '' : `${page}.html`, devServerUrl).href;
 }

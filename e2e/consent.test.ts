@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { launchShell, type RemoteControls } from '../dev/shell/launch.ts';
+import { type LaunchOptions, launchShell, type RemoteControls } from '../dev/shell/launch.ts';
 import type { ConsentBridge } from '../shared/contracts/channels/consent-window.ts';
 import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import type { AutomationConsentRequest } from '../shared/contracts/devices/automation-consent.ts';
@@ -23,13 +23,13 @@ const runTests: AutomationConsentRequest = {
 const ticket = expect.stringMatching(/^[0-9a-f-]{36}$/);
 const cancelled = expect.stringContaining('AUTOMATION_CONSENT_CANCELLED');
 
-async function startConsent(environment: NodeJS.ProcessEnv = {}): Promise<Consent> {
+async function startConsent(options: Partial<LaunchOptions> = {}): Promise<Consent> {
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-consent-'));
   const { controls: desktop, ended } = launchShell({
     main: join(import.meta.dirname, 'consent-application.fixture.ts'),
     applicationFolder: join(import.meta.dirname, '..'),
     profile,
-    environment,
+    ...options,
   });
   const browser = await chromium.connectOverCDP(await desktop.devtoolsAddress());
   const context = browser.contexts()[0] as BrowserContext;
@@ -150,8 +150,23 @@ test('a question ends with the page that asked it', async () => {
   expect(await next).toEqual(cancelled);
 });
 
+test.each<[string, Partial<LaunchOptions>]>([
+  ['Wayland, where windows never get ready to show', { environment: { XDG_SESSION_TYPE: 'wayland' } }],
+  ['macOS, where windows have no menu', { platform: 'darwin' }],
+])('both windows show themselves on %s', async (_system, options) => {
+  const elsewhere = await startConsent(options);
+  const reply = askFor(elsewhere, runTests);
+  const question = await nextQuestion(elsewhere);
+  await vi.waitFor(async () =>
+    expect(await elsewhere.desktop.windows()).toMatchObject([{ isVisible: true }, { isVisible: true }]),
+  );
+  await question.keyboard.press('Escape').catch(() => {});
+  expect(await reply).toEqual(cancelled);
+  await elsewhere.stop();
+});
+
 test('a question that nobody answers is refused in the end', async () => {
-  const impatient = await startConsent({ PATIENCE_MS: '300' });
+  const impatient = await startConsent({ environment: { PATIENCE_MS: '300' } });
   expect(await askFor(impatient, runTests)).toEqual(cancelled);
   expect(await impatient.desktop.windows()).toHaveLength(1);
   await impatient.stop();

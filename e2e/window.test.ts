@@ -1,4 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { launchShell } from '../dev/shell/launch.ts';
 import { startApplication } from './harness/start-application.ts';
 
 const service = { sample: 'empty' } as const;
@@ -66,4 +70,56 @@ test('what slips into the page as markup runs no script and reaches no file serv
   );
   expect(outcome).toBe('error');
   expect(await page.title()).toBe('Vostrel');
+});
+
+test('on macOS the window leaves the full screen before it hides, and a log-out is not held up', async () => {
+  const { desktop } = await startApplication({ service, signedIn: 'emma', platform: 'darwin' });
+  expect(await desktop.tray()).toMatchObject({ isTemplate: true });
+  await desktop.fillScreen();
+  await desktop.closeWindow();
+  await vi.waitFor(async () =>
+    expect(await desktop.windows()).toMatchObject([{ isVisible: false, isFullScreen: false }]),
+  );
+  expect(await desktop.endSystemSession()).toBe(true);
+});
+
+const takesChannel = `import { ipcMain } from 'electron'; ipcMain.handle('app:get-version', () => '')`;
+
+test.each([
+  ['while it loads', { environment: { VOSTREL_DEV_SERVER_URL: 'nowhere' } }],
+  ['once the shell is ready', { modules: [`data:text/javascript,${takesChannel}`] }],
+])('a start that fails %s says so and ends', async (_moment, fault) => {
+  const profile = mkdtempSync(join(tmpdir(), 'vostrel-start-'));
+  const { controls, ended, kill } = launchShell({
+    main: join(import.meta.dirname, '../dist/main/index.js'),
+    applicationFolder: join(import.meta.dirname, '..'),
+    profile,
+    locale: 'ko-KR',
+    ...fault,
+  });
+  onTestFinished(async () => {
+    kill();
+    await ended;
+    rmSync(profile, { recursive: true });
+  });
+  const message = 'Vostrel을 시작하지 못했습니다.';
+  await vi.waitFor(async () => expect(await controls.openMessageBoxes()).toMatchObject([{ message }]));
+  await controls.answerMessageBox('Vostrel 종료');
+  expect(await ended).toBe(1);
+});
+
+test('links lead to the system only where they name a page or a mail', async () => {
+  const { page, desktop } = await startApplication({ service });
+  const addresses = ['http://one.example/', 'mailto:emma@one.example', 'https://one.example/'];
+  await page.evaluate(
+    (links) => {
+      for (const link of links) {
+        const anchor = Object.assign(document.createElement('a'), { href: link, target: '_blank' });
+        document.body.append(anchor);
+        anchor.click();
+      }
+    },
+    ['file:///etc/passwd', 'vscode://file/etc/passwd', ...addresses],
+  );
+  await vi.waitFor(async () => expect(await desktop.addressesOpened()).toEqual(addresses));
 });

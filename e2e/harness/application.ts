@@ -21,7 +21,7 @@ export type StartOptions = {
   profile?: string;
   language?: keyof typeof locales;
   environment?: NodeJS.ProcessEnv;
-} & Partial<Pick<ShellOptions, 'display' | 'packaged' | 'darkTheme' | 'pageScript'>>;
+} & Partial<Pick<ShellOptions, 'display' | 'packaged' | 'platform' | 'darkTheme' | 'pageScript'>>;
 
 export type Application = {
   /** The main window's page. */

@@ -5,12 +5,12 @@ export type ReadingState<Data> =
   | { status: 'idle' }
   | { status: 'loading' }
   /** An attempt has failed and another one follows by itself. */
-  | { status: 'failing'; reason: Error }
-  | { status: 'failed'; reason: Error }
+  | { status: 'failing'; reason: unknown }
+  | { status: 'failed'; reason: unknown }
   /** What was read last; a later reading may be under way or have failed. */
   | { status: 'there'; data: Data };
 
-type Reading<Data> = Pick<UseQueryResult<Data>, 'data' | 'error' | 'failureReason' | 'fetchStatus'>;
+type Reading<Data> = Pick<UseQueryResult<Data, unknown>, 'data' | 'error' | 'failureReason' | 'fetchStatus'>;
 
 /** How far a query is, so that a screen says what is wrong from the first failed attempt on. */
 export function readingState<Data>(query: Reading<Data>): ReadingState<Data> {

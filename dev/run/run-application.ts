@@ -1,15 +1,13 @@
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
-import { readFileSync, writeFileSync } from 'node:fs';
-import { stripTypeScriptTypes } from 'node:module';
 import { join, resolve } from 'node:path';
 import { buildIfChanged } from '../build/build-if-changed.ts';
 import { launchShell } from '../shell/launch.ts';
+import type { Presence } from '../shell/options.ts';
 import { type Choice, chooseShell } from './choose-shell.ts';
 import { developmentService } from './development-service.ts';
 import { keepPicture } from './keep-picture.ts';
 import { needChromium } from './need-chromium.ts';
 import { type Reach, reachService } from './reach-service.ts';
+import { runElectron } from './run-electron.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 const profile = join(root, '.profile');
@@ -30,11 +28,19 @@ export async function runApplication(environment: NodeJS.ProcessEnv = {}): Promi
 
   // The application hears the terminal's signal too and quits in its own way.
   process.on('SIGINT', () => {});
-  await (choice.shell === 'electron' ? runElectron(choice.program, reach) : runStandIn(choice, reach));
+  process.exitCode = await run(choice, reach);
   await service?.stop();
 }
 
-async function runStandIn({ presence }: Extract<Choice, { shell: 'stand-in' }>, reach: Reach): Promise<void> {
+async function run(choice: Choice, reach: Reach): Promise<number> {
+  if (choice.shell === 'stand-in') return runStandIn(choice.presence, reach);
+  const code = await runElectron(choice.program, reach, profile);
+  if (code !== undefined) return code;
+  console.log('Running on Chromium instead');
+  return runStandIn('window', reach);
+}
+
+async function runStandIn(presence: Presence, reach: Reach): Promise<number> {
   needChromium();
   const { controls, ended } = launchShell({
     ...reach,
@@ -44,17 +50,5 @@ async function runStandIn({ presence }: Extract<Choice, { shell: 'stand-in' }>, 
     applicationFolder: root,
   });
   if (presence === 'headless') keepPicture(controls, join(profile, 'window.png'));
-  await ended;
-}
-
-async function runElectron(program: string, { environment, chromiumSwitches }: Reach): Promise<void> {
-  // Electron loads plain JavaScript only.
-  const trust = join(profile, 'trust.mjs');
-  writeFileSync(trust, stripTypeScriptTypes(readFileSync(join(root, 'dev/service/trust.ts'), 'utf8')));
-  const application = spawn(
-    program,
-    ['--require', trust, root, `--user-data-dir=${join(profile, 'electron')}`, ...chromiumSwitches],
-    { stdio: 'inherit', env: { ...process.env, ...environment } },
-  );
-  await once(application, 'exit');
+  return (await ended) ?? 1;
 }

@@ -123,3 +123,14 @@ test('links lead to the system only where they name a page or a mail', async () 
   );
   await vi.waitFor(async () => expect(await desktop.addressesOpened()).toEqual(addresses));
 });
+
+test('any Linux desktop keeps the session in its keyring, and the gate says when there is none', async () => {
+  const environment = { XDG_CURRENT_DESKTOP: 'sway' };
+  const { page } = await startApplication({ service, signedIn: 'emma', environment });
+  await page.getByRole('tab', { name: 'Settings' }).waitFor();
+
+  const gate = await startApplication({ service });
+  await gate.desktop.setKeychain('basic_text');
+  await gate.page.getByRole('button', { name: 'Sign in' }).click();
+  await gate.page.getByText('keyring, which keeps your sign-in safe, is missing').waitFor();
+});

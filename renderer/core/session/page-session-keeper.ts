@@ -6,7 +6,13 @@ import { advanceRequestEpoch } from '../transport/request-epoch.ts';
 import { clearPersistedDesktopState } from './persisted-desktop-state.ts';
 
 export type SessionFeedback =
-  'loginCancelled' | 'loginTimedOut' | 'loginFailed' | 'sessionExpired' | 'cleanupFailed' | 'cleaned';
+  | 'loginCancelled'
+  | 'loginTimedOut'
+  | 'keyringMissing'
+  | 'loginFailed'
+  | 'sessionExpired'
+  | 'cleanupFailed'
+  | 'cleaned';
 
 export type SessionState = {
   session: DesktopSession | null;
@@ -168,5 +174,6 @@ function loginFeedback(error: unknown): SessionFeedback {
   const message = String(error);
   if (message.includes('DESKTOP_LOGIN_CANCELLED')) return 'loginCancelled';
   if (message.includes('DESKTOP_LOGIN_TIMED_OUT')) return 'loginTimedOut';
+  if (message.includes('Secure OS credential storage is unavailable')) return 'keyringMissing';
   return 'loginFailed';
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { launchShell } from '../dev/shell/launch.ts';
 import { startApplication } from './harness/start-application.ts';
+import { workspaceOf } from './workspace-page.fixture.ts';
 
 const service = { sample: 'empty' } as const;
 
@@ -133,4 +134,21 @@ test('any Linux desktop keeps the session in its keyring, and the gate says when
   await gate.desktop.setKeychain('basic_text');
   await gate.page.getByRole('button', { name: 'Sign in' }).click();
   await gate.page.getByText('keyring, which keeps your sign-in safe, is missing').waitFor();
+});
+
+test('an export is saved where the person wants it, also after they first thought better of it', async () => {
+  const { page, desktop } = await startApplication({ signedIn: 'seoyeon' });
+  const { tab, button } = workspaceOf(page);
+  await button('Project settings').click();
+  await tab('Data management').click();
+  const name = expect.stringMatching(/Dalmuri\.xlsx$/);
+  for (const [isCancelled, outcome] of [
+    [true, { error: 'Error: Cancelled' }],
+    [false, { file: name }],
+  ] as const) {
+    await desktop.cancelSaveDialogs(isCancelled);
+    await button('Excel (.xlsx)').click();
+    await vi.waitFor(async () => expect((await desktop.downloads()).at(-1)).toMatchObject(outcome));
+    await page.getByText('Download started.').waitFor();
+  }
 });

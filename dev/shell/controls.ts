@@ -3,7 +3,7 @@ import { autoUpdater } from './auto-updater.ts';
 import { theBrowser } from './browser.ts';
 import { BrowserWindow } from './browser-window.ts';
 import { openBoxes } from './dialog.ts';
-import { downloads } from './downloads.ts';
+import { downloads, saveDialog } from './downloads.ts';
 import { Menu } from './menu.ts';
 import { Notification } from './notification.ts';
 import { powerMonitor } from './power-monitor.ts';
@@ -98,6 +98,7 @@ export const controls = {
   setSystemBrowser: (behaviour: Partial<Pick<typeof systemBrowser, 'behaviour' | 'person'>>) =>
     void Object.assign(systemBrowser, behaviour),
   downloads: () => downloads,
+  cancelSaveDialogs: (isCancelled: boolean) => void Object.assign(saveDialog, { isCancelled }),
 
   updaterCalls: () => autoUpdater.calls,
   updaterReports: (event: string, details?: unknown) => void autoUpdater.emit(event, details),

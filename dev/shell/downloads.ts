@@ -8,6 +8,9 @@ type Download = { address: string; file?: string; error?: string };
 
 export const downloads: Download[] = [];
 
+/** What the person does whom the shell asks for a place before it saves anything. */
+export const saveDialog = { isCancelled: false };
+
 export const downloadsFolder =
   options.presence === 'window' ? join(homedir(), 'Downloads') : profileLayout(options.profile).downloads;
 
@@ -17,6 +20,7 @@ export async function download(address: string): Promise<void> {
   try {
     const response = await fetch(address);
     if (!response.ok) throw new Error(`${address} answered ${response.status}`);
+    if (saveDialog.isCancelled) throw new Error('Cancelled');
     await mkdir(downloadsFolder, { recursive: true });
     entry.file = await saveBesideOthers(fileName(response), await response.bytes());
     if (options.presence !== 'test') console.log(`Saved ${entry.file}`);

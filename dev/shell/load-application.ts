@@ -2,6 +2,7 @@ import { registerHooks } from 'node:module';
 import { pathToFileURL } from 'node:url';
 import { app } from './app.ts';
 import { readDesktop } from './desktop.ts';
+import './electron-node.ts';
 import { options } from './options.ts';
 import { serveControls } from './serve-controls.ts';
 import type { SingleInstance } from './single-instance.ts';

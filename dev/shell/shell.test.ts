@@ -47,6 +47,10 @@ test('carries values, bytes, failures and events between page and main process',
       nothing: await bridge.send('echo', undefined),
       failure: await bridge.send('fail').catch((error: Error) => error.message),
       unknown: await bridge.send('no-such').catch((error: Error) => error.message),
+      functions: await Promise.all([
+        bridge.send('function').catch((error: Error) => error.message),
+        bridge.send('echo', [() => {}]).catch((error: Error) => error.message),
+      ]),
       switches: bridge.switches,
       language: navigator.language,
       size: [innerWidth, innerHeight],
@@ -58,6 +62,7 @@ test('carries values, bytes, failures and events between page and main process',
     nothing: undefined,
     failure: expect.stringContaining('CODE_OF_FAILURE'),
     unknown: expect.stringContaining('No handler'),
+    functions: Array(2).fill(expect.stringContaining('could not be cloned')),
     switches: ['--a-switch'],
     language: 'ko-KR',
     size: [900, 700],
@@ -67,6 +72,15 @@ test('carries values, bytes, failures and events between page and main process',
   await page.evaluate(() => bridge.send('echo'));
   await shell.controls.pressTray('Say hello');
   expect(await hello).toBe('you');
+});
+
+test('knows the algorithms and runs the scripts that Electron would', async () => {
+  const send = (channel: string, value: unknown) =>
+    page.evaluate(([name, given]) => bridge.send(name, given), [channel, value] as const);
+  expect(await send('hash', 'sha256')).toMatch(/^e3b0c442/);
+  expect(await send('script', { ELECTRON_RUN_AS_NODE: '1' })).toBe(0);
+  await expect(send('hash', 'blake2b512')).rejects.toThrow('not supported');
+  await expect(send('script', {})).rejects.toThrow('ELECTRON_RUN_AS_NODE');
 });
 
 test('leaves nothing of the raw connection to the page or its frames', async () => {

@@ -35,23 +35,23 @@ export class PageConnection {
   }
 
   sendEvent(channel: string, values: unknown[]): void {
-    if (this.#currentDocument !== undefined) this.#deliver({ channel, values }, this.#currentDocument);
+    if (this.#currentDocument !== undefined)
+      this.#deliver(toWire({ channel, values }), this.#currentDocument);
   }
 
   async #take(request: PageRequest, document: number): Promise<void> {
     const { id } = request;
-    const message = await this.#answer(request).then(
-      (value) => ({ id, value }),
-      (error: Error) => ({ id, error: error.message }),
-    );
-    this.#deliver(message, document);
+    const reply = await this.#answer(request)
+      .then((value) => toWire({ id, value } satisfies ShellMessage))
+      .catch((error: Error) => toWire({ id, error: error.message } satisfies ShellMessage));
+    this.#deliver(reply, document);
   }
 
   /** The text travels as an argument: as part of the program it would be parsed once more. */
-  #deliver(message: ShellMessage, executionContextId: number): void {
+  #deliver(message: string, executionContextId: number): void {
     void this.#page.session.send('Runtime.callFunctionOn', {
       functionDeclaration: '(name, detail) => void dispatchEvent(new CustomEvent(name, { detail }))',
-      arguments: [{ value: this.#names.event }, { value: toWire(message) }],
+      arguments: [{ value: this.#names.event }, { value: message }],
       executionContextId,
     });
   }

@@ -44,6 +44,7 @@ export function pageSide(settings: PageSideSettings, runBridgeScript: BridgeScri
 
   const write = (request: PageRequest) =>
     JSON.stringify(request, (_key, value) => {
+      if (typeof value === 'function') throw new Error('An object could not be cloned.');
       if (value instanceof ArrayBuffer) return { $bytes: new Uint8Array(value).toBase64() };
       return value instanceof Uint8Array ? { $bytes: value.toBase64() } : value;
     });

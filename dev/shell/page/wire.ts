@@ -31,6 +31,9 @@ function toBase64(bytes: ArrayBuffer | ArrayBufferView<ArrayBuffer>): string {
 }
 
 function holdsBytes(value: unknown): boolean {
+  // As text it would vanish without a trace.
+  if (typeof value === 'function' || value instanceof Promise)
+    throw new Error('An object could not be cloned.');
   if (typeof value !== 'object' || value === null) return false;
   return isBytes(value) || Object.values(value).some(holdsBytes);
 }

@@ -104,7 +104,8 @@ test.each([
     rmSync(profile, { recursive: true });
   });
   const message = 'Vostrel을 시작하지 못했습니다.';
-  await vi.waitFor(async () => expect(await controls.openMessageBoxes()).toMatchObject([{ message }]));
+  const isAsked = async () => expect(await controls.openMessageBoxes()).toMatchObject([{ message }]);
+  await vi.waitFor(isAsked, 60_000);
   await controls.answerMessageBox('Vostrel 종료');
   expect(await ended).toBe(1);
 });

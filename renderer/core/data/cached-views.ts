@@ -45,3 +45,13 @@ export function changeRecord<Item extends { id: string }>(
   const record = records[index];
   return record ? records.with(index, change(record)) : records;
 }
+
+/** Changes of this kind that are still to be stored. A view that takes in an answer has to show them again. */
+export function otherPending<Variables>(
+  client: QueryClient,
+  mutationKey: QueryKey,
+  own: Variables,
+): Variables[] {
+  const pending = client.getMutationCache().findAll({ mutationKey, status: 'pending' });
+  return pending.map(({ state }) => state.variables as Variables).filter((variables) => variables !== own);
+}

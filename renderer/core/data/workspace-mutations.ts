@@ -12,7 +12,7 @@ import { editProjectNavigation } from './projects/project-navigation.ts';
 import type { ProjectCreateInput, ProjectUpdateInput } from './projects/project-records.ts';
 import { type ProjectDeletion, refreshOtherProjects } from './projects/projects.ts';
 import { desktopQueryKeys } from './query-keys.ts';
-import { noteHierarchyWrite } from './test-cases/hierarchy-writes.ts';
+import { noteTreeWrite } from './test-cases/hierarchy-writes.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-cases/test-case-keys.ts';
 import type { TestCaseCreateInput, TestCaseUpdatePayload } from './test-cases/test-case-records.ts';
 import { settleTestCase, showNewTestCase } from './test-cases/test-case-views.ts';
@@ -24,7 +24,7 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
     invalidate(client, desktopQueryKeys.root(scope), testCaseKeys.all, testCaseSectionKeys.lists(projectId));
   const refreshProjects = () => Promise.all([refresh(), invalidate(client, projectKeys.all)]);
   const refreshHierarchy = () => {
-    noteHierarchyWrite(client, projectId);
+    noteTreeWrite(client, projectId);
     // A slow reading must not hold back the form that has just been saved.
     void refresh();
     void invalidateMappingQueries(client, projectId);

@@ -16,6 +16,7 @@ export const testCaseKeys = {
   detail: (testCaseId: string, projectId: string) => ['testcase', testCaseId, projectId],
   /** Mutations that show their change before the service has answered. */
   writes: ['testcase-write'],
+  updates: (projectId: string) => ['testcase-write', 'update', projectId],
   moves: (projectId: string) => ['testcase-move', projectId],
 };
 
@@ -29,5 +30,6 @@ export const testCaseSectionKeys = {
   /** One section under whatever project it was read. */
   anyDetail: (sectionId: string) => ['testcasesection', sectionId],
   detail: (sectionId: string, projectId: string) => ['testcasesection', sectionId, projectId],
+  updates: (projectId: string) => ['testcasesection-update', projectId],
   moves: (projectId: string) => ['testcasesection-move', projectId],
 };

@@ -2,25 +2,34 @@ import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tansta
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { cancelReads, changeRecord, editViews, invalidate, restoreViews } from '../cached-views.ts';
-import { mappingSnapshotKeys } from '../designs/design-keys.ts';
+import { changeRecord, editViews, invalidate, otherPending, restoreViews } from '../cached-views.ts';
 import { invalidateMappingQueries } from '../designs/mapping.ts';
 import type { Paged } from '../paged.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
 import { api } from '../service-calls.ts';
 import type { HierarchyVersion, UpdatedAt } from '../version-tokens.ts';
+import { createRecord, learnVersion, updateRecord } from '../writes/record-writes.ts';
+import { afterWrites } from '../writes/turns.ts';
 import {
-  hierarchyWriteScope,
-  noteHierarchyWrite,
+  beginTreeWrite,
+  noteTreeWrite,
   readAfterFailure,
   refreshAfterWrite,
+  type Tree,
   type TreeVersion,
-  versionToSend,
+  writeTree,
 } from './hierarchy-writes.ts';
+import { descendantSectionIds } from './section-tree.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
 import type { SectionCreateInput, TestCaseSection } from './test-case-records.ts';
 import type { SectionListParams } from './test-case-requests.ts';
-import { editSections, rememberSnapshots, removeSection, testCaseListQueries } from './test-case-views.ts';
+import {
+  editSections,
+  getHierarchy,
+  rememberSnapshots,
+  removeSection,
+  testCaseListQueries,
+} from './test-case-views.ts';
 
 export type SectionUpdatePayload = Partial<
   Pick<TestCaseSection, 'title' | 'description' | 'parentSectionId'>
@@ -56,8 +65,9 @@ export function useTestCaseSections({ projectId, page = 1, size = 20, search = '
   const term = search.trim();
   return useQuery({
     queryKey: testCaseSectionKeys.list(projectId, { page, size, search: term }),
-    queryFn: async () =>
+    queryFn: afterWrites(projectId, async () =>
       requireData((await apiService.fetchTestCaseSections({ projectId, page, size, search: term })).data),
+    ),
     enabled: projectId !== '',
   });
 }
@@ -65,10 +75,10 @@ export function useTestCaseSections({ projectId, page = 1, size = 20, search = '
 export function useTestCaseSection(id: string | null, projectId: string) {
   return useQuery({
     queryKey: testCaseSectionKeys.detail(id ?? '', projectId),
-    queryFn: async () => {
+    queryFn: afterWrites(projectId, async () => {
       if (!id || !projectId) throw new Error('TestCaseSection and Project IDs are required');
       return requireData((await fetchTestCaseSection(id, projectId)).data);
-    },
+    }),
     enabled: Boolean(id && projectId),
   });
 }
@@ -78,41 +88,55 @@ export function useCreateTestCaseSection() {
   const creation = useRepeatableCreate();
   return useMutation({
     mutationFn: (input: SectionCreateInput) =>
-      creation.send(input, async (body) => requireData((await apiService.createTestCaseSection(body)).data)),
+      createRecord(client, input.projectId, () =>
+        creation.send(input, async (body) =>
+          requireData((await apiService.createTestCaseSection(body)).data),
+        ),
+      ),
+    onMutate: ({ projectId }) => beginTreeWrite(client, projectId),
     onSuccess: (section, { projectId }) => {
-      noteHierarchyWrite(client, projectId);
+      noteTreeWrite(client, projectId);
       showStoredSection(client, projectId, section);
-      void refreshSections(client, projectId);
     },
     onError: showApiErrorModal,
+    onSettled: (_section, _error, { projectId }) => void refreshSections(client, projectId),
   });
 }
+
+type SectionUpdate = { id: string; payload: SectionUpdatePayload };
 
 /** Gives a section another title, colour or parent. */
 export function useUpdateTestCaseSection(projectId: string) {
   const client = useQueryClient();
+  const lists = testCaseSectionKeys.lists(projectId);
+  const show = ({ id, payload: { expectedUpdatedAt: _version, ...change } }: SectionUpdate) => {
+    const edit = (sections: TestCaseSection[]) =>
+      changeRecord(sections, id, (section) => ({ ...section, ...change }));
+    editSections(client, projectId, edit);
+    editViews<Paged<TestCaseSection>>(client, lists, (page) => ({ ...page, data: edit(page.data) }));
+  };
   return useMutation({
-    mutationFn: async ({ id, payload }: { id: string; payload: SectionUpdatePayload }) =>
-      requireData((await updateTestCaseSection(id, { ...payload, projectId })).data),
-    onMutate: async ({ id, payload: { expectedUpdatedAt: _version, ...change } }) => {
-      const lists = testCaseSectionKeys.lists(projectId);
-      const snapshots = [testCaseKeys.hierarchy(projectId), mappingSnapshotKeys.project(projectId)];
-      await cancelReads(client, lists, ...snapshots);
+    mutationKey: testCaseSectionKeys.updates(projectId),
+    mutationFn: ({ id, payload }: SectionUpdate) =>
+      updateRecord(client, { group: projectId, recordId: id }, payload, async (body) =>
+        requireData((await updateTestCaseSection(id, { ...body, projectId })).data),
+      ),
+    onMutate: async (update) => {
+      await beginTreeWrite(client, projectId, lists);
       const views = [...rememberSnapshots(client, projectId), ...client.getQueriesData({ queryKey: lists })];
-      const edit = (sections: TestCaseSection[]) =>
-        changeRecord(sections, id, (section) => ({ ...section, ...change }));
-      editSections(client, projectId, edit);
-      editViews<Paged<TestCaseSection>>(client, lists, (page) => ({ ...page, data: edit(page.data) }));
+      show(update);
       return { views };
     },
-    onSuccess: (section) => {
-      noteHierarchyWrite(client, projectId);
+    onSuccess: (section, update) => {
+      noteTreeWrite(client, projectId);
       showStoredSection(client, projectId, section);
+      otherPending(client, testCaseSectionKeys.updates(projectId), update).forEach(show);
       void invalidate(client, testCaseSectionKeys.anyDetail(section.id));
       void refreshSections(client, projectId);
     },
-    onError: (error, _change, context) => {
+    onError: (error, update, context) => {
       if (context) restoreViews(client, context.views);
+      otherPending(client, testCaseSectionKeys.updates(projectId), update).forEach(show);
       showApiErrorModal(error);
       return readAfterFailure(client, projectId, error);
     },
@@ -124,19 +148,18 @@ export function useDeleteTestCaseSection(projectId: string) {
   const client = useQueryClient();
   return useMutation({
     mutationKey: testCaseKeys.writes,
-    scope: hierarchyWriteScope(projectId),
-    mutationFn: async (deletion: { id: string } & TreeVersion) => {
-      const version = await versionToSend(client, projectId, deletion);
-      return deleteTestCaseSection(deletion.id, projectId, version, deletion.versionScope);
-    },
+    mutationFn: ({ id, ...seen }: { id: string } & TreeVersion) =>
+      writeTree(client, projectId, seen, contentsOf(id), (version) =>
+        deleteTestCaseSection(id, projectId, version, seen.versionScope),
+      ),
     onMutate: async ({ id }) => {
-      await cancelReads(client, mappingSnapshotKeys.project(projectId), testCaseKeys.all);
+      await beginTreeWrite(client, projectId, testCaseKeys.all);
       const views = [...rememberSnapshots(client, projectId), ...testCaseListQueries(client, projectId)];
       removeSection(client, projectId, id);
       return { views };
     },
     onSuccess: () => {
-      noteHierarchyWrite(client, projectId);
+      noteTreeWrite(client, projectId);
       refreshAfterWrite(client, projectId);
     },
     onError: (error, _deletion, context) => {
@@ -147,17 +170,33 @@ export function useDeleteTestCaseSection(projectId: string) {
   });
 }
 
+/** The section with everything that goes with it. */
+const contentsOf = (id: string) => (tree: Tree) => {
+  const ids = new Set<string | null>(descendantSectionIds(tree.sections, id));
+  return [
+    ...tree.sections.filter((section) => ids.has(section.id)),
+    ...tree.testCases.filter((testCase) => ids.has(testCase.testCaseSectionId)),
+  ];
+};
+
 /** Moves a section among its siblings; pending until the new order has been read, as `useMoveTestCase`. */
 export function useReorderTestCaseSections(projectId = '') {
   const client = useQueryClient();
   return useMutation({
     mutationKey: testCaseSectionKeys.moves(projectId),
-    scope: hierarchyWriteScope(projectId),
-    mutationFn: async (request: SectionMoveRequest) => {
-      const expectedVersion = await versionToSend(client, request.projectId, request);
-      return reorderTestCaseSections({ ...request, expectedVersion });
+    mutationFn: (request: SectionMoveRequest) => {
+      const { projectId, movedId } = request;
+      const moved = ({ sections }: Tree) => sections.filter(({ id }) => id === movedId);
+      return writeTree(client, projectId, request, moved, async (expectedVersion) => {
+        const reply = await reorderTestCaseSections({ ...request, expectedVersion });
+        await learnVersion(client, getHierarchy(client, projectId)?.sections, movedId, () =>
+          fetchTestCaseSection(movedId, projectId),
+        );
+        return reply;
+      });
     },
-    onSuccess: (_reply, request) => noteHierarchyWrite(client, request.projectId),
+    onMutate: (request) => beginTreeWrite(client, request.projectId),
+    onSuccess: (_reply, request) => noteTreeWrite(client, request.projectId),
     onError: showApiErrorModal,
     onSettled: async () => {
       void invalidateMappingQueries(client);

@@ -2,21 +2,24 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { cancelReads, invalidate, restoreViews } from '../cached-views.ts';
-import { designKeys, mappingSnapshotKeys } from '../designs/design-keys.ts';
+import { invalidate, otherPending, restoreViews } from '../cached-views.ts';
+import { designKeys } from '../designs/design-keys.ts';
 import { invalidateMappingQueries, retryMappingSnapshot } from '../designs/mapping.ts';
 import { milestoneKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
 import { api } from '../service-calls.ts';
 import { shareRecords } from '../share-records.ts';
 import type { HierarchyVersion } from '../version-tokens.ts';
+import { createRecord, learnVersion, updateRecord } from '../writes/record-writes.ts';
+import { afterWrites } from '../writes/turns.ts';
 import {
-  hierarchyWriteScope,
-  noteHierarchyWrite,
+  beginTreeWrite,
+  noteTreeWrite,
   readAfterFailure,
   refreshAfterWrite,
+  type Tree,
   type TreeVersion,
-  versionToSend,
+  writeTree,
 } from './hierarchy-writes.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
 import { applyTestCasePatch, buildOptimisticTestCase } from './test-case-patch.ts';
@@ -58,8 +61,9 @@ export const reorderTestCasesRequest = (request: TestCaseMoveRequest) =>
 export function useTestCaseEditorSnapshot(projectId: string) {
   return useQuery({
     queryKey: testCaseKeys.hierarchy(projectId),
-    queryFn: async ({ signal }) =>
+    queryFn: afterWrites(projectId, async (signal) =>
       requireData((await apiService.fetchTestCaseEditorSnapshot(projectId, signal)).data),
+    ),
     enabled: projectId !== '',
     retry: retryMappingSnapshot,
     structuralSharing: shareRecords,
@@ -70,7 +74,9 @@ export function useTestCaseEditorSnapshot(projectId: string) {
 export function useTestCase(id: string, projectId: string) {
   return useQuery({
     queryKey: testCaseKeys.detail(id, projectId),
-    queryFn: async () => requireData((await apiService.fetchTestCase(id, projectId)).data),
+    queryFn: afterWrites(projectId, async () =>
+      requireData((await apiService.fetchTestCase(id, projectId)).data),
+    ),
     enabled: id !== '' && projectId !== '',
   });
 }
@@ -81,10 +87,12 @@ export function useCreateTestCase() {
   return useMutation({
     mutationKey: testCaseKeys.writes,
     mutationFn: (input: TestCaseCreateInput) =>
-      creation.send(input, async (body) => requireData((await apiService.createTestCase(body)).data)),
+      createRecord(client, input.projectId, () =>
+        creation.send(input, async (body) => requireData((await apiService.createTestCase(body)).data)),
+      ),
     onMutate: async (input) => {
       const { projectId } = input;
-      await cancelReads(client, testCaseKeys.hierarchy(projectId), mappingSnapshotKeys.project(projectId));
+      await beginTreeWrite(client, projectId);
       const views = rememberSnapshots(client, projectId);
       const placeholder = buildOptimisticTestCase(input, getHierarchy(client, projectId));
       const stepDesignIds = new Set(input.steps?.flatMap((step) => step.designIds));
@@ -92,7 +100,7 @@ export function useCreateTestCase() {
       return { views, placeholderId: placeholder.id };
     },
     onSuccess: (record, { projectId }, { placeholderId }) => {
-      noteHierarchyWrite(client, projectId);
+      noteTreeWrite(client, projectId);
       settlePlaceholder(client, projectId, placeholderId, record);
     },
     onError: (error, _input, context) => {
@@ -103,37 +111,41 @@ export function useCreateTestCase() {
   });
 }
 
+type TestCaseUpdate = { id: string; payload: TestCaseUpdatePayload };
+
 export function useUpdateTestCase(projectId: string) {
   const client = useQueryClient();
+  const show = ({ id, payload }: TestCaseUpdate) => {
+    const sections =
+      getHierarchy(client, projectId)?.sections ?? getMapping(client, projectId)?.testCaseSections ?? [];
+    changeTestCase(client, projectId, id, (entry) => applyTestCasePatch(entry, payload, sections));
+  };
   return useMutation({
-    mutationKey: testCaseKeys.writes,
-    mutationFn: async ({ id, payload }: { id: string; payload: TestCaseUpdatePayload }) =>
-      requireData((await apiService.updateTestCase(id, { ...payload, projectId })).data),
-    onMutate: async ({ id, payload }) => {
-      const detailKey = testCaseKeys.detail(id, projectId);
-      await cancelReads(
-        client,
-        testCaseKeys.hierarchy(projectId),
-        mappingSnapshotKeys.project(projectId),
-        detailKey,
-        ...testCaseListQueries(client, projectId).map(([queryKey]) => queryKey),
-      );
+    mutationKey: testCaseKeys.updates(projectId),
+    mutationFn: ({ id, payload }: TestCaseUpdate) =>
+      updateRecord(client, { group: projectId, recordId: id }, payload, async (body) =>
+        requireData((await apiService.updateTestCase(id, { ...body, projectId })).data),
+      ),
+    onMutate: async (update) => {
+      const detailKey = testCaseKeys.detail(update.id, projectId);
+      const lists = testCaseListQueries(client, projectId);
+      await beginTreeWrite(client, projectId, detailKey, ...lists.map(([queryKey]) => queryKey));
       const views = [
         ...rememberSnapshots(client, projectId),
         [detailKey, client.getQueryData(detailKey)] as const,
         ...testCaseListQueries(client, projectId),
       ];
-      const sections =
-        getHierarchy(client, projectId)?.sections ?? getMapping(client, projectId)?.testCaseSections ?? [];
-      changeTestCase(client, projectId, id, (entry) => applyTestCasePatch(entry, payload, sections));
+      show(update);
       return { views };
     },
-    onSuccess: (record) => {
-      noteHierarchyWrite(client, projectId);
+    onSuccess: (record, update) => {
+      noteTreeWrite(client, projectId);
       settleTestCase(client, projectId, record);
+      otherPending(client, testCaseKeys.updates(projectId), update).forEach(show);
     },
-    onError: (error, _change, context) => {
+    onError: (error, update, context) => {
       if (context) restoreViews(client, context.views);
+      otherPending(client, testCaseKeys.updates(projectId), update).forEach(show);
       showApiErrorModal(error);
     },
     onSettled: (_record, _error, { id }) =>
@@ -153,19 +165,21 @@ export function useDeleteTestCase(projectId: string) {
   const client = useQueryClient();
   return useMutation({
     mutationKey: testCaseKeys.writes,
-    scope: hierarchyWriteScope(projectId),
-    mutationFn: async (deletion: { id: string } & TreeVersion) => {
-      const version = await versionToSend(client, projectId, deletion);
-      return (await deleteTestCaseRequest(deletion.id, projectId, version, deletion.versionScope)).data;
+    mutationFn: async ({ id, ...seen }: { id: string } & TreeVersion) => {
+      const deleted = ({ testCases }: Tree) => testCases.filter((testCase) => testCase.id === id);
+      const reply = await writeTree(client, projectId, seen, deleted, (version) =>
+        deleteTestCaseRequest(id, projectId, version, seen.versionScope),
+      );
+      return reply.data;
     },
     onMutate: async ({ id }) => {
-      await cancelReads(client, mappingSnapshotKeys.project(projectId), testCaseKeys.all);
+      await beginTreeWrite(client, projectId, testCaseKeys.all);
       const views = [...rememberSnapshots(client, projectId), ...testCaseListQueries(client, projectId)];
       removeTestCases(client, projectId, (testCase) => testCase.id === id);
       return { views };
     },
     onSuccess: (_reply, { id }) => {
-      noteHierarchyWrite(client, projectId);
+      noteTreeWrite(client, projectId);
       client.removeQueries({ queryKey: testCaseKeys.detail(id, projectId), exact: true });
     },
     onError: (error, _deletion, context) => {
@@ -185,13 +199,21 @@ export function useMoveTestCase(projectId = '') {
   const client = useQueryClient();
   return useMutation({
     mutationKey: testCaseKeys.moves(projectId),
-    scope: hierarchyWriteScope(projectId),
     mutationFn: async (request: TestCaseMoveRequest) => {
-      const expectedVersion = await versionToSend(client, request.projectId, request);
-      return (await reorderTestCasesRequest({ ...request, expectedVersion })).data;
+      const { projectId, movedId } = request;
+      const moved = ({ testCases }: Tree) => testCases.filter(({ id }) => id === movedId);
+      const reply = await writeTree(client, projectId, request, moved, async (expectedVersion) => {
+        const stored = await reorderTestCasesRequest({ ...request, expectedVersion });
+        await learnVersion(client, getHierarchy(client, projectId)?.testCases, movedId, () =>
+          apiService.fetchTestCase(movedId, projectId),
+        );
+        return stored;
+      });
+      return reply.data;
     },
+    onMutate: (request) => beginTreeWrite(client, request.projectId),
     onSuccess: async (_reply, request) => {
-      noteHierarchyWrite(client, request.projectId);
+      noteTreeWrite(client, request.projectId);
       void invalidateMappingQueries(client);
       void invalidate(client, testCaseKeys.anyDetail(request.movedId), designKeys.all, testRecordKeys.all);
       if (projectId) void invalidate(client, testCaseSectionKeys.lists(projectId));

@@ -1,0 +1,183 @@
+import { act, waitFor } from '@testing-library/react';
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { startService } from '../../../../dev/service/service.ts';
+import { checkApiRequest } from '../../../../main/host/gateway/check-api-request.ts';
+import { connectPage, emptyProject, openSession } from '../page-session.fixture.tsx';
+import type { TestCaseDetail, TestCaseHierarchySnapshot, TestCaseSection } from './test-case-records.ts';
+import {
+  useCreateTestCaseSection,
+  useDeleteTestCaseSection,
+  useReorderTestCaseSections,
+  useUpdateTestCaseSection,
+} from './test-case-sections.ts';
+import {
+  useCreateTestCase,
+  useDeleteTestCase,
+  useMoveTestCase,
+  useTestCaseEditorSnapshot,
+  useUpdateTestCase,
+} from './test-cases.ts';
+
+const service = await startService({ sample: 'empty' });
+const { control } = service;
+connectPage({ origin: service.origin, token: control.signIn('seoyeon').token, check: checkApiRequest });
+afterAll(() => service.stop());
+
+let projectId: string;
+let booking: TestCaseSection;
+let refunds: TestCaseSection;
+let seat: TestCaseDetail;
+let price: TestCaseDetail;
+
+async function send<Data>(person: 'seoyeon' | 'emma', method: string, path: string, body: object) {
+  const { status, data } = await control.as(person, method, path, body);
+  expect(status).toBe(200);
+  return data as Data;
+}
+
+const addSection = (title: string) =>
+  send<TestCaseSection>('seoyeon', 'POST', '/api/testcasesections', { projectId, title });
+
+const addTestCase = (person: 'seoyeon' | 'emma', title: string, { id }: TestCaseSection) =>
+  send<TestCaseDetail>(person, 'POST', '/api/testcases', { projectId, title, testCaseSectionId: id });
+
+beforeEach(async () => {
+  projectId = (await send<{ id: string }>('seoyeon', 'POST', '/api/projects', emptyProject())).id;
+  await send('seoyeon', 'POST', `/api/projects/${projectId}/members`, {
+    email: 'emma.lindqvist@dalmuri.example',
+    role: 'EDITOR',
+  });
+  booking = await addSection('Booking');
+  refunds = await addSection('Refunds');
+  seat = await addTestCase('seoyeon', 'Seat', booking);
+  price = await addTestCase('seoyeon', 'Price', booking);
+});
+
+/** The page of one person, with everything that it can change about the tree. */
+async function openTree() {
+  const { use } = openSession();
+  const snapshot = use(() => useTestCaseEditorSnapshot(projectId));
+  await waitFor(() => expect(snapshot.current.isSuccess).toBe(true));
+  const writes = use(() => ({
+    create: useCreateTestCase(),
+    update: useUpdateTestCase(projectId),
+    move: useMoveTestCase(projectId),
+    remove: useDeleteTestCase(projectId),
+    createSection: useCreateTestCaseSection(),
+    updateSection: useUpdateTestCaseSection(projectId),
+    moveSection: useReorderTestCaseSections(projectId),
+    removeSection: useDeleteTestCaseSection(projectId),
+  })).current;
+  return { use, snapshot, writes, shown: snapshot.current.data as TestCaseHierarchySnapshot };
+}
+
+type Tree = Awaited<ReturnType<typeof openTree>>;
+
+const storedTree = async () =>
+  (await control.as('emma', 'GET', `/api/testcases/editor-snapshot?projectId=${projectId}`))
+    .data as TestCaseHierarchySnapshot;
+
+const rename = ({ writes }: Tree, { id, updatedAt }: TestCaseDetail, title: string) =>
+  writes.update.mutateAsync({ id, payload: { title, expectedUpdatedAt: updatedAt } });
+
+const colour = ({ writes }: Tree, { id, updatedAt }: TestCaseSection, description: string) =>
+  writes.updateSection.mutateAsync({ id, payload: { description, expectedUpdatedAt: updatedAt } });
+
+const moveSeat = ({ writes, shown }: Tree, target: TestCaseSection, beforeId: string | null = null) =>
+  writes.move.mutateAsync({
+    ...{ projectId, movedId: seat.id, beforeId, afterId: null, targetSectionId: target.id },
+    expectedVersion: shown.snapshotVersion,
+  });
+
+const removeSection = ({ writes, shown }: Tree, { id }: TestCaseSection) =>
+  writes.removeSection.mutateAsync({ id, expectedVersion: shown.snapshotVersion });
+
+const quickSeries: [string, (tree: Tree) => Promise<unknown>[]][] = [
+  ['two colours', (tree) => [colour(tree, booking, '#4C6EF5'), colour(tree, booking, '#12B886')]],
+  ['a move and a rename', (tree) => [moveSeat(tree, refunds), rename(tree, seat, 'Window seat')]],
+  ['a rename and a move', (tree) => [rename(tree, seat, 'Window seat'), moveSeat(tree, refunds)]],
+  ['two renames', (tree) => [rename(tree, seat, 'Aisle seat'), rename(tree, seat, 'Window seat')]],
+  [
+    'a new test case and the deletion of its section',
+    (tree) => [
+      tree.writes.create.mutateAsync({ projectId, title: 'New', testCaseSectionId: booking.id }),
+      removeSection(tree, booking),
+    ],
+  ],
+  ['a move and the deletion of its goal', (tree) => [moveSeat(tree, refunds), removeSection(tree, refunds)]],
+];
+
+test.each(quickSeries)('%s within the time of one reply are both accepted', async (_name, ask) => {
+  const tree = await openTree();
+  await act(() => Promise.all(ask(tree)));
+});
+
+const emptyStep = { descriptionHTML: null, expectedResultHTML: null, designIds: [], displayOrder: 0 };
+
+const edit = ({ id, updatedAt }: TestCaseDetail, change: object) =>
+  send('emma', 'PATCH', `/api/testcases/${id}`, { projectId, expectedUpdatedAt: updatedAt, ...change });
+
+const unseenChanges: [string, () => Promise<unknown>, (tree: Tree) => Promise<unknown>, boolean][] = [
+  [
+    'deletion of a section in which a colleague has added a test case is refused',
+    () => addTestCase('emma', "Emma's", refunds),
+    (tree) => removeSection(tree, refunds),
+    false,
+  ],
+  [
+    'deletion of a section in which a colleague has written steps is refused',
+    () => edit(seat, { steps: [{ ...emptyStep, title: 'Choose' }] }),
+    (tree) => removeSection(tree, booking),
+    false,
+  ],
+  [
+    'deletion of a test case that a colleague has renamed is refused',
+    () => edit(seat, { title: "Emma's" }),
+    ({ writes, shown }) => writes.remove.mutateAsync({ id: seat.id, expectedVersion: shown.snapshotVersion }),
+    false,
+  ],
+  [
+    'move to a place that a colleague has filled is refused',
+    () => addTestCase('emma', "Emma's", booking),
+    (tree) => moveSeat(tree, booking, price.id),
+    false,
+  ],
+  [
+    'deletion of a section that a colleague has left alone is accepted',
+    () => addTestCase('emma', "Emma's", refunds),
+    (tree) => removeSection(tree, booking),
+    true,
+  ],
+];
+
+test.each(unseenChanges)('after an own change, the %s', async (_name, changeElsewhere, ask, isAccepted) => {
+  const tree = await openTree();
+  await act(() => rename(tree, price, 'Fare'));
+  await changeElsewhere();
+  await act(() => tree.snapshot.current.refetch());
+  const before = (await storedTree()).snapshotVersion;
+  const [outcome] = await act(() => Promise.allSettled([ask(tree)]));
+  if (isAccepted) expect(outcome.status).toBe('fulfilled');
+  else expect(outcome).toMatchObject({ reason: { response: { status: 409 } } });
+  expect((await storedTree()).snapshotVersion === before).toBe(!isAccepted);
+});
+
+test('no older title comes back while new ones are being stored', async () => {
+  const tree = await openTree();
+  const end = control.delay('PATCH /api/testcases/:id', 200);
+  const shown: (string | undefined)[] = [];
+  const titleOfSeat = () => {
+    const { data } = useTestCaseEditorSnapshot(projectId);
+    shown.push(data?.testCases.find(({ id }) => id === seat.id)?.title);
+  };
+  await act(async () => {
+    const renames = [rename(tree, seat, 'Aisle seat'), rename(tree, seat, 'Window seat')];
+    const first = () => tree.snapshot.current.data?.testCases[0]?.title;
+    await waitFor(() => expect(first()).toBe('Window seat'));
+    tree.use(titleOfSeat);
+    await Promise.all(renames);
+  });
+  await act(() => tree.snapshot.current.refetch());
+  expect(new Set(shown)).toEqual(new Set(['Window seat']));
+  end();
+});

@@ -1,0 +1,87 @@
+import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query';
+import { isOwnVersion } from './record-writes.ts';
+
+type Snapshot = { snapshotVersion: string };
+type Versioned = { id: string; updatedAt: string };
+
+/** A snapshot as it was on screen, and whether a write of this page has outdated it since. */
+type Shown = { snapshot: Snapshot; isOutdated: boolean };
+
+const shown = new WeakMap<QueryClient, Map<string, Shown>>();
+
+/** A question stays open over a few own writes at most; older snapshots only take up room. */
+const rememberedSnapshots = 20;
+
+function shownAt(client: QueryClient, family: QueryKey, version: string): Shown | undefined {
+  return shown.get(client)?.get(hashKey([family, version]));
+}
+
+function remember(client: QueryClient, family: QueryKey, snapshot: Snapshot): Shown {
+  const known = shownAt(client, family, snapshot.snapshotVersion);
+  if (known) return known;
+  const entries = shown.get(client) ?? new Map<string, Shown>();
+  shown.set(client, entries);
+  const entry = { snapshot, isOutdated: false };
+  entries.set(hashKey([family, snapshot.snapshotVersion]), entry);
+  const [oldest] = entries.keys();
+  if (entries.size > rememberedSnapshots && oldest) entries.delete(oldest);
+  return entry;
+}
+
+/** The cached snapshots of one project, under whatever filter; the one that was read last comes first. */
+function cached(client: QueryClient, family: QueryKey): Snapshot[] {
+  const queries = client.getQueryCache().findAll({ queryKey: family });
+  return queries
+    .map(({ state }) => state)
+    .toSorted((a, b) => b.dataUpdatedAt - a.dataUpdatedAt)
+    .flatMap(({ data }) => (data as Snapshot | undefined) ?? []);
+}
+
+/** To be called before a write changes what is on screen. */
+export function rememberShown(client: QueryClient, ...families: QueryKey[]): void {
+  for (const family of families) {
+    for (const snapshot of cached(client, family)) remember(client, family, snapshot);
+  }
+}
+
+/** To be called when a write of this page has moved these snapshots on. */
+export function noteOutdated(client: QueryClient, ...families: QueryKey[]): void {
+  for (const family of families) {
+    for (const snapshot of cached(client, family)) remember(client, family, snapshot).isOutdated = true;
+  }
+}
+
+type SnapshotWrite<Read extends Snapshot> = {
+  family: QueryKey;
+  /** The version that the user saw. */
+  expectedVersion: Read['snapshotVersion'];
+  /** What the write would take away or overwrite. */
+  concerned: (snapshot: Read) => Versioned[];
+  read: () => Promise<Read>;
+};
+
+/**
+ * The version that a write sends when its turn comes: the one the user saw or, when own writes have outdated that, the
+ * newest. If somebody else has changed meanwhile what the write concerns, it stays the old one, for the service to refuse.
+ */
+export async function versionToSend<Read extends Snapshot>(
+  client: QueryClient,
+  { family, expectedVersion, concerned, read }: SnapshotWrite<Read>,
+): Promise<Read['snapshotVersion']> {
+  const asked = shownAt(client, family, expectedVersion);
+  if (!asked?.isOutdated) return expectedVersion;
+
+  const seen = new Map(concerned(asked.snapshot as Read).map(({ id, updatedAt }) => [id, updatedAt]));
+  const newest = (newestKnown(client, family) as Read | undefined) ?? (await read());
+  const isAsSeen = concerned(newest).every(
+    (record) => seen.get(record.id) === record.updatedAt || isOwnVersion(client, record),
+  );
+  return isAsSeen ? newest.snapshotVersion : expectedVersion;
+}
+
+/** As it was before the write that asks has changed it on screen; none while it is still to be read again. */
+function newestKnown(client: QueryClient, family: QueryKey): Snapshot | undefined {
+  const [newest] = cached(client, family);
+  const known = newest && remember(client, family, newest);
+  return known?.isOutdated ? undefined : known?.snapshot;
+}

@@ -1,0 +1,63 @@
+import type { QueryClient, QueryFunctionContext } from '@tanstack/react-query';
+import { CanceledError } from 'axios';
+import { withinSession } from '../../native-ports/within-session.ts';
+
+/** What a write changes: one record, or everything that belongs together when no record is named. */
+export type Touched = { group: string; recordId?: string };
+
+type Turn = Touched & { over: Promise<void> };
+
+const turns = new WeakMap<QueryClient, Set<Turn>>();
+
+function turnsOf(client: QueryClient): Set<Turn> {
+  const known = turns.get(client) ?? new Set();
+  turns.set(client, known);
+  return known;
+}
+
+/** Sends a write once those that touch the same and were asked for before it have been answered. */
+export async function takeTurn<Result>(
+  client: QueryClient,
+  touched: Touched,
+  write: () => Promise<Result>,
+): Promise<Result> {
+  const running = turnsOf(client);
+  const earlier = [...running].filter((turn) => overlap(turn, touched)).map(({ over }) => over);
+  const { promise: over, resolve: end } = Promise.withResolvers<void>();
+  const turn = { ...touched, over };
+  running.add(turn);
+  try {
+    await withinSession(
+      () => Promise.all(earlier),
+      () => new CanceledError('Desktop session retired'),
+    );
+    return await write();
+  } finally {
+    // The next one starts after the page has taken in this answer.
+    setTimeout(() => {
+      running.delete(turn);
+      end();
+    });
+  }
+}
+
+function overlap(one: Touched, other: Touched): boolean {
+  if (one.group !== other.group) return false;
+  return !one.recordId || !other.recordId || one.recordId === other.recordId;
+}
+
+async function whenWritten(client: QueryClient, group: string): Promise<void> {
+  const running = () => [...turnsOf(client)].filter((turn) => turn.group === group);
+  while (running().length > 0) await Promise.all(running().map(({ over }) => over));
+}
+
+type Reading = Pick<QueryFunctionContext, 'client' | 'signal'>;
+
+/** A query's reading that waits for own writes: an answer from before them would show the old state for a moment. */
+export function afterWrites<Data>(group: string, read: (signal: AbortSignal) => Promise<Data>) {
+  return async ({ client, signal }: Reading): Promise<Data> => {
+    await whenWritten(client, group);
+    signal.throwIfAborted();
+    return read(signal);
+  };
+}

@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
 import { apiService } from './api-service.ts';
 import * as connections from './designs/design-connections.ts';
+import * as designDeletion from './designs/design-deletion.ts';
 import * as designGraph from './designs/design-graph.ts';
 import * as designs from './designs/designs.ts';
 import * as mapping from './designs/mapping.ts';
 import * as ruleBatch from './designs/rule-editor-batch.ts';
-import * as rules from './designs/rules.ts';
+import * as rules from './designs/rule-requests.ts';
 import * as tags from './designs/tags.ts';
 import * as uploads from './file-uploads.ts';
 import * as milestones from './milestones/milestones.ts';
@@ -19,7 +20,7 @@ import * as sections from './test-cases/test-case-sections.ts';
 import * as testCases from './test-cases/test-cases.ts';
 
 const resources = [apiService, connections, designGraph, designs, uploads, mapping, milestones, members];
-const others = [projects, ruleBatch, rules, tags, sections, testCases, plans, runners];
+const others = [designDeletion, projects, ruleBatch, rules, tags, sections, testCases, plans, runners];
 const requestName =
   /^(fetch|create|update|patch|post|delete|remove|revoke|resend|accept|add|assign|bulk|complete|reorder|move|save|send|transfer)/;
 

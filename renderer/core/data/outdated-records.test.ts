@@ -2,12 +2,20 @@ import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test } from 'vitest';
 import { startService } from '../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
+import type { Design } from './designs/design-records.ts';
+import { useDesign, useUpdateDesign } from './designs/designs.ts';
+import { useMappingSnapshot } from './designs/mapping.ts';
+import type { Rule } from './designs/rule-records.ts';
+import { useDeleteRule, useUpdateRule } from './designs/rules.ts';
 import { type Tag, useProjectTags, useTagMutations } from './designs/tags.ts';
 import type { Milestone, TestPlan, TestRunner } from './milestones/milestone-records.ts';
 import { useMilestone, useUpdateMilestone } from './milestones/milestones.ts';
 import { useTestPlan, useUpdateTestPlan } from './milestones/test-plans.ts';
 import { useTestRunner, useUpdateTestRunner } from './milestones/test-runners.ts';
 import { connectPage, emptyProject, openSession } from './page-session.fixture.tsx';
+import type { Project } from './projects/project-records.ts';
+import { useProject, useUpdateProject } from './projects/projects.ts';
+import type { MappingVersion } from './version-tokens.ts';
 
 const service = await startService({ sample: 'empty' });
 const { control } = service;
@@ -37,7 +45,12 @@ const runner = await create<TestRunner>('/api/test-runners', {
   ...{ projectId, testPlanId: plan.id, name: 'First', description: '' },
 });
 
-type Shown = Tag & Milestone & TestPlan & TestRunner;
+const rule = await create<Rule>('/api/rules', { projectId, description: 'Seats are free' });
+const design = await create<Design>('/api/designs', {
+  ...{ projectId, title: 'Seats', description: null, tagIds: [], imageUrl: null, imageKey: null },
+});
+
+type Shown = Tag & Milestone & TestPlan & TestRunner & Rule & Design & Project;
 type Write = { mutateAsync: (variables: never) => Promise<unknown> };
 
 const records: [string, string, object, () => { data?: unknown }, () => Write, (shown: Shown) => object][] = [
@@ -76,10 +89,34 @@ const records: [string, string, object, () => { data?: unknown }, () => Write, (
     () => useTagMutations(projectId).update,
     ({ updatedAt }) => ({ tagId: tag.id, name: 'Refund', expectedUpdatedAt: updatedAt }),
   ],
+  [
+    'rule',
+    `/api/rules/${rule.id}`,
+    { projectId, description: 'Seats are paid', expectedUpdatedAt: rule.updatedAt },
+    () => ({ data: useMappingSnapshot(projectId).data?.rules[0] }),
+    () => useUpdateRule(projectId),
+    ({ updatedAt }) => ({ id: rule.id, payload: { description: 'Any seat', expectedUpdatedAt: updatedAt } }),
+  ],
+  [
+    'design',
+    `/api/designs/${design.id}`,
+    { projectId, title: 'Rows', expectedUpdatedAt: design.updatedAt },
+    () => useDesign(design.id, projectId),
+    () => useUpdateDesign(projectId),
+    ({ updatedAt }) => ({ id: design.id, payload: { title: 'Cabin', expectedUpdatedAt: updatedAt } }),
+  ],
+  [
+    'project',
+    `/api/projects/${projectId}`,
+    { title: 'Trains' },
+    () => useProject(projectId),
+    () => useUpdateProject(projectId),
+    ({ updatedAt }) => ({ title: 'Ferries', expectedUpdatedAt: updatedAt }),
+  ],
 ];
 
 test.each(records)(
-  'a %s that somebody else has changed is shown as it is now once a change of it was refused',
+  'a %s that somebody else has changed is shown anew after a refusal, and own quick changes are all taken',
   async (_name, path, changeElsewhere, read, write, change) => {
     const { use } = openSession();
     const view = use(read);
@@ -91,6 +128,25 @@ test.each(records)(
     const ask = () => update.current.mutateAsync(change(view.current.data as Shown) as never);
     await expect(ask()).rejects.toThrow();
     await waitFor(() => expect(view.current.data).not.toEqual(outdated));
-    await ask();
+    await Promise.all([ask(), ask()]);
   },
 );
+
+test('rules that are deleted in quick succession all go, but none that somebody else has changed unseen', async () => {
+  const ids: string[] = [];
+  for (const description of ['Window', 'Aisle', 'Table']) {
+    ids.push((await create<Rule>('/api/rules', { projectId, description })).id);
+  }
+  const [first, second, third] = ids as [string, string, string];
+  const { use } = openSession();
+  const mapping = use(() => useMappingSnapshot(projectId));
+  await waitFor(() => expect(mapping.current.isSuccess).toBe(true));
+  const { rules = [], snapshotVersion } = mapping.current.data ?? {};
+  const expectedVersion = snapshotVersion as MappingVersion;
+  const remove = use(() => useDeleteRule(projectId));
+  await Promise.all([first, second].map((id) => remove.current.mutateAsync({ id, expectedVersion })));
+
+  const expectedUpdatedAt = rules.find(({ id }) => id === third)?.updatedAt;
+  await send('PATCH', `/api/rules/${third}`, { projectId, description: 'New', expectedUpdatedAt });
+  await expect(remove.current.mutateAsync({ id: third, expectedVersion })).rejects.toThrow();
+});

@@ -7,15 +7,17 @@ import type { DesktopScope } from './desktop-scope.ts';
 import { milestoneKeys, testPlanKeys } from './milestones/milestone-keys.ts';
 import type { TestPlanCreateInput, TestRunnerCreateInput } from './milestones/milestone-records.ts';
 import { invalidateRunnerQueries } from './milestones/test-runners.ts';
+import { changeProject } from './projects/change-project.ts';
 import { projectDeletionKey, projectKeys } from './projects/project-keys.ts';
 import { editProjectNavigation } from './projects/project-navigation.ts';
 import type { ProjectCreateInput, ProjectUpdateInput } from './projects/project-records.ts';
 import { type ProjectDeletion, refreshOtherProjects } from './projects/projects.ts';
 import { desktopQueryKeys } from './query-keys.ts';
-import { noteTreeWrite } from './test-cases/hierarchy-writes.ts';
+import { treeWrite } from './test-cases/hierarchy-writes.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-cases/test-case-keys.ts';
 import type { TestCaseCreateInput, TestCaseUpdatePayload } from './test-cases/test-case-records.ts';
 import { settleTestCase, showNewTestCase } from './test-cases/test-case-views.ts';
+import { createRecord, updateRecord } from './writes/record-writes.ts';
 
 /** The writes of the desktop workspace. Their callers show what fails. */
 export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: string) {
@@ -24,7 +26,6 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
     invalidate(client, desktopQueryKeys.root(scope), testCaseKeys.all, testCaseSectionKeys.lists(projectId));
   const refreshProjects = () => Promise.all([refresh(), invalidate(client, projectKeys.all)]);
   const refreshHierarchy = () => {
-    noteTreeWrite(client, projectId);
     // A slow reading must not hold back the form that has just been saved.
     void refresh();
     void invalidateMappingQueries(client, projectId);
@@ -42,7 +43,7 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
   });
 
   const updateProject = useMutation({
-    mutationFn: async (input: ProjectUpdateInput) => (await service.updateProject(projectId, input)).data,
+    mutationFn: (input: ProjectUpdateInput) => changeProject(client, service, projectId, input),
     onSuccess: ({ id, title, description, logoKey }) => {
       editProjectNavigation(
         client,
@@ -61,7 +62,8 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
   });
 
   const createTestCase = useMutation({
-    mutationFn: async (input: TestCaseCreateInput) => (await service.createTestCase(input)).data,
+    mutationFn: (input: TestCaseCreateInput) =>
+      createRecord(client, treeWrite(projectId), async () => (await service.createTestCase(input)).data),
     onSuccess: (created) => {
       showNewTestCase(client, created);
       refreshHierarchy();
@@ -69,8 +71,14 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
   });
 
   const updateTestCase = useMutation({
-    mutationFn: async ({ id, input }: { id: string; input: TestCaseUpdatePayload & { projectId: string } }) =>
-      (await service.updateTestCase(id, input)).data,
+    mutationFn: ({ id, input }: { id: string; input: TestCaseUpdatePayload & { projectId: string } }) =>
+      updateRecord(
+        client,
+        treeWrite(projectId),
+        id,
+        input,
+        async (change) => (await service.updateTestCase(id, change)).data,
+      ),
     onSuccess: (stored) => {
       settleTestCase(client, projectId, stored);
       refreshHierarchy();
@@ -78,8 +86,12 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
   });
 
   const createSection = useMutation({
-    mutationFn: async (input: { title: string; idempotencyKey: string }) =>
-      (await service.createTestCaseSection({ projectId, ...input })).data,
+    mutationFn: (input: { title: string; idempotencyKey: string }) =>
+      createRecord(
+        client,
+        treeWrite(projectId),
+        async () => (await service.createTestCaseSection({ projectId, ...input })).data,
+      ),
     onSuccess: refreshHierarchy,
   });
 

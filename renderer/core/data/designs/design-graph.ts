@@ -3,6 +3,7 @@ import { requireData } from '../../transport/require-data.ts';
 import { api } from '../service-calls.ts';
 import { shareRecords } from '../share-records.ts';
 import type { DesignGraphVersion, WorkspaceRevision } from '../version-tokens.ts';
+import { afterWrites } from '../writes/turns.ts';
 import type { DesignConnection } from './design-connection-records.ts';
 import { designGraphMutationKey, designGraphSnapshotKey, designGraphSnapshotKeys } from './design-keys.ts';
 import type { Design } from './design-records.ts';
@@ -39,8 +40,9 @@ export function useDesignGraphSnapshot(
 ) {
   return useQuery({
     queryKey: designGraphSnapshotKey(projectId, filter),
-    queryFn: async ({ signal }) =>
+    queryFn: afterWrites(projectId, async (signal) =>
       requireData((await fetchDesignGraphSnapshot(projectId, filter, signal)).data),
+    ),
     enabled: projectId !== '' && options.enabled !== false,
     retry: retryMappingSnapshot,
     placeholderData: keepDataOfProject(projectId),

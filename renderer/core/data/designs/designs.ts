@@ -8,10 +8,9 @@ import {
 } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { cancelReads, changeRecord, editView, editViews, invalidate, restoreViews } from '../cached-views.ts';
-import { deleteFile } from '../file-uploads.ts';
 import { api } from '../service-calls.ts';
-import { testCaseKeys } from '../test-cases/test-case-keys.ts';
-import type { DesignGraphVersion, MappingVersion } from '../version-tokens.ts';
+import { updateRecord } from '../writes/record-writes.ts';
+import { afterWrites } from '../writes/turns.ts';
 import { designGraphSnapshotKeys, designKeys, mappingSnapshotKeys, projectTagsKey } from './design-keys.ts';
 import type {
   Design,
@@ -21,19 +20,8 @@ import type {
   DesignUpdatePayload,
   DesignWritten,
 } from './design-records.ts';
-import { invalidateMappingQueries } from './mapping.ts';
+import { invalidateMappingQueries, mappingWrite } from './mapping.ts';
 import type { Tag } from './tags.ts';
-
-export type DesignDeleteImpact = {
-  impact: { rules: number; testCases: number; testCaseSteps: number; connections: number };
-  designGraphVersion: DesignGraphVersion;
-};
-
-export type BulkDesignRequest = {
-  designIds: string[];
-  expectedVersion: MappingVersion;
-  expectedDesignGraphVersion: DesignGraphVersion;
-};
 
 export const fetchDesign = (designId: string, projectId: string) =>
   api.get<DesignDetail>(`/designs/${designId}`, { projectId });
@@ -45,27 +33,13 @@ export const patchDesign = (
   body: (DesignUpdatePayload | DesignLayoutPayload) & { projectId: string },
 ) => api.patch<DesignWritten | undefined>(`/designs/${designId}`, body);
 
-/** Only tells what a deletion would touch; the deletion itself has the same path. */
-export const fetchDesignDeleteImpact = (projectId: string, designIds: string[]) =>
-  api.post<DesignDeleteImpact | undefined>('/designs/bulk-delete', { projectId, designIds });
-
-export const bulkDeleteDesigns = (body: BulkDesignRequest & { projectId: string }) =>
-  api.delete<{ deletedCount: number } | undefined>('/designs/bulk-delete', undefined, body);
-
-export const bulkRemoveDesignImages = (body: BulkDesignRequest & { projectId: string }) =>
-  api.delete<{ clearedCount: number; detachedImageKeys: string[] } | undefined>(
-    '/designs/bulk-images',
-    undefined,
-    body,
-  );
-
 export function useDesign(designId: string, projectId: string) {
   return useQuery({
     queryKey: designKeys.detail(designId, projectId),
-    queryFn: async () => {
+    queryFn: afterWrites(projectId, async () => {
       if (!designId || !projectId) throw new Error('Design and Project IDs are required');
       return (await fetchDesign(designId, projectId)).data;
-    },
+    }),
     enabled: Boolean(designId && projectId),
   });
 }
@@ -91,8 +65,14 @@ export function useUpdateDesign(projectId: string) {
   const client = useQueryClient();
   const snapshots = [mappingSnapshotKeys.project(projectId), designGraphSnapshotKeys.project(projectId)];
   return useMutation({
-    mutationFn: async ({ id, payload }: DesignUpdate) =>
-      (await patchDesign(id, { ...payload, projectId })).data,
+    mutationFn: ({ id, payload }: DesignUpdate) =>
+      updateRecord(
+        client,
+        mappingWrite(projectId),
+        id,
+        payload,
+        async (change) => (await patchDesign(id, { ...change, projectId })).data,
+      ),
     onMutate: async ({ id, payload }) => {
       const detailKey = designKeys.detail(id, projectId);
       await cancelReads(client, ...snapshots, detailKey);
@@ -138,60 +118,6 @@ function changeDesign(
 function namedTags(client: QueryClient, projectId: string, tagIds: string[]) {
   const tags = client.getQueryData<Tag[]>(projectTagsKey(projectId));
   return tagIds.map((id) => ({ id, name: tags?.find((tag) => tag.id === id)?.name ?? id }));
-}
-
-export function useDesignDeleteImpact(projectId: string) {
-  return useMutation({
-    mutationFn: async (designIds: string[]) =>
-      requireReply(
-        (await fetchDesignDeleteImpact(projectId, designIds)).data,
-        'Design delete impact is empty',
-      ),
-    onError: showApiErrorModal,
-  });
-}
-
-export function useBulkDeleteDesigns(projectId: string) {
-  const client = useQueryClient();
-  return useMutation({
-    mutationFn: async (request: BulkDesignRequest) =>
-      requireReply(
-        (await bulkDeleteDesigns({ ...request, projectId })).data,
-        'Bulk Design delete result is empty',
-      ),
-    onSuccess: () =>
-      Promise.all([
-        invalidate(client, projectTagsKey(projectId), designKeys.all, testCaseKeys.all, testCaseKeys.details),
-        invalidateMappingQueries(client, projectId),
-      ]),
-    onError: showApiErrorModal,
-  });
-}
-
-/** Takes the images off designs and deletes the files that no design needs any more. */
-export function useBulkRemoveDesignImages(projectId: string) {
-  const client = useQueryClient();
-  return useMutation({
-    mutationFn: async (request: BulkDesignRequest) => {
-      const removal = requireReply(
-        (await bulkRemoveDesignImages({ ...request, projectId })).data,
-        'Bulk Design image removal result is empty',
-      );
-      // A file that stays behind harms nobody; the service clears it away.
-      await Promise.allSettled(removal.detachedImageKeys.map(deleteFile));
-      return removal;
-    },
-    onSuccess: () => {
-      void invalidate(client, projectTagsKey(projectId), designKeys.all);
-      void invalidateMappingQueries(client, projectId);
-    },
-    onError: showApiErrorModal,
-  });
-}
-
-function requireReply<Data>(data: Data | null | undefined, message: string): Data {
-  if (!data) throw new Error(message);
-  return data;
 }
 
 function notifySuccess(title: string, message: string): void {

@@ -14,6 +14,8 @@ import { shareRecords } from '../share-records.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { TestCase, TestCaseSection } from '../test-cases/test-case-records.ts';
 import type { MappingVersion, WorkspaceRevision } from '../version-tokens.ts';
+import { versionToSend } from '../writes/snapshot-versions.ts';
+import { afterWrites, takeTurn } from '../writes/turns.ts';
 import {
   designGraphSnapshotKeys,
   designKeys,
@@ -73,7 +75,9 @@ export function useMappingSnapshot(
 ) {
   return useQuery({
     queryKey: mappingSnapshotKey(projectId, filter),
-    queryFn: async ({ signal }) => requireData((await fetchMappingSnapshot(projectId, filter, signal)).data),
+    queryFn: afterWrites(projectId, async (signal) =>
+      requireData((await fetchMappingSnapshot(projectId, filter, signal)).data),
+    ),
     enabled: projectId !== '' && options.enabled !== false,
     retry: retryMappingSnapshot,
     placeholderData: keepDataOfProject(projectId),
@@ -90,6 +94,46 @@ export function invalidateMappingQueries(client: QueryClient, projectId?: string
     ? invalidate(client, mappingSnapshotKeys.project(projectId), designGraphSnapshotKeys.project(projectId))
     : invalidate(client, mappingSnapshotKeys.all, designGraphSnapshotKeys.all);
 }
+
+/** What every write of designs and rules touches. */
+export const mappingWrite = (projectId: string) => ({
+  group: projectId,
+  outdates: [mappingSnapshotKeys.project(projectId)],
+});
+
+type Concerned = (snapshot: MappingSnapshot) => { id: string; updatedAt: string }[];
+
+export const mappingVersionToSend = (
+  client: QueryClient,
+  projectId: string,
+  expectedVersion: MappingVersion,
+  concerned: Concerned,
+) =>
+  versionToSend<MappingSnapshot>(client, {
+    family: mappingSnapshotKeys.project(projectId),
+    expectedVersion,
+    concerned,
+    read: async () => requireData((await fetchMappingSnapshot(projectId)).data),
+  });
+
+/**
+ * Sends what the service takes only for the newest mapping. `concerned` names what the user has to have seen as it is
+ * now, as the write takes it away or overwrites it.
+ */
+export function writeMapping<Result>(
+  client: QueryClient,
+  projectId: string,
+  expectedVersion: MappingVersion,
+  concerned: Concerned,
+  send: (expectedVersion: MappingVersion) => Promise<Result>,
+): Promise<Result> {
+  return takeTurn(client, mappingWrite(projectId), async () =>
+    send(await mappingVersionToSend(client, projectId, expectedVersion, concerned)),
+  );
+}
+
+/** Links only come or go: nothing that somebody else has written is lost by them. */
+const nothing = () => [];
 
 type RuleAssignment = {
   expectedVersion: MappingVersion;
@@ -115,7 +159,10 @@ export const assignDesignTestCases = (projectId: string, body: TestCaseAssignmen
 export function useAssignDesignRules(projectId: string) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: (body: RuleAssignment) => assignDesignRules(projectId, body),
+    mutationFn: (body: RuleAssignment) =>
+      writeMapping(client, projectId, body.expectedVersion, nothing, (expectedVersion) =>
+        assignDesignRules(projectId, { ...body, expectedVersion }),
+      ),
     onError: showApiErrorModal,
     onSettled: () =>
       Promise.all([
@@ -128,7 +175,10 @@ export function useAssignDesignRules(projectId: string) {
 export function useAssignDesignTestCases(projectId: string) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: (body: TestCaseAssignment) => assignDesignTestCases(projectId, body),
+    mutationFn: (body: TestCaseAssignment) =>
+      writeMapping(client, projectId, body.expectedVersion, nothing, (expectedVersion) =>
+        assignDesignTestCases(projectId, { ...body, expectedVersion }),
+      ),
     onError: showApiErrorModal,
     onSettled: () =>
       Promise.all([

@@ -1,5 +1,6 @@
 import { api } from '../service-calls.ts';
 import type { MappingVersion } from '../version-tokens.ts';
+import { type MappingSnapshot, writeMapping } from './mapping.ts';
 import { useRuleMutation } from './rules.ts';
 
 type RuleOperation = { description: string; ruleGroupId?: string | null } & (
@@ -40,8 +41,15 @@ export function toRuleEditorBatch({ rules, tempGroups, ...rest }: RuleEditorCont
 /** Saves the whole list of the rule editor in one go. */
 export function useSaveRuleEditorBatch(projectId: string) {
   return useRuleMutation(
-    async (content: RuleEditorContent) =>
-      (await saveRuleEditorBatch(projectId, toRuleEditorBatch(content))).data,
+    async (content: RuleEditorContent, client) => {
+      const ids = new Set(content.rules.map(({ id }) => id));
+      const changed = ({ rules }: MappingSnapshot) => rules.filter(({ id }) => ids.has(id));
+      const { expectedVersion: seen } = content;
+      const reply = await writeMapping(client, projectId, seen, changed, (expectedVersion) =>
+        saveRuleEditorBatch(projectId, toRuleEditorBatch({ ...content, expectedVersion })),
+      );
+      return reply.data;
+    },
     () => 'notification.save',
     projectId,
   );

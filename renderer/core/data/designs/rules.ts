@@ -1,69 +1,33 @@
 import { notifications } from '@mantine/notifications';
-import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { translate } from '../../errors/translate.ts';
+import type { ApiEnvelope } from '../../transport/require-data.ts';
 import { invalidate } from '../cached-views.ts';
-import { api } from '../service-calls.ts';
 import type { MappingVersion, UpdatedAt } from '../version-tokens.ts';
+import { writeRecord } from '../writes/record-writes.ts';
+import { takeTurn } from '../writes/turns.ts';
 import { ruleKeys } from './design-keys.ts';
-import { invalidateMappingQueries } from './mapping.ts';
+import { invalidateMappingQueries, type MappingSnapshot, mappingWrite, writeMapping } from './mapping.ts';
 import type { Rule, RuleGroup } from './rule-records.ts';
-
-export type RuleCreateInput = {
-  projectId: string;
-  description: string;
-  ruleGroupId?: string | null;
-  idempotencyKey?: string;
-};
-
-export type RuleUpdatePayload = {
-  description?: string;
-  ruleGroupId?: string | null;
-  expectedUpdatedAt: UpdatedAt;
-};
-
-type RuleGroupCreateInput = { idempotencyKey: string; projectId: string; title: string };
-
-type RuleGroupUpdatePayload = { title: string; expectedUpdatedAt: UpdatedAt };
-
-type Reorder = { ids: string[]; expectedVersion: MappingVersion };
-
-type RuleMove = {
-  movedId: string;
-  targetRuleGroupId: string | null;
-  targetIndex: number;
-  expectedVersion: MappingVersion;
-};
-
-/** "rules" deletes the group's rules and keeps it; "group" deletes the group and leaves its rules without one. */
-export type GroupDeleteMode = 'rules' | 'group';
-
-export const createRule = (body: RuleCreateInput) => api.post<Rule>('/rules', body);
-
-export const updateRule = (id: string, body: RuleUpdatePayload & { projectId: string }) =>
-  api.patch<Rule>(`/rules/${id}`, body);
-
-export const deleteRule = (id: string, projectId: string, expectedVersion: MappingVersion) =>
-  api.delete(`/rules/${id}`, { projectId, expectedVersion });
-
-export const reorderRules = (body: Reorder & { projectId: string }) => api.post('/rules/reorder', body);
-
-export const moveRule = (body: RuleMove & { projectId: string }) => api.post('/rules/move', body);
-
-export const createRuleGroup = (body: RuleGroupCreateInput) => api.post<RuleGroup>('/rulegroups', body);
-
-export const updateRuleGroup = (id: string, body: RuleGroupUpdatePayload & { projectId: string }) =>
-  api.patch<RuleGroup>(`/rulegroups/${id}`, body);
-
-export const deleteRuleGroup = (
-  id: string,
-  projectId: string,
-  expectedVersion: MappingVersion,
-  mode: GroupDeleteMode,
-) => api.delete(`/rulegroups/${id}`, { projectId, expectedVersion, mode });
-
-export const reorderRuleGroups = (body: Reorder & { projectId: string }) =>
-  api.post('/rulegroups/reorder', body);
+import {
+  createRule,
+  createRuleGroup,
+  deleteRule,
+  deleteRuleGroup,
+  type GroupDeleteMode,
+  moveRule,
+  type Reorder,
+  type RuleCreateInput,
+  type RuleGroupCreateInput,
+  type RuleGroupUpdatePayload,
+  type RuleMove,
+  type RuleUpdatePayload,
+  reorderRuleGroups,
+  reorderRules,
+  updateRule,
+  updateRuleGroup,
+} from './rule-requests.ts';
 
 type RuleNotice =
   | `notification.${'create' | 'update' | 'delete' | 'save' | 'reorder'}`
@@ -71,13 +35,13 @@ type RuleNotice =
 
 /** One write of rules; its notice is given as the message family or as the texts themselves. */
 export function useRuleMutation<Variables, Result>(
-  mutationFn: (variables: Variables) => Promise<Result>,
+  write: (variables: Variables, client: QueryClient) => Promise<Result>,
   noticeOf?: (variables: Variables) => RuleNotice | { title: string; message: string },
   projectId?: string,
 ) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn,
+    mutationFn: (variables: Variables) => write(variables, client),
     onSuccess: (_reply, variables) => {
       if (noticeOf) showNotice(noticeOf(variables));
     },
@@ -99,49 +63,101 @@ function showNotice(notice: RuleNotice | { title: string; message: string }): vo
   notifications.show({ ...texts, color: 'green' });
 }
 
+function changeRule<Payload extends { expectedUpdatedAt: UpdatedAt }>(
+  client: QueryClient,
+  projectId: string,
+  recordId: string,
+  { expectedUpdatedAt: seen, ...change }: Payload,
+  send: (payload: Payload) => Promise<ApiEnvelope<Rule | RuleGroup>>,
+) {
+  return writeRecord(
+    client,
+    { ...mappingWrite(projectId), recordId, seen, fields: Object.keys(change) },
+    (expectedUpdatedAt) => send({ ...change, expectedUpdatedAt } as Payload),
+    ({ data }) => data.updatedAt,
+  );
+}
+
+const rulesOf =
+  (isConcerned: (rule: Rule) => boolean) =>
+  ({ rules }: MappingSnapshot) =>
+    rules.filter(isConcerned);
+
 export function useCreateRule() {
-  return useRuleMutation(createRule, () => 'notification.create');
+  return useRuleMutation(
+    (input: RuleCreateInput, client) =>
+      takeTurn(client, mappingWrite(input.projectId), () => createRule(input)),
+    () => 'notification.create',
+  );
 }
 
 export function useUpdateRule(projectId: string) {
   return useRuleMutation(
-    ({ id, payload }: { id: string; payload: RuleUpdatePayload }) =>
-      updateRule(id, { ...payload, projectId }),
+    ({ id, payload }: { id: string; payload: RuleUpdatePayload }, client) =>
+      changeRule(client, projectId, id, payload, (change) => updateRule(id, { ...change, projectId })),
     () => 'notification.update',
   );
 }
 
 export function useDeleteRule(projectId: string) {
   return useRuleMutation(
-    ({ id, expectedVersion }: { id: string; expectedVersion: MappingVersion }) =>
-      deleteRule(id, projectId, expectedVersion),
+    ({ id, expectedVersion }: { id: string; expectedVersion: MappingVersion }, client) =>
+      writeMapping(
+        client,
+        projectId,
+        expectedVersion,
+        rulesOf((rule) => rule.id === id),
+        (version) => deleteRule(id, projectId, version),
+      ),
     () => 'notification.delete',
   );
 }
 
 export function useMoveRule(projectId: string) {
-  return useRuleMutation((move: RuleMove) => moveRule({ ...move, projectId }), undefined, projectId);
+  return useRuleMutation(
+    (move: RuleMove, client) =>
+      writeMapping(
+        client,
+        projectId,
+        move.expectedVersion,
+        rulesOf(({ id }) => id === move.movedId),
+        (expectedVersion) => moveRule({ ...move, projectId, expectedVersion }),
+      ),
+    undefined,
+    projectId,
+  );
 }
 
 export function useReorderRules(projectId: string) {
   return useRuleMutation(
-    (order: Reorder) => reorderRules({ ...order, projectId }),
+    (order: Reorder, client) =>
+      writeMapping(
+        client,
+        projectId,
+        order.expectedVersion,
+        rulesOf(({ id }) => order.ids.includes(id)),
+        (expectedVersion) => reorderRules({ ...order, projectId, expectedVersion }),
+      ),
     () => 'notification.reorder',
     projectId,
   );
 }
 
 export function useCreateRuleGroup() {
-  return useRuleMutation(createRuleGroup, () => ({
-    title: '그룹 생성 완료',
-    message: '새로운 그룹이 성공적으로 생성되었습니다.',
-  }));
+  return useRuleMutation(
+    (input: RuleGroupCreateInput, client) =>
+      takeTurn(client, mappingWrite(input.projectId), () => createRuleGroup(input)),
+    () => ({
+      title: '그룹 생성 완료',
+      message: '새로운 그룹이 성공적으로 생성되었습니다.',
+    }),
+  );
 }
 
 export function useUpdateRuleGroup(projectId: string) {
   return useRuleMutation(
-    ({ id, payload }: { id: string; payload: RuleGroupUpdatePayload }) =>
-      updateRuleGroup(id, { ...payload, projectId }),
+    ({ id, payload }: { id: string; payload: RuleGroupUpdatePayload }, client) =>
+      changeRule(client, projectId, id, payload, (change) => updateRuleGroup(id, { ...change, projectId })),
     () => ({ title: '그룹 수정 완료', message: '그룹이 성공적으로 수정되었습니다.' }),
   );
 }
@@ -150,8 +166,17 @@ type RuleGroupDeletion = { id: string; expectedVersion: MappingVersion; mode: Gr
 
 export function useDeleteRuleGroup(projectId: string) {
   return useRuleMutation(
-    ({ id, expectedVersion, mode }: RuleGroupDeletion) =>
-      deleteRuleGroup(id, projectId, expectedVersion, mode),
+    ({ id, expectedVersion, mode }: RuleGroupDeletion, client) =>
+      writeMapping(
+        client,
+        projectId,
+        expectedVersion,
+        ({ ruleGroups, rules }) => [
+          ...ruleGroups.filter((group) => group.id === id),
+          ...rules.filter((rule) => rule.ruleGroupId === id),
+        ],
+        (version) => deleteRuleGroup(id, projectId, version, mode),
+      ),
     ({ mode }) => (mode === 'rules' ? 'group.notification.clear' : 'group.notification.delete'),
     projectId,
   );
@@ -159,7 +184,14 @@ export function useDeleteRuleGroup(projectId: string) {
 
 export function useReorderRuleGroups(projectId: string) {
   return useRuleMutation(
-    (order: Reorder) => reorderRuleGroups({ ...order, projectId }),
+    (order: Reorder, client) =>
+      writeMapping(
+        client,
+        projectId,
+        order.expectedVersion,
+        ({ ruleGroups }) => ruleGroups,
+        (expectedVersion) => reorderRuleGroups({ ...order, projectId, expectedVersion }),
+      ),
     () => 'notification.reorder',
     projectId,
   );

@@ -5,8 +5,9 @@ import { requireData } from '../../transport/require-data.ts';
 import { invalidate } from '../cached-views.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
+import { updateRecord } from '../writes/record-writes.ts';
 import { designKeys, projectTagsKey } from './design-keys.ts';
-import { invalidateMappingQueries } from './mapping.ts';
+import { invalidateMappingQueries, mappingWrite } from './mapping.ts';
 
 export type Tag = {
   id: string;
@@ -65,6 +66,8 @@ export function useProjectTags(projectId: string) {
   });
 }
 
+type TagUpdate = { tagId: string; name: string; expectedUpdatedAt: UpdatedAt };
+
 /** Each call ends when the tags have been read again: whoever awaits a new tag finds it in the list. */
 export function useTagMutations(projectId: string) {
   const client = useQueryClient();
@@ -86,8 +89,16 @@ export function useTagMutations(projectId: string) {
   });
   const update = useMutation({
     ...options,
-    mutationFn: async ({ tagId, ...body }: { tagId: string; name: string; expectedUpdatedAt: UpdatedAt }) =>
-      requireData((await updateProjectTag(projectId, tagId, body)).data),
+    mutationFn: async ({ tagId, ...body }: TagUpdate) => {
+      const tag = await updateRecord(
+        client,
+        mappingWrite(projectId),
+        tagId,
+        body,
+        async (change) => requireData((await updateProjectTag(projectId, tagId, change)).data).tag,
+      );
+      return { tag };
+    },
   });
   return { create, update };
 }

@@ -6,6 +6,7 @@ import { invalidate } from '../cached-views.ts';
 import type { Paged } from '../paged.ts';
 import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
+import { writeRecord } from '../writes/record-writes.ts';
 import { flowChartSnapshotsKey, milestoneKeys } from './milestone-keys.ts';
 import type { Milestone, MilestoneCreateInput, MilestoneStatus, RecordStatus } from './milestone-records.ts';
 
@@ -125,8 +126,14 @@ export function useCreateMilestone() {
 export function useUpdateMilestone(projectId: string) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: async ({ id, payload }: { id: string; payload: MilestoneUpdatePayload }) =>
-      requireData((await updateMilestone(id, projectId, payload)).data),
+    mutationFn: ({ id, payload }: { id: string; payload: MilestoneUpdatePayload }) =>
+      writeRecord(
+        client,
+        { group: id, recordId: id, seen: payload.expectedStatus, fields: Object.keys(payload) },
+        async (expectedStatus) =>
+          requireData((await updateMilestone(id, projectId, { ...payload, expectedStatus })).data),
+        ({ status }) => payload.expectedStatus && status,
+      ),
     onSuccess: (_milestone, { id, payload }) =>
       invalidate(
         client,

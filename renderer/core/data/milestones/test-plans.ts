@@ -6,6 +6,7 @@ import { invalidate } from '../cached-views.ts';
 import { refreshMembersOnForbidden } from '../projects/project-members.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
+import { updateRecord } from '../writes/record-writes.ts';
 import { milestoneKeys, testPlanKeys } from './milestone-keys.ts';
 import type { TestPlan, TestPlanCreateInput } from './milestone-records.ts';
 
@@ -63,8 +64,10 @@ export function useUpdateTestPlan(projectId: string) {
   const client = useQueryClient();
   const handleFailure = usePlanFailure();
   return useMutation({
-    mutationFn: async ({ id, data }: { id: string; data: TestPlanUpdatePayload }) =>
-      requireData((await updateTestPlan(id, projectId, data)).data),
+    mutationFn: ({ id, data }: { id: string; data: TestPlanUpdatePayload }) =>
+      updateRecord(client, { group: id }, id, data, async (change) =>
+        requireData((await updateTestPlan(id, projectId, change)).data),
+      ),
     onSuccess: ({ milestoneId }, { id }) =>
       invalidate(
         client,

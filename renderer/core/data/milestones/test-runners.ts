@@ -6,6 +6,7 @@ import { invalidate } from '../cached-views.ts';
 import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
+import { updateRecord } from '../writes/record-writes.ts';
 import { milestoneKeys, testPlanKeys, testRunnerKeys } from './milestone-keys.ts';
 import type { TestRunner, TestRunnerCreateInput, TestRunnerFilter } from './milestone-records.ts';
 
@@ -49,8 +50,10 @@ export function useCreateTestRunner() {
 export function useUpdateTestRunner(projectId: string) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: async ({ id, data }: { id: string; data: TestRunnerUpdatePayload }) =>
-      requireData((await updateTestRunner(id, projectId, data)).data),
+    mutationFn: ({ id, data }: { id: string; data: TestRunnerUpdatePayload }) =>
+      updateRecord(client, { group: id }, id, data, async (change) =>
+        requireData((await updateTestRunner(id, projectId, change)).data),
+      ),
     onSuccess: () => invalidate(client, testRunnerKeys.all),
     onError: (error) => {
       showApiErrorModal(error);

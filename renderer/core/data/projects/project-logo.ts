@@ -8,6 +8,7 @@ import type { DesktopScope } from '../desktop-scope.ts';
 import { uploadServerFile } from '../file-uploads.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
+import { changeProject } from './change-project.ts';
 import { projectKeys } from './project-keys.ts';
 import { editProjectNavigation } from './project-navigation.ts';
 
@@ -47,7 +48,7 @@ export function useUpdateProjectLogo(scope: DesktopScope, projectId: string) {
   return useMutation({
     mutationFn: async ({ file, expectedUpdatedAt, targetProjectId = projectId }: LogoChange) => {
       const logoKey = file && (await upload(file, targetProjectId));
-      return (await desktopApiService.updateProject(targetProjectId, { logoKey, expectedUpdatedAt })).data;
+      return changeProject(client, desktopApiService, targetProjectId, { logoKey, expectedUpdatedAt });
     },
     onSuccess: (project) => {
       finishedUpload.current = undefined;

@@ -5,6 +5,7 @@ import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { accountDeletionKey, desktopQueryKeys } from '../query-keys.ts';
 import { api } from '../service-calls.ts';
+import { changeProject } from './change-project.ts';
 import { projectDeletionKey, projectKeys, projectMemberKeys } from './project-keys.ts';
 import type { ProjectUpdateInput } from './project-records.ts';
 
@@ -30,8 +31,7 @@ export function useUpdateProject(projectId: string) {
   const client = useQueryClient();
   const refresh = () => invalidate(client, projectKeys.all, desktopQueryKeys.all);
   return useMutation({
-    mutationFn: async (change: ProjectUpdateInput) =>
-      (await apiService.updateProject(projectId, change)).data,
+    mutationFn: (input: ProjectUpdateInput) => changeProject(client, apiService, projectId, input),
     onSuccess: refresh,
     onError: (error) => {
       showApiErrorModal(error);

@@ -4,9 +4,9 @@ import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { cancelReads, invalidate } from '../cached-views.ts';
 import { designKeys, mappingSnapshotKeys } from '../designs/design-keys.ts';
-import { fetchMappingSnapshot, invalidateMappingQueries, type MappingSnapshot } from '../designs/mapping.ts';
+import { invalidateMappingQueries, mappingVersionToSend } from '../designs/mapping.ts';
 import type { HierarchyVersion, MappingVersion } from '../version-tokens.ts';
-import { noteOutdated, rememberShown, versionToSend } from '../writes/snapshot-versions.ts';
+import { rememberShown, versionToSend } from '../writes/snapshot-versions.ts';
 import { takeTurn } from '../writes/turns.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
 import type { TestCase, TestCaseHierarchySnapshot, TestCaseSection } from './test-case-records.ts';
@@ -18,11 +18,16 @@ export type TreeVersion =
 
 export type Tree = { sections: TestCaseSection[]; testCases: TestCase[] };
 
-/** Every snapshot whose version moves with a project's tree. */
 const snapshotsOf = (projectId: string) => [
   testCaseKeys.hierarchy(projectId),
   mappingSnapshotKeys.project(projectId),
 ];
+
+/** What every write of a project's tree touches. */
+export const treeWrite = (projectId: string) => ({
+  group: projectId,
+  outdates: snapshotsOf(projectId),
+});
 
 /** Begins a write of the tree: what is on screen is remembered, and no earlier reading takes the change off it. */
 export async function beginTreeWrite(
@@ -30,13 +35,9 @@ export async function beginTreeWrite(
   projectId: string,
   ...others: QueryKey[]
 ): Promise<void> {
-  rememberShown(client, ...snapshotsOf(projectId));
+  rememberShown(client, snapshotsOf(projectId));
   await cancelReads(client, ...snapshotsOf(projectId), ...others);
 }
-
-/** Remembers that this page itself has just moved the project's snapshots on. */
-export const noteTreeWrite = (client: QueryClient, projectId: string) =>
-  noteOutdated(client, ...snapshotsOf(projectId));
 
 /**
  * Sends a deletion or a move, which the service takes only for the newest version of the tree. `concerned` names what
@@ -49,15 +50,12 @@ export function writeTree<Result, Seen extends TreeVersion>(
   concerned: (tree: Tree) => (TestCase | TestCaseSection)[],
   send: (version: Seen['expectedVersion']) => Promise<Result>,
 ): Promise<Result> {
-  return takeTurn(client, { group: projectId }, async () => {
+  return takeTurn(client, treeWrite(projectId), async () => {
     const version =
       versionScope === 'mapping'
-        ? versionToSend<MappingSnapshot>(client, {
-            family: mappingSnapshotKeys.project(projectId),
-            expectedVersion,
-            concerned: ({ testCaseSections: sections, testCases }) => concerned({ sections, testCases }),
-            read: async () => requireData((await fetchMappingSnapshot(projectId)).data),
-          })
+        ? mappingVersionToSend(client, projectId, expectedVersion, ({ testCaseSections, testCases }) =>
+            concerned({ sections: testCaseSections, testCases }),
+          )
         : versionToSend<TestCaseHierarchySnapshot>(client, {
             family: testCaseKeys.hierarchy(projectId),
             expectedVersion,

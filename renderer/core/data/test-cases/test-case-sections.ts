@@ -12,11 +12,11 @@ import { createRecord, learnVersion, updateRecord } from '../writes/record-write
 import { afterWrites } from '../writes/turns.ts';
 import {
   beginTreeWrite,
-  noteTreeWrite,
   readAfterFailure,
   refreshAfterWrite,
   type Tree,
   type TreeVersion,
+  treeWrite,
   writeTree,
 } from './hierarchy-writes.ts';
 import { descendantSectionIds } from './section-tree.ts';
@@ -88,14 +88,13 @@ export function useCreateTestCaseSection() {
   const creation = useRepeatableCreate();
   return useMutation({
     mutationFn: (input: SectionCreateInput) =>
-      createRecord(client, input.projectId, () =>
+      createRecord(client, treeWrite(input.projectId), () =>
         creation.send(input, async (body) =>
           requireData((await apiService.createTestCaseSection(body)).data),
         ),
       ),
     onMutate: ({ projectId }) => beginTreeWrite(client, projectId),
     onSuccess: (section, { projectId }) => {
-      noteTreeWrite(client, projectId);
       showStoredSection(client, projectId, section);
     },
     onError: showApiErrorModal,
@@ -118,7 +117,7 @@ export function useUpdateTestCaseSection(projectId: string) {
   return useMutation({
     mutationKey: testCaseSectionKeys.updates(projectId),
     mutationFn: ({ id, payload }: SectionUpdate) =>
-      updateRecord(client, { group: projectId, recordId: id }, payload, async (body) =>
+      updateRecord(client, treeWrite(projectId), id, payload, async (body) =>
         requireData((await updateTestCaseSection(id, { ...body, projectId })).data),
       ),
     onMutate: async (update) => {
@@ -128,7 +127,6 @@ export function useUpdateTestCaseSection(projectId: string) {
       return { views };
     },
     onSuccess: (section, update) => {
-      noteTreeWrite(client, projectId);
       showStoredSection(client, projectId, section);
       otherPending(client, testCaseSectionKeys.updates(projectId), update).forEach(show);
       void invalidate(client, testCaseSectionKeys.anyDetail(section.id));
@@ -159,7 +157,6 @@ export function useDeleteTestCaseSection(projectId: string) {
       return { views };
     },
     onSuccess: () => {
-      noteTreeWrite(client, projectId);
       refreshAfterWrite(client, projectId);
     },
     onError: (error, _deletion, context) => {
@@ -196,7 +193,6 @@ export function useReorderTestCaseSections(projectId = '') {
       });
     },
     onMutate: (request) => beginTreeWrite(client, request.projectId),
-    onSuccess: (_reply, request) => noteTreeWrite(client, request.projectId),
     onError: showApiErrorModal,
     onSettled: async () => {
       void invalidateMappingQueries(client);

@@ -14,11 +14,11 @@ import { createRecord, learnVersion, updateRecord } from '../writes/record-write
 import { afterWrites } from '../writes/turns.ts';
 import {
   beginTreeWrite,
-  noteTreeWrite,
   readAfterFailure,
   refreshAfterWrite,
   type Tree,
   type TreeVersion,
+  treeWrite,
   writeTree,
 } from './hierarchy-writes.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
@@ -87,7 +87,7 @@ export function useCreateTestCase() {
   return useMutation({
     mutationKey: testCaseKeys.writes,
     mutationFn: (input: TestCaseCreateInput) =>
-      createRecord(client, input.projectId, () =>
+      createRecord(client, treeWrite(input.projectId), () =>
         creation.send(input, async (body) => requireData((await apiService.createTestCase(body)).data)),
       ),
     onMutate: async (input) => {
@@ -100,7 +100,6 @@ export function useCreateTestCase() {
       return { views, placeholderId: placeholder.id };
     },
     onSuccess: (record, { projectId }, { placeholderId }) => {
-      noteTreeWrite(client, projectId);
       settlePlaceholder(client, projectId, placeholderId, record);
     },
     onError: (error, _input, context) => {
@@ -123,7 +122,7 @@ export function useUpdateTestCase(projectId: string) {
   return useMutation({
     mutationKey: testCaseKeys.updates(projectId),
     mutationFn: ({ id, payload }: TestCaseUpdate) =>
-      updateRecord(client, { group: projectId, recordId: id }, payload, async (body) =>
+      updateRecord(client, treeWrite(projectId), id, payload, async (body) =>
         requireData((await apiService.updateTestCase(id, { ...body, projectId })).data),
       ),
     onMutate: async (update) => {
@@ -139,7 +138,6 @@ export function useUpdateTestCase(projectId: string) {
       return { views };
     },
     onSuccess: (record, update) => {
-      noteTreeWrite(client, projectId);
       settleTestCase(client, projectId, record);
       otherPending(client, testCaseKeys.updates(projectId), update).forEach(show);
     },
@@ -179,7 +177,6 @@ export function useDeleteTestCase(projectId: string) {
       return { views };
     },
     onSuccess: (_reply, { id }) => {
-      noteTreeWrite(client, projectId);
       client.removeQueries({ queryKey: testCaseKeys.detail(id, projectId), exact: true });
     },
     onError: (error, _deletion, context) => {
@@ -213,7 +210,6 @@ export function useMoveTestCase(projectId = '') {
     },
     onMutate: (request) => beginTreeWrite(client, request.projectId),
     onSuccess: async (_reply, request) => {
-      noteTreeWrite(client, request.projectId);
       void invalidateMappingQueries(client);
       void invalidate(client, testCaseKeys.anyDetail(request.movedId), designKeys.all, testRecordKeys.all);
       if (projectId) void invalidate(client, testCaseSectionKeys.lists(projectId));

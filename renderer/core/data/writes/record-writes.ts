@@ -1,9 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { UpdatedAt } from '../version-tokens.ts';
+import { noteOwnVersion, presentMoment, stepsOf } from './own-versions.ts';
 import { type Touched, takeTurn } from './turns.ts';
-
-/** A record's way from one version to the next by a write of this page. */
-type Step = { from: string | undefined; to: string; fields: string[]; at: number };
 
 type RecordWrite<Version> = Touched & {
   recordId: string;
@@ -12,33 +10,6 @@ type RecordWrite<Version> = Touched & {
   /** Names of what the write changes. */
   fields: string[];
 };
-
-const steps = new WeakMap<QueryClient, Map<string, Step[]>>();
-let moment = 0;
-
-function stepsOf(client: QueryClient, recordId: string): Step[] {
-  const records = steps.get(client) ?? new Map<string, Step[]>();
-  steps.set(client, records);
-  const known = records.get(recordId) ?? [];
-  records.set(recordId, known);
-  return known;
-}
-
-/** Remembers which version a write of this page has left. */
-export function noteOwnVersion(
-  client: QueryClient,
-  recordId: string,
-  to: string,
-  { from, fields = [] }: { from?: string; fields?: string[] } = {},
-): void {
-  moment += 1;
-  stepsOf(client, recordId).push({ from, to, fields, at: moment });
-}
-
-/** Whether the record is as a write of this page has left it. */
-export function isOwnVersion(client: QueryClient, record: { id: string; updatedAt: string }): boolean {
-  return stepsOf(client, record.id).some(({ to }) => to === record.updatedAt);
-}
 
 /**
  * Writes a record after the own writes of it that were asked for before, and names the version that these have left:
@@ -49,9 +20,9 @@ export function writeRecord<Version extends string, Stored>(
   client: QueryClient,
   { seen, fields, ...touched }: RecordWrite<Version>,
   send: (version: Version | undefined) => Promise<Stored>,
-  versionOf: (stored: Stored) => Version,
+  versionOf: (stored: Stored) => Version | undefined,
 ): Promise<Stored> {
-  const askedAt = moment;
+  const askedAt = presentMoment();
   return takeTurn(client, touched, async () => {
     let version = seen;
     for (const { from, to, fields: changed, at } of stepsOf(client, touched.recordId)) {
@@ -60,7 +31,8 @@ export function writeRecord<Version extends string, Stored>(
       if ((from === version || (hasWaited && !from)) && (hasWaited || isOther)) version = to as Version;
     }
     const stored = await send(version);
-    noteOwnVersion(client, touched.recordId, versionOf(stored), { from: version, fields });
+    const left = versionOf(stored);
+    if (left) noteOwnVersion(client, touched.recordId, left, { from: version, fields });
     return stored;
   });
 }
@@ -68,19 +40,20 @@ export function writeRecord<Version extends string, Stored>(
 /** `writeRecord` for the records that have an `updatedAt`, which are most. */
 export function updateRecord<
   Payload extends { expectedUpdatedAt?: UpdatedAt },
-  Stored extends { updatedAt: UpdatedAt },
+  Stored extends { updatedAt: UpdatedAt } | undefined,
 >(
   client: QueryClient,
-  touched: Touched & { recordId: string },
+  touched: Touched,
+  recordId: string,
   payload: Payload,
   send: (payload: Payload) => Promise<Stored>,
 ): Promise<Stored> {
   const { expectedUpdatedAt: seen, ...changes } = payload;
   return writeRecord(
     client,
-    { ...touched, seen, fields: Object.keys(changes) },
+    { ...touched, recordId, seen, fields: Object.keys(changes) },
     (expectedUpdatedAt) => send({ ...payload, ...(expectedUpdatedAt && { expectedUpdatedAt }) }),
-    ({ updatedAt }) => updatedAt,
+    (stored) => stored?.updatedAt,
   );
 }
 
@@ -89,10 +62,10 @@ type Versioned = { id: string; updatedAt: UpdatedAt };
 /** New records are stored in the order in which they were asked for. */
 export function createRecord<Stored extends Versioned>(
   client: QueryClient,
-  group: string,
+  touched: Touched,
   create: () => Promise<Stored>,
 ): Promise<Stored> {
-  return takeTurn(client, { group, recordId: 'new' }, async () => {
+  return takeTurn(client, { ...touched, recordId: 'new' }, async () => {
     const stored = await create();
     noteOwnVersion(client, stored.id, stored.updatedAt);
     return stored;

@@ -1,5 +1,5 @@
 import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query';
-import { isOwnVersion } from './record-writes.ts';
+import { isOwnVersion } from './own-versions.ts';
 
 type Snapshot = { snapshotVersion: string };
 type Versioned = { id: string; updatedAt: string };
@@ -38,14 +38,14 @@ function cached(client: QueryClient, family: QueryKey): Snapshot[] {
 }
 
 /** To be called before a write changes what is on screen. */
-export function rememberShown(client: QueryClient, ...families: QueryKey[]): void {
+export function rememberShown(client: QueryClient, families: QueryKey[]): void {
   for (const family of families) {
     for (const snapshot of cached(client, family)) remember(client, family, snapshot);
   }
 }
 
-/** To be called when a write of this page has moved these snapshots on. */
-export function noteOutdated(client: QueryClient, ...families: QueryKey[]): void {
+/** Remembers that a write of this page has just moved these snapshots on. */
+export function noteOutdated(client: QueryClient, families: QueryKey[]): void {
   for (const family of families) {
     for (const snapshot of cached(client, family)) remember(client, family, snapshot).isOutdated = true;
   }

@@ -1,9 +1,15 @@
-import type { QueryClient, QueryFunctionContext } from '@tanstack/react-query';
+import type { QueryClient, QueryFunctionContext, QueryKey } from '@tanstack/react-query';
 import { CanceledError } from 'axios';
 import { withinSession } from '../../native-ports/within-session.ts';
+import { noteOutdated } from './snapshot-versions.ts';
 
 /** What a write changes: one record, or everything that belongs together when no record is named. */
-export type Touched = { group: string; recordId?: string };
+export type Touched = {
+  group: string;
+  recordId?: string;
+  /** Families of snapshots whose version moves with the write. */
+  outdates?: QueryKey[];
+};
 
 type Turn = Touched & { over: Promise<void> };
 
@@ -31,7 +37,9 @@ export async function takeTurn<Result>(
       () => Promise.all(earlier),
       () => new CanceledError('Desktop session retired'),
     );
-    return await write();
+    const result = await write();
+    noteOutdated(client, touched.outdates ?? []);
+    return result;
   } finally {
     // The next one starts after the page has taken in this answer.
     setTimeout(() => {

@@ -1,7 +1,19 @@
-import { QueryClient } from '@tanstack/react-query';
+import { QueryClient, type QueryOptions } from '@tanstack/react-query';
+import { reportingAttempts } from '../transport/failed-attempts.ts';
 import { SessionBoundMutationCache } from './session-bound-mutation-cache.ts';
 
 const retirements = new WeakMap<QueryClient, () => void>();
+
+/** The HTTP client's repetitions count as the query's own: screens see from the first failure on what is wrong. */
+const attemptReports: QueryOptions['behavior'] = {
+  onFetch(fetch, query) {
+    const read = fetch.fetchFn;
+    const report = (error: unknown) => {
+      if (query.state.fetchStatus === 'fetching') query.setState({ fetchFailureReason: error as Error });
+    };
+    fetch.fetchFn = () => reportingAttempts(report, read);
+  },
+};
 
 /** The cache of one signed-in session. */
 export function createSessionQueryClient(): QueryClient {
@@ -10,7 +22,7 @@ export function createSessionQueryClient(): QueryClient {
     mutationCache: new SessionBoundMutationCache(() => !isRetired),
     defaultOptions: {
       // The HTTP client repeats a read that failed for a passing reason; more would only hide the failure longer.
-      queries: { retry: false },
+      queries: { retry: false, behavior: attemptReports },
       // Requests cross the bridge, which says by itself when the computer is offline.
       mutations: { networkMode: 'always', retry: false },
     },

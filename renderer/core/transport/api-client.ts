@@ -1,4 +1,5 @@
 import axios, { type AxiosAdapter, AxiosError } from 'axios';
+import { presentReport } from './failed-attempts.ts';
 import { writeQuery } from './request-options.ts';
 import type { ApiEnvelope } from './require-data.ts';
 import { computeRetryDelay, isRetryable, isWithinRetryBudget } from './retry-policy.ts';
@@ -18,6 +19,16 @@ export function configureApiClient(options: { adapter: AxiosAdapter; onUnauthori
   handleUnauthorized = options.onUnauthorized;
 }
 
+apiClient.interceptors.request.use(
+  (config) => {
+    config.onFailedAttempt ??= presentReport();
+    return config;
+  },
+  undefined,
+  // A later moment would belong to another request.
+  { synchronous: true },
+);
+
 apiClient.interceptors.response.use(undefined, async (error: unknown) => {
   if (!(error instanceof AxiosError)) throw error;
   if (isUnauthorized(error)) {
@@ -32,6 +43,7 @@ apiClient.interceptors.response.use(undefined, async (error: unknown) => {
   config.retryStartedAt ??= now;
   const delay = computeRetryDelay(config.retryCount, error.response?.headers['retry-after'], now);
   if (!isWithinRetryBudget(config.retryStartedAt, delay, now)) throw error;
+  config.onFailedAttempt?.(error);
   await new Promise((resolve) => setTimeout(resolve, delay));
   return apiClient.request(config);
 });

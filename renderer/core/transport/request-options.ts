@@ -4,6 +4,8 @@ declare module 'axios' {
     skipRetry?: boolean;
     retryCount?: number;
     retryStartedAt?: number;
+    /** Called with each failure after which the request is sent again. */
+    onFailedAttempt?: (error: unknown) => void;
     /** Receives the whole text that a streamed reply has brought so far. */
     onTextProgress?: (text: string) => void;
   }

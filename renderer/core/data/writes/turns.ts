@@ -1,6 +1,7 @@
 import type { QueryClient, QueryFunctionContext, QueryKey } from '@tanstack/react-query';
 import { CanceledError } from 'axios';
 import { withinSession } from '../../native-ports/within-session.ts';
+import { presentReport, reportingAttempts } from '../../transport/failed-attempts.ts';
 import { noteOutdated } from './snapshot-versions.ts';
 
 /** What a write changes: one record, or everything that belongs together when no record is named. */
@@ -64,8 +65,9 @@ type Reading = Pick<QueryFunctionContext, 'client' | 'signal'>;
 /** A query's reading that waits for own writes: an answer from before them would show the old state for a moment. */
 export function afterWrites<Data>(group: string, read: (signal: AbortSignal) => Promise<Data>) {
   return async ({ client, signal }: Reading): Promise<Data> => {
+    const report = presentReport();
     await whenWritten(client, group);
     signal.throwIfAborted();
-    return read(signal);
+    return reportingAttempts(report, () => read(signal));
   };
 }

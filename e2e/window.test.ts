@@ -153,3 +153,13 @@ test('an export is saved where the person wants it, also after they first though
     await page.getByText('Download started.').waitFor();
   }
 });
+
+test('only a development run keeps its data where it is told', async () => {
+  const elsewhere = mkdtempSync(join(tmpdir(), 'vostrel-elsewhere-'));
+  onTestFinished(() => rmSync(elsewhere, { recursive: true }));
+  const options = { service, signedIn: 'emma', environment: { VOSTREL_USER_DATA: elsewhere } } as const;
+  const development = await startApplication(options);
+  await development.page.getByRole('button', { name: 'Sign in' }).waitFor();
+  const installed = await startApplication({ ...options, packaged: true });
+  await installed.page.getByRole('tab', { name: 'Settings' }).waitFor();
+});

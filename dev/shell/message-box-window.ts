@@ -32,7 +32,7 @@ function page({
   );
   return `<!doctype html><title>${text(title)}</title><style>
     :root { color-scheme: light dark; font: 14px/1.5 system-ui, sans-serif }
-    body { margin: 24px } b { font-size: 16px } footer { display: flex; gap: 8px; justify-content: end }
+    body { margin: 24px } b { font-size: 16px } p { white-space: pre-line } footer { display: flex; gap: 8px; justify-content: end }
   </style><b>${text(message)}</b><p>${text(detail)}</p><footer>${choices.join('')}</footer>`;
 }
 

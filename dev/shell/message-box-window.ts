@@ -16,7 +16,8 @@ export async function showMessageBoxWindow(box: MessageBoxOptions): Promise<numb
   await resume(window.page);
   const url = `data:text/html;charset=utf-8,${encodeURIComponent(page(box))}`;
   await session.send('Page.navigate', { url });
-  return answer.promise.finally(() => window.close());
+  // A person may have closed it already.
+  return answer.promise.finally(() => void window.close());
 }
 
 function page({

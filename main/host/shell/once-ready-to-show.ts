@@ -1,6 +1,9 @@
 import type { BrowserWindow } from 'electron';
 
-/** Calls back once the window has something to show. With Wayland only the end of loading may tell. */
+/** What is drawn at all is drawn this soon after it has loaded. */
+const drawingMs = 100;
+
+/** Calls back once the window has something to show. With Wayland, a hidden window may never report that. */
 export function onceReadyToShow(window: BrowserWindow, onReady: () => void): void {
   let wasReady = false;
   const settle = () => {
@@ -9,5 +12,5 @@ export function onceReadyToShow(window: BrowserWindow, onReady: () => void): voi
     onReady();
   };
   window.once('ready-to-show', settle);
-  window.webContents.once('did-finish-load', settle);
+  window.webContents.once('did-finish-load', () => setTimeout(settle, drawingMs));
 }

@@ -62,11 +62,17 @@ class Application extends EventEmitter implements Pick<App, Offered> {
   /** Set before the application loads. */
   instance: SingleInstance | undefined;
   #isReady = false;
+  #isQuitting = false;
   #ready = Promise.withResolvers<void>();
 
   constructor() {
     super();
     mkdirSync(layout.userData, { recursive: true });
+    BrowserWindow.onLastClosed = () => {
+      if (this.#isQuitting) return;
+      const isLeftToApplication = this.emit('window-all-closed');
+      if (!isLeftToApplication) this.quit();
+    };
   }
 
   getName(): string {
@@ -141,10 +147,11 @@ class Application extends EventEmitter implements Pick<App, Offered> {
   /** Each step can be refused: the quit itself, the closing of each window, and the end. Answers whether it ends. */
   quit(): boolean {
     if (this.#isRefused('before-quit')) return false;
+    this.#isQuitting = true;
     for (const window of BrowserWindow.getAllWindows()) window.close();
-    if (BrowserWindow.open.size > 0 || this.#isRefused('will-quit')) return false;
-    this.exit();
-    return true;
+    this.#isQuitting = BrowserWindow.open.size === 0 && !this.#isRefused('will-quit');
+    if (this.#isQuitting) this.exit();
+    return this.#isQuitting;
   }
 
   exit(code = 0): void {

@@ -32,6 +32,7 @@ const isNeverReady = process.env.XDG_SESSION_TYPE === 'wayland';
 /** One window of the application. Its state is kept here, as a browser without a display has none. */
 export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, Offered> {
   static readonly open = new Set<BrowserWindow>();
+  static onLastClosed: () => void = () => {};
   static #first = Promise.withResolvers<BrowserWindow>();
   static #focused: BrowserWindow | undefined;
 
@@ -119,6 +120,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     void this.#window.then((window) => window.close()).catch(() => {});
     this.webContents.markDestroyed();
     this.emit('closed');
+    if (BrowserWindow.open.size === 0) BrowserWindow.onLastClosed();
   }
 
   isDestroyed(): boolean {

@@ -148,7 +148,8 @@ class Application extends EventEmitter implements Pick<App, Offered> {
   quit(): boolean {
     if (this.#isRefused('before-quit')) return false;
     this.#isQuitting = true;
-    for (const window of BrowserWindow.getAllWindows()) window.close();
+    // One that closes can take others along.
+    for (const window of BrowserWindow.getAllWindows()) if (!window.isDestroyed()) window.close();
     this.#isQuitting = BrowserWindow.open.size === 0 && !this.#isRefused('will-quit');
     if (this.#isQuitting) this.exit();
     return this.#isQuitting;

@@ -57,7 +57,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     void this.#window
       .then(({ page }) => page.closed)
       .then(
-        () => this.destroy(),
+        () => this.#isDestroyed || this.destroy(),
         () => {},
       );
     BrowserWindow.open.add(this);
@@ -119,6 +119,7 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
     BrowserWindow.open.delete(this);
     void this.#window.then((window) => window.close()).catch(() => {});
     this.webContents.markDestroyed();
+    forbidUse(this);
     this.emit('closed');
     if (BrowserWindow.open.size === 0) BrowserWindow.onLastClosed();
   }
@@ -172,4 +173,14 @@ export class BrowserWindow extends EventEmitter implements Pick<ElectronWindow, 
   #leave(): void {
     if (BrowserWindow.#focused === this) BrowserWindow.#focused = undefined;
   }
+}
+
+/** Of a window that is gone only one thing can be asked: whether it is. */
+function forbidUse(window: BrowserWindow): void {
+  const refuse = () => {
+    throw new TypeError('Object has been destroyed');
+  };
+  const names = Object.getOwnPropertyNames(BrowserWindow.prototype);
+  for (const name of ['webContents', ...names])
+    if (name !== 'isDestroyed') Object.defineProperty(window, name, { get: refuse });
 }

@@ -1,6 +1,7 @@
 import { useQueries } from '@tanstack/react-query';
 import axios from 'axios';
 import { z } from 'zod';
+import { readStored, store } from '../page-storage.ts';
 import { strictMilestoneDateSchema } from './milestones/milestone-dates.ts';
 import { getServerOrigin } from './public-url.ts';
 import { publicHolidaysKey } from './query-keys.ts';
@@ -44,7 +45,7 @@ const cacheKey = (year: number) => `vostrel-public-holidays-KR-${year}-v1`;
 
 function readCache(year: number): HolidayCalendar | undefined {
   try {
-    const entry = cacheEntrySchema.parse(JSON.parse(localStorage.getItem(cacheKey(year)) ?? 'null'));
+    const entry = cacheEntrySchema.parse(JSON.parse(readStored(cacheKey(year)) ?? 'null'));
     const age = Date.now() - entry.fetchedAt;
     // A clock that was set back makes the age negative.
     if (age >= 0 && age < dayMs && isOfYear(entry.calendar, year)) return entry.calendar;
@@ -54,11 +55,7 @@ function readCache(year: number): HolidayCalendar | undefined {
 }
 
 function writeCache(year: number, calendar: HolidayCalendar): void {
-  try {
-    localStorage.setItem(cacheKey(year), JSON.stringify({ fetchedAt: Date.now(), calendar }));
-  } catch {
-    // Full storage costs another request at the next start.
-  }
+  store(cacheKey(year), JSON.stringify({ fetchedAt: Date.now(), calendar }));
 }
 
 function isOfYear(calendar: HolidayCalendar, year: number): boolean {

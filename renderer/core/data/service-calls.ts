@@ -1,23 +1,28 @@
 import type { AxiosInstance, AxiosRequestConfig } from 'axios';
+import type { ZodType } from 'zod';
 import { apiClient } from '../transport/api-client.ts';
 import { desktopApiClient } from '../transport/desktop-api-client.ts';
 import type { ApiEnvelope } from '../transport/require-data.ts';
+import { checkShape } from './reply-shapes.ts';
 
 type Query = Record<string, unknown>;
-type Options = Pick<AxiosRequestConfig, 'signal' | 'skipRetry' | 'timeout'>;
+type Options = Pick<AxiosRequestConfig, 'signal' | 'skipRetry' | 'timeout'> & { shape?: ZodType };
 
 /** The methods of one client, each giving the reply's whole body. Absent query values are left out. */
 export function serviceCalls(client: AxiosInstance) {
-  const send = async <Data>(config: AxiosRequestConfig) =>
-    (await client.request<ApiEnvelope<Data>>(config)).data;
+  const send = async <Data>({ shape, ...config }: AxiosRequestConfig & Options) => {
+    const { data: reply } = await client.request<ApiEnvelope<Data>>(config);
+    checkShape(shape, reply.data);
+    return reply;
+  };
 
   return {
     get: <Data>(url: string, params?: Query, options?: Options) =>
       send<Data>({ ...options, method: 'GET', url, params }),
     post: <Data>(url: string, data?: unknown, options?: Options) =>
       send<Data>({ ...options, method: 'POST', url, data }),
-    patch: <Data>(url: string, data: unknown, params?: Query) =>
-      send<Data>({ method: 'PATCH', url, data, params }),
+    patch: <Data>(url: string, data: unknown, params?: Query, options?: Options) =>
+      send<Data>({ ...options, method: 'PATCH', url, data, params }),
     delete: <Data = unknown>(url: string, params?: Query, data?: unknown) =>
       send<Data>({ method: 'DELETE', url, params, data }),
   };

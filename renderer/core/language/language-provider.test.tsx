@@ -1,5 +1,5 @@
 import { act, render, screen, waitFor } from '@testing-library/react';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { LanguageProvider } from './language-provider.tsx';
 import { LANGUAGE_STORAGE_KEY } from './stored-language.ts';
@@ -40,6 +40,18 @@ test('replaces a stored language that it does not speak', () => {
   localStorage.setItem(LANGUAGE_STORAGE_KEY, 'fr');
   show();
   expect(localStorage.getItem(LANGUAGE_STORAGE_KEY)).toBe('ko');
+});
+
+test('speaks any language while the page storage refuses to read and write', async () => {
+  const refuse = () => {
+    throw new DOMException('Denied', 'SecurityError');
+  };
+  vi.spyOn(Storage.prototype, 'getItem').mockImplementation(refuse);
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(refuse);
+  onTestFinished(() => void vi.restoreAllMocks());
+  show();
+  act(() => translation.setLanguage('en'));
+  await waitFor(() => screen.getByText(cancel.en));
 });
 
 test('fills the places of a text with the values as they are', () => {

@@ -1,13 +1,14 @@
 import type { Language } from '../../../shared/contracts/primitives.ts';
+import { readStored, store } from '../page-storage.ts';
 import { DEFAULT_LANGUAGE, isSupportedLanguage } from './languages.ts';
 
 export const LANGUAGE_STORAGE_KEY = 'vostrel-language';
 
 export function getStoredLanguage(): Language {
-  const stored = localStorage.getItem(LANGUAGE_STORAGE_KEY);
+  const stored = readStored(LANGUAGE_STORAGE_KEY);
   return isSupportedLanguage(stored) ? stored : DEFAULT_LANGUAGE;
 }
 
 export function storeLanguage(language: Language): void {
-  localStorage.setItem(LANGUAGE_STORAGE_KEY, language);
+  store(LANGUAGE_STORAGE_KEY, language);
 }

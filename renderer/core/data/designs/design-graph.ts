@@ -1,5 +1,6 @@
 import { type QueryClient, type QueryState, useQuery } from '@tanstack/react-query';
 import { requireData } from '../../transport/require-data.ts';
+import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import { shareRecords } from '../share-records.ts';
 import type { DesignGraphVersion, WorkspaceRevision } from '../version-tokens.ts';
@@ -30,7 +31,7 @@ export const fetchDesignGraphSnapshot = (
   api.get<DesignGraphSnapshot>(
     `/projects/${projectId}/design-graph-snapshot`,
     designTagFilterParams(filter),
-    { signal, skipRetry: true },
+    { signal, skipRetry: true, shape: shapes.designGraph },
   );
 
 export function useDesignGraphSnapshot(

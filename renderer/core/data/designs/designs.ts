@@ -8,6 +8,7 @@ import {
 } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { cancelReads, changeRecord, editView, editViews, invalidate, restoreViews } from '../cached-views.ts';
+import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import { updateRecord } from '../writes/record-writes.ts';
 import { afterWrites } from '../writes/turns.ts';
@@ -24,7 +25,7 @@ import { invalidateMappingQueries, mappingWrite } from './mapping.ts';
 import type { Tag } from './tags.ts';
 
 export const fetchDesign = (designId: string, projectId: string) =>
-  api.get<DesignDetail>(`/designs/${designId}`, { projectId });
+  api.get<DesignDetail>(`/designs/${designId}`, { projectId }, { shape: shapes.designDetail });
 
 export const postDesign = (body: DesignCreateInput) => api.post<DesignWritten>('/designs', body);
 

@@ -9,6 +9,7 @@ import { isAxiosError } from 'axios';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { invalidate } from '../cached-views.ts';
+import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import { shareRecords } from '../share-records.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
@@ -66,6 +67,7 @@ export const fetchMappingSnapshot = (projectId: string, filter: DesignTagFilter 
   api.get<MappingSnapshot>(`/projects/${projectId}/mapping-snapshot`, designTagFilterParams(filter), {
     signal,
     skipRetry: true,
+    shape: shapes.mapping,
   });
 
 export function useMappingSnapshot(

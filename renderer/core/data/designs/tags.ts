@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { invalidate } from '../cached-views.ts';
+import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
 import { updateRecord } from '../writes/record-writes.ts';
@@ -39,7 +40,8 @@ export const tagNameFormSchema = z.object({ name: designTagNameSchema });
 /** Two names are the same tag when their keys are equal. */
 export const normalizeTagNameKey = (name: string) => name.normalize('NFKC').trim().toLowerCase();
 
-export const fetchProjectTags = (projectId: string) => api.get<Tag[]>(`/projects/${projectId}/tags`);
+export const fetchProjectTags = (projectId: string) =>
+  api.get<Tag[]>(`/projects/${projectId}/tags`, undefined, { shape: shapes.tags });
 
 export const createProjectTag = (projectId: string, name: string) =>
   api.post<{ tag: Tag }>(`/projects/${projectId}/tags`, { name });

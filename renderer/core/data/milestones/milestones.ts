@@ -4,6 +4,7 @@ import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import type { Paged } from '../paged.ts';
+import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import { writeRecord } from '../writes/record-writes.ts';
@@ -40,7 +41,7 @@ export type MilestoneUpdatePayload = Partial<
 };
 
 export const fetchMilestone = (id: string, projectId: string) =>
-  api.get<Milestone>(`/milestones/${id}`, { projectId });
+  api.get<Milestone>(`/milestones/${id}`, { projectId }, { shape: shapes.titled });
 
 export const fetchMilestoneStats = (id: string, projectId: string) =>
   api.get<MilestoneStats>(`/milestones/${id}/stats`, { projectId });
@@ -49,7 +50,11 @@ export const fetchMilestoneHistory = (id: string, projectId: string, page = 1) =
   api.get<Paged<MilestoneHistoryEntry>>(`/milestones/${id}/history`, { projectId, page, size: 20 });
 
 export const fetchTestCaseMilestones = (testCaseId: string, projectId: string, page = 1, size = 20) =>
-  api.get<Paged<Milestone>>(`/testcases/${testCaseId}/milestones`, { projectId, page, size });
+  api.get<Paged<Milestone>>(
+    `/testcases/${testCaseId}/milestones`,
+    { projectId, page, size },
+    { shape: shapes.titledPage },
+  );
 
 export const createMilestone = (body: MilestoneCreateInput) => api.post<Milestone>('/milestones', body);
 

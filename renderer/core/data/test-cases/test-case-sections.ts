@@ -6,6 +6,7 @@ import { changeRecord, editViews, invalidate, otherPending, restoreViews } from 
 import { invalidateMappingQueries } from '../designs/mapping.ts';
 import type { Paged } from '../paged.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
+import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { HierarchyVersion, UpdatedAt } from '../version-tokens.ts';
 import { createRecord, learnVersion, updateRecord } from '../writes/record-writes.ts';
@@ -45,10 +46,10 @@ export type SectionMoveRequest = {
 };
 
 export const fetchTestCaseSection = (id: string, projectId: string) =>
-  api.get<TestCaseSection>(`/testcasesections/${id}`, { projectId });
+  api.get<TestCaseSection>(`/testcasesections/${id}`, { projectId }, { shape: shapes.titled });
 
 export const updateTestCaseSection = (id: string, body: SectionUpdatePayload & { projectId: string }) =>
-  api.patch<TestCaseSection>(`/testcasesections/${id}`, body);
+  api.patch<TestCaseSection>(`/testcasesections/${id}`, body, undefined, { shape: shapes.titled });
 
 export const deleteTestCaseSection = (
   id: string,

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { projectSettingsMenus } from '../../../project/settings/project-settings-menu.ts';
 import type { DesktopScope } from '../../data/desktop-scope.ts';
+import { readStored, store } from '../../page-storage.ts';
 import { parseDesktopRoute, WorkspaceTab } from './desktop-route.ts';
 
 const id = z.string().min(1).max(200).nullable().default(null);
@@ -59,7 +60,7 @@ const projectViewStorageKey = ({ serverUrl, userId }: DesktopScope, projectId: s
 /** What cannot be read counts as never stored. */
 export function loadProjectView(scope: DesktopScope, projectId: string): DesktopProjectView {
   try {
-    const stored = JSON.parse(localStorage.getItem(projectViewStorageKey(scope, projectId)) ?? 'null');
+    const stored = JSON.parse(readStored(projectViewStorageKey(scope, projectId)) ?? 'null');
     return normalizeProjectView(desktopProjectViewSchema.parse(stored), projectId);
   } catch {
     return defaultProjectView();
@@ -71,30 +72,16 @@ export function saveProjectView(scope: DesktopScope, projectId: string, view: De
   const valid = desktopProjectViewSchema.safeParse(view);
   if (!valid.success) return;
   const text = JSON.stringify(normalizeProjectView(valid.data, projectId));
-  storeQuietly(() => localStorage.setItem(projectViewStorageKey(scope, projectId), text));
+  store(projectViewStorageKey(scope, projectId), text);
 }
 
 const lastProjectStorageKey = ({ serverUrl, userId }: DesktopScope) =>
   `vostrel:desktop:last-project:${JSON.stringify([serverUrl, userId])}`;
 
-export function loadLastProject(scope: DesktopScope): string {
-  try {
-    return localStorage.getItem(lastProjectStorageKey(scope)) ?? '';
-  } catch {
-    return '';
-  }
-}
+export const loadLastProject = (scope: DesktopScope): string =>
+  readStored(lastProjectStorageKey(scope)) ?? '';
 
 /** An empty id forgets the project. */
 export function saveLastProject(scope: DesktopScope, projectId: string): void {
-  const key = lastProjectStorageKey(scope);
-  storeQuietly(() => (projectId ? localStorage.setItem(key, projectId) : localStorage.removeItem(key)));
-}
-
-function storeQuietly(store: () => void): void {
-  try {
-    store();
-  } catch {
-    // A full or locked storage only costs the way back to this place tomorrow.
-  }
+  store(lastProjectStorageKey(scope), projectId || null);
 }

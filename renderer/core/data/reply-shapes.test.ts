@@ -1,0 +1,30 @@
+import { waitFor } from '@testing-library/react';
+import { afterAll, expect, test } from 'vitest';
+import { startService } from '../../../dev/service/service.ts';
+import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
+import { connectPage, openSession } from './page-session.fixture.tsx';
+import { useProjectMembers } from './projects/project-members.ts';
+import { useDesktopProjectNavigation } from './projects/project-navigation.ts';
+import { useTestCase } from './test-cases/test-cases.ts';
+
+const service = await startService({ sample: 'empty' });
+connectPage({
+  origin: service.origin,
+  token: service.control.signIn('seoyeon').token,
+  check: checkApiRequest,
+});
+afterAll(() => service.stop());
+
+const page = { total: 1, pagination: { page: 1, totalPages: 1, hasNext: false } };
+const scope = { serverUrl: service.origin, userId: 'usr_seoyeon' };
+
+test.each([
+  ['GET /api/projects', { ...page, data: [{ id: 'p' }] }, () => useDesktopProjectNavigation(scope, true)],
+  ['GET /api/projects/:id/members', { message: 'Later' }, () => useProjectMembers('p')],
+  ['GET /api/testcases/:id', { id: 't', title: 'Seat' }, () => useTestCase('t', 'p')],
+])('%s with a reply that no screen could show fails like any other request', async (route, data, read) => {
+  service.control.answer(route, JSON.stringify({ code: 200, data }), { type: 'application/json' });
+  const reading = openSession().use<{ isFetching: boolean }>(read);
+  await waitFor(() => expect(reading.current.isFetching).toBe(false));
+  expect(reading.current).toMatchObject({ isError: true, data: undefined });
+});

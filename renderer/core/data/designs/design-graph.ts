@@ -41,7 +41,7 @@ export function useDesignGraphSnapshot(
 ) {
   return useQuery({
     queryKey: designGraphSnapshotKey(projectId, filter),
-    queryFn: afterWrites(projectId, async (signal) =>
+    queryFn: afterWrites({ group: projectId }, async (signal) =>
       requireData((await fetchDesignGraphSnapshot(projectId, filter, signal)).data),
     ),
     enabled: projectId !== '' && options.enabled !== false,

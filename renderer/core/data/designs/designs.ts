@@ -37,7 +37,7 @@ export const patchDesign = (
 export function useDesign(designId: string, projectId: string) {
   return useQuery({
     queryKey: designKeys.detail(designId, projectId),
-    queryFn: afterWrites(projectId, async () => {
+    queryFn: afterWrites({ group: projectId, recordId: designId }, async () => {
       if (!designId || !projectId) throw new Error('Design and Project IDs are required');
       return (await fetchDesign(designId, projectId)).data;
     }),

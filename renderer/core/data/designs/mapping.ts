@@ -77,7 +77,7 @@ export function useMappingSnapshot(
 ) {
   return useQuery({
     queryKey: mappingSnapshotKey(projectId, filter),
-    queryFn: afterWrites(projectId, async (signal) =>
+    queryFn: afterWrites({ group: projectId }, async (signal) =>
       requireData((await fetchMappingSnapshot(projectId, filter, signal)).data),
     ),
     enabled: projectId !== '' && options.enabled !== false,

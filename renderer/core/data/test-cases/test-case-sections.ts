@@ -66,7 +66,7 @@ export function useTestCaseSections({ projectId, page = 1, size = 20, search = '
   const term = search.trim();
   return useQuery({
     queryKey: testCaseSectionKeys.list(projectId, { page, size, search: term }),
-    queryFn: afterWrites(projectId, async () =>
+    queryFn: afterWrites({ group: projectId }, async () =>
       requireData((await apiService.fetchTestCaseSections({ projectId, page, size, search: term })).data),
     ),
     enabled: projectId !== '',
@@ -76,7 +76,7 @@ export function useTestCaseSections({ projectId, page = 1, size = 20, search = '
 export function useTestCaseSection(id: string | null, projectId: string) {
   return useQuery({
     queryKey: testCaseSectionKeys.detail(id ?? '', projectId),
-    queryFn: afterWrites(projectId, async () => {
+    queryFn: afterWrites({ group: projectId, recordId: id ?? undefined }, async () => {
       if (!id || !projectId) throw new Error('TestCaseSection and Project IDs are required');
       return requireData((await fetchTestCaseSection(id, projectId)).data);
     }),

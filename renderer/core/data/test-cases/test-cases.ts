@@ -61,7 +61,7 @@ export const reorderTestCasesRequest = (request: TestCaseMoveRequest) =>
 export function useTestCaseEditorSnapshot(projectId: string) {
   return useQuery({
     queryKey: testCaseKeys.hierarchy(projectId),
-    queryFn: afterWrites(projectId, async (signal) =>
+    queryFn: afterWrites({ group: projectId }, async (signal) =>
       requireData((await apiService.fetchTestCaseEditorSnapshot(projectId, signal)).data),
     ),
     enabled: projectId !== '',
@@ -74,7 +74,7 @@ export function useTestCaseEditorSnapshot(projectId: string) {
 export function useTestCase(id: string, projectId: string) {
   return useQuery({
     queryKey: testCaseKeys.detail(id, projectId),
-    queryFn: afterWrites(projectId, async () =>
+    queryFn: afterWrites({ group: projectId, recordId: id }, async () =>
       requireData((await apiService.fetchTestCase(id, projectId)).data),
     ),
     enabled: id !== '' && projectId !== '',

@@ -55,18 +55,19 @@ function overlap(one: Touched, other: Touched): boolean {
   return !one.recordId || !other.recordId || one.recordId === other.recordId;
 }
 
-async function whenWritten(client: QueryClient, group: string): Promise<void> {
-  const running = () => [...turnsOf(client)].filter((turn) => turn.group === group);
+/** Ends when no write of this page touches the same any more. */
+export async function whenWritten(client: QueryClient, touched: Touched): Promise<void> {
+  const running = () => [...turnsOf(client)].filter((turn) => overlap(turn, touched));
   while (running().length > 0) await Promise.all(running().map(({ over }) => over));
 }
 
 type Reading = Pick<QueryFunctionContext, 'client' | 'signal'>;
 
 /** A query's reading that waits for own writes: an answer from before them would show the old state for a moment. */
-export function afterWrites<Data>(group: string, read: (signal: AbortSignal) => Promise<Data>) {
+export function afterWrites<Data>(touched: Touched, read: (signal: AbortSignal) => Promise<Data>) {
   return async ({ client, signal }: Reading): Promise<Data> => {
     const report = presentReport();
-    await whenWritten(client, group);
+    await whenWritten(client, touched);
     signal.throwIfAborted();
     return reportingAttempts(report, () => read(signal));
   };

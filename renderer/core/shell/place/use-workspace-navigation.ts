@@ -1,6 +1,8 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { desktopApiService } from '../../data/api-service.ts';
 import type { DesktopScope } from '../../data/desktop-scope.ts';
 import type { TestCaseDetail } from '../../data/test-cases/test-case-records.ts';
+import { whenWritten } from '../../data/writes/turns.ts';
 import { parseDesktopRoute, type WorkspaceTab } from './desktop-route.ts';
 import type { DesktopShellTab } from './shell-tab.ts';
 import type { Leave } from './use-leaving.ts';
@@ -25,6 +27,7 @@ type Options = {
 /** Every way to another place, each with the question that it owes to unsaved text. */
 export function useWorkspaceNavigation(options: Options) {
   const { scope, state, moves, list, leave, canWrite, isNavigationBlocked } = options;
+  const client = useQueryClient();
   const { projectId, view, form, shellTab } = state;
   const { move, report } = moves;
   const isCreatingDesign = parseDesktopRoute(view.target, projectId)?.createDesign === true;
@@ -94,6 +97,8 @@ export function useWorkspaceNavigation(options: Options) {
     const isAwaited = moves.prepare();
     report({ caseLoadError: null });
     try {
+      // A form that began with the text from before a rename would undo it.
+      await whenWritten(client, { group: caseProjectId, recordId: id });
       const { data } = await desktopApiService.fetchTestCase(id, caseProjectId);
       return isAwaited() ? data : null;
     } catch (caseLoadError) {

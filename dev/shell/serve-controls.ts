@@ -14,7 +14,8 @@ export function serveControls(): void {
       .then(() => use(...values))
       .then((value): ControlReply => ({ id, value }))
       .catch((error: Error): ControlReply => ({ id, error: error.message }));
-    process.send?.(reply);
+    // Whoever asked may have ended meanwhile.
+    if (process.connected) process.send?.(reply);
   });
   process.on('disconnect', () => app.quit());
   process.channel?.unref();

@@ -1,8 +1,11 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { runElectron } from './run-electron.ts';
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['performance'] }));
+afterEach(() => void vi.useRealTimers());
 
 /** Runs a program in place of Electron, which notes what it was given. */
 function run(script: string, folder = mkdtempSync(join(tmpdir(), 'vostrel-electron-')), mode = 0o755) {
@@ -21,10 +24,8 @@ test('an Electron that cannot start is no run of the application', async () => {
 });
 
 test('whatever ran longer ends with its own code, and so does a second start beside it', async () => {
-  vi.useFakeTimers({ toFake: ['performance'] });
-  onTestFinished(() => void vi.useRealTimers());
   const first = run('until [ -e "$(dirname $0)/../end" ]; do sleep 0.01; done; exit 3');
-  vi.advanceTimersByTime(1000);
+  vi.advanceTimersByTime(10_000);
   expect(await run('touch "$(dirname $0)/../end"', first.folder).code).toBe(0);
   expect(await first.code).toBe(3);
 });

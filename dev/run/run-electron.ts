@@ -29,7 +29,9 @@ export async function runElectron(
   const { code, reason } = await endOf(application);
   for (const signal of signals) process.off(signal, stop);
 
-  const hasRun = performance.now() - startedAt >= 1000 || isStopped || !start.isFirst;
+  // Nobody quits within a second, and a slow machine takes several to fail.
+  const shortestRunMs = code === 0 ? 1000 : 10_000;
+  const hasRun = performance.now() - startedAt >= shortestRunMs || isStopped || !start.isFirst;
   if (!hasRun) console.error(`Electron ended as soon as it was started: ${reason}`);
   return hasRun ? (code ?? 1) : undefined;
 }

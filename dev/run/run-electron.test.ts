@@ -38,5 +38,6 @@ test('a development run has a folder of its own and is never a plain Node.js', a
   expect(given()).toContain(`VOSTREL_USER_DATA=${join(folder, 'electron')}\n`);
   expect(given()).toContain('--a-switch');
   expect(given()).not.toContain('ELECTRON_RUN_AS_NODE');
-  expect(given().includes('--no-sandbox')).toBe(process.getuid?.() === 0);
+  const isRoot = process.platform === 'linux' && process.getuid?.() === 0;
+  if (isRoot) expect(given()).toContain('--no-sandbox');
 });

@@ -10,7 +10,7 @@ import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { cancelReads, changeRecord, editView, editViews, invalidate, restoreViews } from '../cached-views.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
-import { updateRecord } from '../writes/record-writes.ts';
+import { createRecord, updateRecord } from '../writes/record-writes.ts';
 import { afterWrites } from '../writes/turns.ts';
 import { designGraphSnapshotKeys, designKeys, mappingSnapshotKeys, projectTagsKey } from './design-keys.ts';
 import type {
@@ -49,7 +49,8 @@ export function useDesign(designId: string, projectId: string) {
 export function useCreateDesign() {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: async (input: DesignCreateInput) => (await postDesign(input)).data,
+    mutationFn: (input: DesignCreateInput) =>
+      createRecord(client, mappingWrite(input.projectId), async () => (await postDesign(input)).data),
     onSuccess: (_design, { projectId }) => {
       void invalidate(client, projectTagsKey(projectId), designKeys.lists(projectId));
       void invalidateMappingQueries(client, projectId);

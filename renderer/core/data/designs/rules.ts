@@ -86,7 +86,7 @@ const rulesOf =
 export function useCreateRule() {
   return useRuleMutation(
     (input: RuleCreateInput, client) =>
-      takeTurn(client, mappingWrite(input.projectId), () => createRule(input)),
+      takeTurn(client, { ...mappingWrite(input.projectId), recordId: 'new' }, () => createRule(input)),
     () => 'notification.create',
   );
 }
@@ -146,7 +146,7 @@ export function useReorderRules(projectId: string) {
 export function useCreateRuleGroup() {
   return useRuleMutation(
     (input: RuleGroupCreateInput, client) =>
-      takeTurn(client, mappingWrite(input.projectId), () => createRuleGroup(input)),
+      takeTurn(client, { ...mappingWrite(input.projectId), recordId: 'new' }, () => createRuleGroup(input)),
     () => ({
       title: '그룹 생성 완료',
       message: '새로운 그룹이 성공적으로 생성되었습니다.',

@@ -181,3 +181,15 @@ test('no older title comes back while new ones are being stored', async () => {
   expect(new Set(shown)).toEqual(new Set(['Window seat']));
   end();
 });
+
+test('what was opened before an own change may change the rest, but not undo it', async () => {
+  const tree = await openTree();
+  await act(() => rename(tree, seat, 'Window seat'));
+  const update = (change: object) =>
+    tree.writes.update.mutateAsync({
+      id: seat.id,
+      payload: { ...change, expectedUpdatedAt: seat.updatedAt },
+    });
+  await act(() => update({ priority: 'HIGH' }));
+  await act(() => expect(update({ title: 'Seat' })).rejects.toMatchObject({ response: { status: 409 } }));
+});

@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { UpdatedAt } from '../version-tokens.ts';
-import { noteOwnVersion, presentMoment, stepsOf } from './own-versions.ts';
+import { noteOwnVersion, presentMoment, versionLeft } from './own-versions.ts';
 import { type Touched, takeTurn } from './turns.ts';
 
 type RecordWrite<Version> = Touched & {
@@ -13,8 +13,7 @@ type RecordWrite<Version> = Touched & {
 
 /**
  * Writes a record after the own writes of it that were asked for before, and names the version that these have left:
- * the service would take the user's own changes for somebody else's. One that the user asked for later names what they
- * saw, unless only other fields have changed since.
+ * the service would take the user's own quick changes for somebody else's.
  */
 export function writeRecord<Version extends string, Stored>(
   client: QueryClient,
@@ -22,17 +21,13 @@ export function writeRecord<Version extends string, Stored>(
   send: (version: Version | undefined) => Promise<Stored>,
   versionOf: (stored: Stored) => Version | undefined,
 ): Promise<Stored> {
+  const { recordId } = touched;
   const askedAt = presentMoment();
   return takeTurn(client, touched, async () => {
-    let version = seen;
-    for (const { from, to, fields: changed, at } of stepsOf(client, touched.recordId)) {
-      const hasWaited = at > askedAt;
-      const isOther = from !== undefined && !changed.some((field) => fields.includes(field));
-      if ((from === version || (hasWaited && !from)) && (hasWaited || isOther)) version = to as Version;
-    }
-    const stored = await send(version);
+    const from = versionLeft(client, recordId, { seen, fields, askedAt });
+    const stored = await send(from);
     const left = versionOf(stored);
-    if (left) noteOwnVersion(client, touched.recordId, left, { from: version, fields });
+    if (left) noteOwnVersion(client, recordId, left, { from, fields });
     return stored;
   });
 }

@@ -1,11 +1,12 @@
 import { type QueryKey, useMutationState } from '@tanstack/react-query';
 import { useMemo } from 'react';
-import { changeRecord } from '../cached-views.ts';
+import { moveSection, moveTestCase } from './moves.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
-import { displayOrderStep, findSectionRef } from './test-case-patch.ts';
-import type { TestCaseHierarchySnapshot } from './test-case-records.ts';
-import type { SectionMoveRequest } from './test-case-sections.ts';
-import type { TestCaseMoveRequest } from './test-cases.ts';
+import type {
+  SectionMoveRequest,
+  TestCaseHierarchySnapshot,
+  TestCaseMoveRequest,
+} from './test-case-records.ts';
 
 /**
  * The hierarchy with the moves that are still under way, so that a dropped row stays where it was dropped. A
@@ -35,36 +36,5 @@ export function applyMoves(
   testCaseMoves: TestCaseMoveRequest[],
   sectionMoves: SectionMoveRequest[],
 ): TestCaseHierarchySnapshot {
-  if (testCaseMoves.length === 0 && sectionMoves.length === 0) return hierarchy;
-  let { testCases, sections } = hierarchy;
-  for (const move of sectionMoves) {
-    const displayOrder = orderBetween(sections, move);
-    sections = changeRecord(sections, move.movedId, (section) => ({ ...section, displayOrder }));
-  }
-  for (const move of testCaseMoves) {
-    const { targetSectionId } = move;
-    const displayOrder = orderBetween(testCases, move);
-    testCases = changeRecord(testCases, move.movedId, (testCase) => ({
-      ...testCase,
-      displayOrder,
-      ...(targetSectionId !== undefined && {
-        testCaseSectionId: targetSectionId,
-        testCaseSection: findSectionRef(sections, targetSectionId),
-      }),
-    }));
-  }
-  return { ...hierarchy, testCases, sections };
-}
-
-function orderBetween(
-  records: { id: string; displayOrder: number }[],
-  { beforeId, afterId }: { beforeId: string | null; afterId: string | null },
-): number {
-  const orderOf = (id: string | null) =>
-    id === null ? undefined : records.find((record) => record.id === id)?.displayOrder;
-  const before = orderOf(beforeId);
-  const after = orderOf(afterId);
-  if (before !== undefined && after !== undefined) return (before + after) / 2;
-  if (before !== undefined) return before + displayOrderStep;
-  return after === undefined ? 0 : after - displayOrderStep;
+  return testCaseMoves.reduce(moveTestCase, sectionMoves.reduce(moveSection, hierarchy));
 }

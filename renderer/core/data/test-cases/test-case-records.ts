@@ -106,3 +106,18 @@ export type SectionCreateInput = {
   parentSectionId?: string | null;
   idempotencyKey?: string;
 };
+
+/** The new neighbours are null at either end. */
+type MoveRequest = {
+  projectId: string;
+  movedId: string;
+  beforeId: string | null;
+  afterId: string | null;
+  expectedVersion: HierarchyVersion;
+};
+
+/** `targetSectionId` comes only with a move into another section; null: out of any. */
+export type TestCaseMoveRequest = MoveRequest & { targetSectionId?: string | null };
+
+/** The neighbours are siblings. */
+export type SectionMoveRequest = MoveRequest;

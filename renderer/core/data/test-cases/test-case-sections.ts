@@ -8,7 +8,7 @@ import type { Paged } from '../paged.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
-import type { HierarchyVersion, UpdatedAt } from '../version-tokens.ts';
+import type { UpdatedAt } from '../version-tokens.ts';
 import { createRecord, learnVersion, updateRecord } from '../writes/record-writes.ts';
 import { afterWrites } from '../writes/turns.ts';
 import {
@@ -20,11 +20,13 @@ import {
   treeWrite,
   writeTree,
 } from './hierarchy-writes.ts';
+import { moveSection } from './moves.ts';
 import { descendantSectionIds } from './section-tree.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
-import type { SectionCreateInput, TestCaseSection } from './test-case-records.ts';
+import type { SectionCreateInput, SectionMoveRequest, TestCaseSection } from './test-case-records.ts';
 import type { SectionListParams } from './test-case-requests.ts';
 import {
+  editHierarchy,
   editSections,
   getHierarchy,
   rememberSnapshots,
@@ -35,15 +37,6 @@ import {
 export type SectionUpdatePayload = Partial<
   Pick<TestCaseSection, 'title' | 'description' | 'parentSectionId'>
 > & { expectedUpdatedAt: UpdatedAt };
-
-export type SectionMoveRequest = {
-  projectId: string;
-  movedId: string;
-  /** The new neighbours among the siblings, null at either end. */
-  beforeId: string | null;
-  afterId: string | null;
-  expectedVersion: HierarchyVersion;
-};
 
 export const fetchTestCaseSection = (id: string, projectId: string) =>
   api.get<TestCaseSection>(`/testcasesections/${id}`, { projectId }, { shape: shapes.titled });
@@ -95,9 +88,11 @@ export function useCreateTestCaseSection() {
         ),
       ),
     onMutate: ({ projectId }) => beginTreeWrite(client, projectId),
-    onSuccess: (section, { projectId }) => {
-      showStoredSection(client, projectId, section);
-    },
+    onSuccess: (section, { projectId }) =>
+      editSections(client, projectId, (sections) =>
+        // A create that is sent again because its reply was lost may already be listed.
+        sections.some(({ id }) => id === section.id) ? sections : [...sections, section],
+      ),
     onError: showApiErrorModal,
     onSettled: (_section, _error, { projectId }) => void refreshSections(client, projectId),
   });
@@ -128,7 +123,8 @@ export function useUpdateTestCaseSection(projectId: string) {
       return { views };
     },
     onSuccess: (section, update) => {
-      showStoredSection(client, projectId, section);
+      // One that was deleted meanwhile stays away.
+      editSections(client, projectId, (sections) => changeRecord(sections, section.id, () => section));
       otherPending(client, testCaseSectionKeys.updates(projectId), update).forEach(show);
       void invalidate(client, testCaseSectionKeys.anyDetail(section.id));
       void refreshSections(client, projectId);
@@ -177,7 +173,7 @@ const contentsOf = (id: string) => (tree: Tree) => {
   ];
 };
 
-/** Moves a section among its siblings; pending until the new order has been read, as `useMoveTestCase`. */
+/** Moves a section among its siblings, as `useMoveTestCase`. */
 export function useReorderTestCaseSections(projectId = '') {
   const client = useQueryClient();
   return useMutation({
@@ -194,23 +190,15 @@ export function useReorderTestCaseSections(projectId = '') {
       });
     },
     onMutate: (request) => beginTreeWrite(client, request.projectId),
-    onError: showApiErrorModal,
-    onSettled: async () => {
-      void invalidateMappingQueries(client);
-      if (!projectId) return;
-      void invalidate(client, testCaseSectionKeys.lists(projectId));
-      await invalidate(client, testCaseKeys.hierarchy(projectId));
+    onSuccess: (_reply, request) => {
+      editHierarchy(client, request.projectId, (tree) => moveSection(tree, request));
+      void refreshSections(client, request.projectId);
+    },
+    onError: (error, request) => {
+      showApiErrorModal(error);
+      return readAfterFailure(client, request.projectId, error);
     },
   });
-}
-
-/** Shows what the service has stored without waiting for the snapshots to be read again. */
-function showStoredSection(client: QueryClient, projectId: string, stored: TestCaseSection): void {
-  editSections(client, projectId, (sections) =>
-    sections.some((section) => section.id === stored.id)
-      ? changeRecord(sections, stored.id, () => stored)
-      : [...sections, stored],
-  );
 }
 
 async function refreshSections(client: QueryClient, projectId: string): Promise<void> {

@@ -28,7 +28,7 @@ export function getMapping(client: QueryClient, projectId: string) {
   return client.getQueryData<MappingSnapshot>(mappingSnapshotKey(projectId));
 }
 
-function editHierarchy(
+export function editHierarchy(
   client: QueryClient,
   projectId: string,
   edit: (snapshot: TestCaseHierarchySnapshot) => TestCaseHierarchySnapshot,

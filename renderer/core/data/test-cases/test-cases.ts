@@ -2,14 +2,12 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { invalidate, otherPending, restoreViews } from '../cached-views.ts';
-import { designKeys } from '../designs/design-keys.ts';
-import { invalidateMappingQueries, retryMappingSnapshot } from '../designs/mapping.ts';
+import { otherPending, restoreViews } from '../cached-views.ts';
+import { retryMappingSnapshot } from '../designs/mapping.ts';
 import { milestoneKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
 import { api } from '../service-calls.ts';
 import { shareRecords } from '../share-records.ts';
-import type { HierarchyVersion } from '../version-tokens.ts';
 import { createRecord, learnVersion, updateRecord } from '../writes/record-writes.ts';
 import { afterWrites } from '../writes/turns.ts';
 import {
@@ -21,12 +19,14 @@ import {
   treeWrite,
   writeTree,
 } from './hierarchy-writes.ts';
-import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
+import { moveTestCase } from './moves.ts';
+import { testCaseKeys } from './test-case-keys.ts';
 import { applyTestCasePatch, buildOptimisticTestCase } from './test-case-patch.ts';
-import type { TestCaseCreateInput, TestCaseUpdatePayload } from './test-case-records.ts';
+import type { TestCaseCreateInput, TestCaseMoveRequest, TestCaseUpdatePayload } from './test-case-records.ts';
 import {
   addTestCase,
   changeTestCase,
+  editHierarchy,
   getHierarchy,
   getMapping,
   rememberSnapshots,
@@ -35,17 +35,6 @@ import {
   settleTestCase,
   testCaseListQueries,
 } from './test-case-views.ts';
-
-export type TestCaseMoveRequest = {
-  projectId: string;
-  movedId: string;
-  /** The new neighbours, null at either end. */
-  beforeId: string | null;
-  afterId: string | null;
-  /** Only for a move into another section; null: out of any. */
-  targetSectionId?: string | null;
-  expectedVersion: HierarchyVersion;
-};
 
 export const deleteTestCaseRequest = (
   id: string,
@@ -189,8 +178,7 @@ export function useDeleteTestCase(projectId: string) {
 
 /**
  * Moves a test case within its section or into another. Nothing changes in the cache before the service has
- * answered, and the mutation stays pending until the new order has been read: `useHierarchyWithPendingMoves`
- * shows it meanwhile.
+ * answered: `useHierarchyWithPendingMoves` shows the move meanwhile.
  */
 export function useMoveTestCase(projectId = '') {
   const client = useQueryClient();
@@ -209,11 +197,14 @@ export function useMoveTestCase(projectId = '') {
       return reply.data;
     },
     onMutate: (request) => beginTreeWrite(client, request.projectId),
-    onSuccess: async (_reply, request) => {
-      void invalidateMappingQueries(client);
-      void invalidate(client, testCaseKeys.anyDetail(request.movedId), designKeys.all, testRecordKeys.all);
-      if (projectId) void invalidate(client, testCaseSectionKeys.lists(projectId));
-      await invalidate(client, testCaseKeys.all);
+    onSuccess: (_reply, request) => {
+      editHierarchy(client, request.projectId, (tree) => moveTestCase(tree, request));
+      refreshAfterWrite(
+        client,
+        request.projectId,
+        testCaseKeys.anyDetail(request.movedId),
+        testRecordKeys.all,
+      );
     },
     onError: (error, request) => {
       showApiErrorModal(error);

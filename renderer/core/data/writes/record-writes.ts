@@ -76,7 +76,8 @@ export async function learnVersion(
 ): Promise<void> {
   try {
     const { updatedAt } = (await read()).data;
-    const from = known?.find((record) => record.id === id)?.updatedAt;
+    const seen = known?.find((record) => record.id === id)?.updatedAt;
+    const from = versionLeft(client, id, { seen, fields: [], askedAt: presentMoment() });
     noteOwnVersion(client, id, updatedAt, { from });
   } catch {
     // The write itself is stored. At worst the next one is refused and everything read again.

@@ -50,7 +50,7 @@ export function changeRecord<Item extends { id: string }>(
 export function otherPending<Variables>(
   client: QueryClient,
   mutationKey: QueryKey,
-  own: Variables,
+  own?: Variables,
 ): Variables[] {
   const pending = client.getMutationCache().findAll({ mutationKey, status: 'pending' });
   return pending.map(({ state }) => state.variables as Variables).filter((variables) => variables !== own);

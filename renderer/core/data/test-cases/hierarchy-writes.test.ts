@@ -193,3 +193,10 @@ test('what was opened before an own change may change the rest, but not undo it'
   await act(() => update({ priority: 'HIGH' }));
   await act(() => expect(update({ title: 'Seat' })).rejects.toMatchObject({ response: { status: 409 } }));
 });
+
+test('what is dragged out of a section stays on screen while that section is deleted', async () => {
+  const tree = await openTree();
+  await act(() => Promise.all([moveSeat(tree, refunds), removeSection(tree, booking)]));
+  const { testCases } = tree.snapshot.current.data as TestCaseHierarchySnapshot;
+  expect(testCases).toMatchObject([{ title: 'Seat', testCaseSection: { title: 'Refunds' } }]);
+});

@@ -1,11 +1,14 @@
 import { changeRecord } from '../cached-views.ts';
-import { displayOrderStep, findSectionRef } from './test-case-patch.ts';
+import { findSectionRef } from './test-case-patch.ts';
 import type {
   SectionMoveRequest,
   TestCase,
   TestCaseMoveRequest,
   TestCaseSection,
 } from './test-case-records.ts';
+
+/** Less than the service leaves between two records: what is added at the end after a move stands after it. */
+const closeBy = 0.5;
 
 type Tree = { testCases: TestCase[]; sections: TestCaseSection[] };
 
@@ -45,7 +48,6 @@ function orderAmong(
   const place = placeOf(beforeId) + 1 || (next < 0 ? end : next);
   const before = others[place - 1]?.displayOrder;
   const after = others[place]?.displayOrder;
-  if (before !== undefined && after !== undefined) return (before + after) / 2;
-  if (before !== undefined) return before + displayOrderStep;
-  return after === undefined ? 0 : after - displayOrderStep;
+  if (before === undefined) return after === undefined ? 0 : after - closeBy;
+  return before + Math.min(closeBy, ((after ?? Number.POSITIVE_INFINITY) - before) / 2);
 }

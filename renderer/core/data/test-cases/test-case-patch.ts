@@ -10,7 +10,7 @@ import type {
 } from './test-case-records.ts';
 
 /** Distance between neighbours, which leaves room for test cases that are moved between them. */
-export const displayOrderStep = 1024;
+const displayOrderStep = 1024;
 
 const patchedFields = [
   'title',

@@ -1,5 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
-import { changeRecord, editView, type RememberedViews } from '../cached-views.ts';
+import { changeRecord, editView, otherPending, type RememberedViews } from '../cached-views.ts';
 import { mappingSnapshotKey } from '../designs/design-keys.ts';
 import type { MappedTestCase, MappingSnapshot } from '../designs/mapping.ts';
 import { descendantSectionIds } from './section-tree.ts';
@@ -9,6 +9,7 @@ import type {
   TestCase,
   TestCaseDetail,
   TestCaseHierarchySnapshot,
+  TestCaseMoveRequest,
   TestCaseSection,
 } from './test-case-records.ts';
 
@@ -212,11 +213,16 @@ export function editSections(
   }));
 }
 
-/** Takes a section with all below it out of the snapshots, the test cases included. */
+/** Takes a section with all below it out of the snapshots, the test cases included: those that are in it by now. */
 export function removeSection(client: QueryClient, projectId: string, id: string): void {
   const sections =
     getHierarchy(client, projectId)?.sections ?? getMapping(client, projectId)?.testCaseSections ?? [];
   const removed = new Set<string | null>(descendantSectionIds(sections, id));
   editSections(client, projectId, (all) => all.filter((section) => !removed.has(section.id)));
-  removeTestCases(client, projectId, ({ testCaseSectionId }) => removed.has(testCaseSectionId));
+  const moves = otherPending<TestCaseMoveRequest>(client, testCaseKeys.moves(projectId));
+  const goals = new Map(moves.map(({ movedId, targetSectionId }) => [movedId, targetSectionId]));
+  removeTestCases(client, projectId, ({ id, testCaseSectionId }) => {
+    const goal = goals.get(id);
+    return removed.has(goal === undefined ? testCaseSectionId : goal);
+  });
 }

@@ -1,4 +1,4 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
@@ -82,17 +82,16 @@ export function useCreateTestCase() {
     onMutate: async (input) => {
       const { projectId } = input;
       await beginTreeWrite(client, projectId);
-      const views = rememberSnapshots(client, projectId);
       const placeholder = buildOptimisticTestCase(input, getHierarchy(client, projectId));
       const stepDesignIds = new Set(input.steps?.flatMap((step) => step.designIds));
       addTestCase(client, placeholder, [...stepDesignIds]);
-      return { views, placeholderId: placeholder.id };
+      return { placeholderId: placeholder.id };
     },
     onSuccess: (record, { projectId }, { placeholderId }) => {
       settlePlaceholder(client, projectId, placeholderId, record);
     },
-    onError: (error, _input, context) => {
-      if (context) restoreViews(client, context.views);
+    onError: (error, { projectId }, context) => {
+      removeTestCases(client, projectId, ({ id }) => id === context?.placeholderId);
       showApiErrorModal(error);
     },
     onSettled: (_record, _error, { projectId }) => refreshAfterWrite(client, projectId),
@@ -101,13 +100,21 @@ export function useCreateTestCase() {
 
 type TestCaseUpdate = { id: string; payload: TestCaseUpdatePayload };
 
+function showUpdate(client: QueryClient, projectId: string, { id, payload }: TestCaseUpdate): void {
+  const sections =
+    getHierarchy(client, projectId)?.sections ?? getMapping(client, projectId)?.testCaseSections ?? [];
+  changeTestCase(client, projectId, id, (entry) => applyTestCasePatch(entry, payload, sections));
+}
+
+/** Shows again what an answer or a withdrawn change has covered. */
+function showPendingUpdates(client: QueryClient, projectId: string, own?: TestCaseUpdate): void {
+  for (const update of otherPending(client, testCaseKeys.updates(projectId), own)) {
+    showUpdate(client, projectId, update);
+  }
+}
+
 export function useUpdateTestCase(projectId: string) {
   const client = useQueryClient();
-  const show = ({ id, payload }: TestCaseUpdate) => {
-    const sections =
-      getHierarchy(client, projectId)?.sections ?? getMapping(client, projectId)?.testCaseSections ?? [];
-    changeTestCase(client, projectId, id, (entry) => applyTestCasePatch(entry, payload, sections));
-  };
   return useMutation({
     mutationKey: testCaseKeys.updates(projectId),
     mutationFn: ({ id, payload }: TestCaseUpdate) =>
@@ -123,16 +130,16 @@ export function useUpdateTestCase(projectId: string) {
         [detailKey, client.getQueryData(detailKey)] as const,
         ...testCaseListQueries(client, projectId),
       ];
-      show(update);
+      showUpdate(client, projectId, update);
       return { views };
     },
     onSuccess: (record, update) => {
       settleTestCase(client, projectId, record);
-      otherPending(client, testCaseKeys.updates(projectId), update).forEach(show);
+      showPendingUpdates(client, projectId, update);
     },
     onError: (error, update, context) => {
       if (context) restoreViews(client, context.views);
-      otherPending(client, testCaseKeys.updates(projectId), update).forEach(show);
+      showPendingUpdates(client, projectId, update);
       showApiErrorModal(error);
     },
     onSettled: (_record, _error, { id }) =>
@@ -170,6 +177,7 @@ export function useDeleteTestCase(projectId: string) {
     },
     onError: (error, _deletion, context) => {
       if (context) restoreViews(client, context.views);
+      showPendingUpdates(client, projectId);
       showApiErrorModal(error);
     },
     onSettled: () => refreshAfterWrite(client, projectId),

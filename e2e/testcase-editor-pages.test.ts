@@ -150,3 +150,36 @@ test('stored text that wants to do harm is only text, to read and to edit', asyn
   expect(page.url()).toBe(place);
   expect(asked.filter((address) => /harm|missing|passwd/.test(address))).toEqual([]);
 });
+
+/** As long as a step's text may be. */
+const fill = (text: string) => text.repeat(99_000 / text.length);
+const heavy = {
+  'formatting that each paragraph repeats':
+    Array.from({ length: 5000 }, (_, id) => `<b ${id}>`).join('') + fill('<p>x').slice(40_000),
+  'deep nesting': fill('<x>x'),
+  'accents without end': `a${fill('\u0301')}`,
+};
+
+test('no text of a colleague holds up the window much longer than an honest one of the same length', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { row, stored } = await openTestCases(page, service);
+  const [step] = stored(known).steps;
+  if (!step) throw new Error('The sample has changed');
+  const timeToOpen = async (descriptionHTML: string) => {
+    service.control.records.testCaseSteps.change(step, { descriptionHTML });
+    const start = performance.now();
+    await row(known).getByRole('link').click();
+    await page.locator('.vostrel-testcase-steps').waitFor();
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+    const time = performance.now() - start;
+    await page.keyboard.press('Alt+ArrowLeft');
+    await row(known).waitFor();
+    return time;
+  };
+
+  const honest = fill('<p>Open the <strong>app</strong> and log in</p>');
+  await timeToOpen(honest);
+  const usual = await timeToOpen(honest);
+  for (const [name, text] of Object.entries(heavy))
+    expect(await timeToOpen(text), name).toBeLessThan(5 * usual);
+});

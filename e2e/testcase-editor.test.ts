@@ -172,3 +172,21 @@ test('what is typed before the rich-text editor has loaded is part of the text',
   await isSaved();
   expect(stored(known).steps[0]?.descriptionHTML).toMatch(/<\/p><p>결제!<\/p>$/);
 });
+
+test('text from elsewhere keeps its words and lines when it is edited', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { edit, textbox, save, isSaved, stored } = await openTestCases(page, service);
+  const [step] = stored(known).steps;
+  if (!step) throw new Error('The sample has changed');
+  const descriptionHTML = `<div>Open the  app</div><div>Log in</div>
+    <table><tr><td>ID</td><td>PW</td></tr><tr><td>mina</td><td>1234</td></tr></table><pre>{\n  "a": 1<br>}</pre>`;
+  service.control.records.testCaseSteps.change(step, { descriptionHTML });
+  await edit(known);
+  await textbox('Instructions').click();
+  await page.keyboard.type('!');
+  await save();
+  await isSaved();
+  expect(stored(known).steps[0]?.descriptionHTML?.replace('!', '')).toBe(
+    '<p>Open the  app</p><p>Log in</p><p>ID\tPW</p><p>mina\t1234</p><pre><code>{\n  "a": 1\n}</code></pre><p></p>',
+  );
+});

@@ -10,18 +10,17 @@ export function RichTextView({ html, className = '' }: { html: string; className
 
   useLayoutEffect(() => {
     const shown = new AbortController();
-    // In a document of its own nothing loads before links and pictures were made ready.
-    const { body } = new DOMParser().parseFromString(sanitizeRichText(html), 'text/html');
-    for (const link of body.querySelectorAll('a')) {
+    const text = sanitizeRichText(html);
+    for (const link of text.querySelectorAll('a')) {
       link.target = '_blank';
       link.rel = 'noopener noreferrer';
     }
-    for (const image of body.querySelectorAll('img')) {
+    for (const image of text.querySelectorAll('img')) {
       const source = image.getAttribute('src') ?? '';
       image.removeAttribute('src');
       void loadPicture(image, source, shown.signal);
     }
-    content.current?.replaceChildren(...body.childNodes);
+    content.current?.replaceChildren(text);
     return () => shown.abort();
   }, [html]);
 

@@ -1,16 +1,19 @@
 import DOMPurify from 'dompurify';
+import { knownAttributes, knownElements, simplifyMarkup } from './simplify-markup.ts';
 
-const blocks = ['p', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'ul', 'ol', 'li', 'blockquote', 'pre', 'hr', 'img'];
-const marks = ['strong', 'b', 'em', 'i', 's', 'del', 'u', 'code', 'a', 'br'];
-
-/** Reduces stored HTML to what the editor can write. Anything else that it holds comes out as its text. */
-export function sanitizeRichText(html: string): string {
-  return DOMPurify.sanitize(html, {
-    ALLOWED_TAGS: [...blocks, ...marks],
-    ALLOWED_ATTR: ['href', 'src', 'alt', 'title', 'start'],
+/**
+ * Reduces stored HTML to what the editor can write. Anything else that it holds comes out as its text. The answer
+ * belongs to a document of its own, in which nothing loads or runs.
+ */
+export function sanitizeRichText(html: string): DocumentFragment {
+  const safe = DOMPurify.sanitize(simplifyMarkup(html), {
+    RETURN_DOM_FRAGMENT: true,
+    ALLOWED_TAGS: knownElements,
+    ALLOWED_ATTR: knownAttributes,
     ADD_URI_SAFE_ATTR: ['start'],
     ALLOW_DATA_ATTR: false,
     ALLOW_ARIA_ATTR: false,
     ALLOWED_URI_REGEXP: /^(?:https?:|mailto:|\/api\/file\?)/i,
   });
+  return safe ?? document.createDocumentFragment();
 }

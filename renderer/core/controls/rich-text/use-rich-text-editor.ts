@@ -1,5 +1,6 @@
+import { DOMParser } from '@tiptap/pm/model';
 import { Selection } from '@tiptap/pm/state';
-import { type Editor, useEditor } from '@tiptap/react';
+import { type Editor, getSchema, type JSONContent, useEditor } from '@tiptap/react';
 import StarterKit from '@tiptap/starter-kit';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { OwnLink } from './own-link.ts';
@@ -21,12 +22,17 @@ type Options = {
 };
 
 const extensions = [StarterKit.configure({ link: false }), OwnLink, PictureNode];
+const parser = DOMParser.fromSchema(getSchema(extensions));
+
+/** Keeps all spaces and lines, where the editor's own way of reading HTML drops some. */
+function readContent(html: string): JSONContent {
+  return parser.parse(sanitizeRichText(html), { preserveWhitespace: 'full' }).toJSON();
+}
 
 export function useRichTextEditor(options: Options): Editor {
   const { value, onChange, projectId, readOnly, attributes, enterAt } = options;
   const addPicture = usePictureUpload(projectId);
-  // A stored picture would otherwise be loaded from wherever its address says.
-  const [content] = useState(() => sanitizeRichText(value));
+  const [content] = useState(() => readContent(value));
 
   const addFiles = (event: Event, files: FileList | undefined, position?: number | null): boolean => {
     if (!editor.isEditable || !files?.length) return false;

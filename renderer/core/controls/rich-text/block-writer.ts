@@ -1,0 +1,213 @@
+/** What a list of blocks can hold. */
+export const containers: ReadonlySet<string> = new Set(['ul', 'ol', 'li', 'blockquote']);
+
+/** Spaces around a line break at the edge of a block are the layout of its source, and nobody's words. */
+function withoutLayoutBefore(text: string): string {
+  const words = text.trimStart();
+  return !words || text.slice(0, text.length - words.length).includes('\n') ? words : text;
+}
+
+function withoutLayoutAfter(text: string): string {
+  const words = text.trimEnd();
+  return text.slice(words.length).includes('\n') ? words : text;
+}
+
+type Mark = { name: string; tag: string };
+
+const isList = (name: string | undefined) => name === 'ul' || name === 'ol';
+
+/**
+ * How much markup a text may come to: a tag costs its own length and as much as an element weighs otherwise. That is
+ * enough for 100,000 characters of paragraphs with twenty characters each.
+ */
+const affordable = 120_000;
+const elementCost = 20;
+/** The browser's time for one block grows with the square of some texts, such as accents without end. */
+const longestBlock = 10_000;
+/** Parts of a text, which end between words unless one is endless, and never within a character. */
+const parts = /(?:&#?\w{1,40};|.){1,9000}(?:&#?\w{1,40};|\S){0,1000}\s?/gsu;
+const deepestContainer = 12;
+const mostMarks = 8;
+
+/**
+ * Writes well-formed HTML of the blocks that the editor knows. Once the markup is used up, the rest is written as
+ * lines of plain text.
+ */
+export class BlockWriter {
+  #written: string[] = [];
+  #left = affordable;
+  #containers: string[] = [];
+  /** The paragraph, heading or preformatted text that takes the next words. */
+  #block = '';
+  #blockLength = 0;
+  /** Separates the next words from those before. */
+  #gap: 'none' | 'cell' | 'block' = 'none';
+  #marks: Mark[] = [];
+  #openMarks: Mark[] = [];
+
+  get isSpent(): boolean {
+    return this.#left <= 0;
+  }
+
+  text(text: string): void {
+    for (const [part] of text.matchAll(parts)) this.#write(part);
+  }
+
+  #write(text: string): void {
+    const isFirst = this.#block !== 'pre' && (this.#blockLength === 0 || this.#gap !== 'none');
+    const words = isFirst ? withoutLayoutBefore(text) : text;
+    if (!words) return;
+    this.#closeGap();
+    if (!this.#block || this.#blockLength + words.length > longestBlock) this.openBlock(this.#block || 'p');
+    this.#openMarksOfText();
+    this.#written.push(words);
+    this.#blockLength += words.length;
+  }
+
+  lineBreak(): void {
+    if (this.isSpent) {
+      this.separate();
+      return;
+    }
+    this.#closeGap();
+    if (!this.#block) this.openBlock('p');
+    if (this.#block === 'pre') this.#written.push('\n');
+    else this.#open('br');
+    this.#blockLength += 1;
+  }
+
+  /** What comes next is no part of the same paragraph. */
+  separate(): void {
+    if (this.#gap === 'none') this.#gap = 'block';
+  }
+
+  /** Cells stand beside each other in the line of their row. */
+  startCell(): void {
+    if (this.#gap === 'cell') this.#written.push('\t');
+    if (this.#block === 'p') this.#gap = 'cell';
+  }
+
+  startRow(): void {
+    if (this.isSpent) this.#gap = 'block';
+    else this.closeBlock();
+  }
+
+  openBlock(name: string): void {
+    // The first paragraph of a cell.
+    if (this.#gap === 'cell' && name === 'p') return;
+    this.closeBlock();
+    this.#openItem();
+    this.#open(name);
+    this.#block = name;
+  }
+
+  closeBlock(): void {
+    this.#gap = 'none';
+    if (!this.#block) return;
+    this.#trimEnd();
+    this.#closeMarks(0);
+    this.#written.push(`</${this.#block}>`);
+    this.#block = '';
+    this.#blockLength = 0;
+  }
+
+  /** A picture in a text stays there. */
+  picture(attributes: string): void {
+    this.#closeGap();
+    if (!this.#block) this.#openItem();
+    this.#open('img', attributes);
+    this.#blockLength += 1;
+  }
+
+  rule(): void {
+    this.closeBlock();
+    this.#openItem();
+    this.#open('hr');
+  }
+
+  openContainer(name: string, attributes = ''): void {
+    this.closeBlock();
+    const isItem = name === 'li';
+    if (isItem && this.#containers.at(-1) === 'li') this.#closeContainers(this.#containers.length - 1);
+    if (isItem && !isList(this.#containers.at(-1))) this.openContainer('ul');
+    if (!isItem && this.#containers.length >= deepestContainer) return;
+    if (!isItem) this.#openItem();
+    this.#open(name, attributes);
+    this.#containers.push(name);
+  }
+
+  closeContainer(name: string): void {
+    const place = this.#containers.lastIndexOf(name);
+    // The end of an item doesn't end the list within it.
+    if (place < 0 || (name === 'li' && this.#containers.slice(place).some(isList))) return;
+    this.closeBlock();
+    this.#closeContainers(place);
+  }
+
+  startMark(name: string, attributes: string): void {
+    if (this.#marks.length < mostMarks)
+      this.#marks = [...this.#marks, { name, tag: `<${name}${attributes}>` }];
+  }
+
+  endMark(name: string): void {
+    const place = this.#marks.findLastIndex((mark) => mark.name === name);
+    if (place >= 0) this.#marks = this.#marks.toSpliced(place, 1);
+  }
+
+  finish(): string {
+    this.closeBlock();
+    this.#closeContainers(0);
+    return this.#written.join('');
+  }
+
+  #open(name: string, attributes = ''): void {
+    const tag = `<${name}${attributes}>`;
+    this.#left -= elementCost + tag.length;
+    this.#written.push(tag);
+  }
+
+  #closeGap(): void {
+    const gap = this.#gap;
+    this.#gap = 'none';
+    if (gap === 'none' || !this.#block) return;
+    if (gap === 'cell') this.#written.push('\t');
+    else if (this.#blockLength === 0) return;
+    else if (this.#block === 'pre' || this.isSpent) this.#written.push('\n');
+    else this.closeBlock();
+  }
+
+  /** Between the items of a list stands nothing; what is found there belongs to the item before, or to a new one. */
+  #openItem(): void {
+    if (!isList(this.#containers.at(-1))) return;
+    if (this.#written.at(-1) === '</li>') this.#written.pop();
+    else this.#open('li');
+    this.#containers.push('li');
+  }
+
+  #closeContainers(place: number): void {
+    for (const name of this.#containers.splice(place).reverse()) this.#written.push(`</${name}>`);
+  }
+
+  #openMarksOfText(): void {
+    const wanted = this.isSpent ? [] : this.#marks;
+    const same = this.#openMarks.findIndex((mark, place) => mark !== wanted[place]);
+    this.#closeMarks(same < 0 ? this.#openMarks.length : same);
+    for (const mark of wanted.slice(this.#openMarks.length)) {
+      this.#left -= elementCost + mark.tag.length;
+      this.#written.push(mark.tag);
+      this.#openMarks.push(mark);
+    }
+  }
+
+  #closeMarks(place: number): void {
+    for (const { name } of this.#openMarks.splice(place).reverse()) this.#written.push(`</${name}>`);
+  }
+
+  /** A line break at the end of a block isn't seen, and nor is the source's own layout. */
+  #trimEnd(): void {
+    const last = this.#written.at(-1) ?? '';
+    if (this.#block === 'pre' || last.startsWith('</')) return;
+    if (last === '<br>') this.#written.pop();
+    else if (!last.startsWith('<')) this.#written.push(withoutLayoutAfter(this.#written.pop() ?? ''));
+  }
+}

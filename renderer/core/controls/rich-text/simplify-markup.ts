@@ -1,0 +1,60 @@
+import { BlockWriter, containers } from './block-writer.ts';
+import { pickAttributes, readMarkup, type Tag } from './read-markup.ts';
+
+const texts = new Set(['p', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'pre']);
+const marks = new Set(['strong', 'b', 'em', 'i', 's', 'del', 'u', 'code', 'a']);
+/** Blocks that the editor doesn't know: what they hold becomes paragraphs. */
+const otherBlocks = new Set(
+  `address article aside body caption center dd details dialog dir div dl dt fieldset figcaption figure footer form
+  header hgroup html legend main menu nav optgroup option search section summary table tbody tfoot thead title`.split(
+    /\s+/,
+  ),
+);
+const attributesOf: Partial<Record<string, readonly string[]>> = {
+  a: ['href', 'title'],
+  img: ['src', 'alt', 'title'],
+  ol: ['start'],
+};
+
+/** Nothing in the elements that the editor can write has another name. */
+export const knownElements = [...containers, ...texts, ...marks, 'br', 'hr', 'img'];
+export const knownAttributes = [...new Set(Object.values(attributesOf).flatMap((names) => names ?? []))];
+
+/**
+ * Writes any HTML anew in the few elements that the editor knows, keeping all of its words and where they are apart.
+ * The browser's parser would repeat open formatting in each later block, which a short text can make it do for
+ * minutes; here the work grows with the length alone.
+ */
+export function simplifyMarkup(html: string): string {
+  const writer = new BlockWriter();
+  for (const piece of readMarkup(html)) {
+    if (typeof piece === 'string') writer.text(piece);
+    else if (piece.isEnd) end(writer, piece.name);
+    else start(writer, piece);
+  }
+  return writer.finish();
+}
+
+function start(writer: BlockWriter, { name, attributes }: Tag): void {
+  const picked = () => pickAttributes(attributes, attributesOf[name] ?? []);
+  if (name === 'br') writer.lineBreak();
+  else if (name === 'td' || name === 'th') writer.startCell();
+  else if (name === 'tr') writer.startRow();
+  else if (otherBlocks.has(name)) writer.separate();
+  else if (writer.isSpent) {
+    if (isBlock(name)) writer.separate();
+  } else if (marks.has(name)) writer.startMark(name, picked());
+  else if (texts.has(name)) writer.openBlock(name);
+  else if (containers.has(name)) writer.openContainer(name, picked());
+  else if (name === 'img') writer.picture(picked());
+  else if (name === 'hr') writer.rule();
+}
+
+function end(writer: BlockWriter, name: string): void {
+  if (marks.has(name)) writer.endMark(name);
+  else if (containers.has(name)) writer.closeContainer(name);
+  else if (isBlock(name)) writer.separate();
+}
+
+const isBlock = (name: string) =>
+  texts.has(name) || containers.has(name) || otherBlocks.has(name) || /^(?:t[dhr]|hr)$/.test(name);

@@ -146,6 +146,19 @@ test('stored text that wants to do harm is only text, to read and to edit', asyn
   await textbox('Instructions').click();
   await page.locator('.ProseMirror', { hasText: 'Sign in again' }).waitFor();
 
+  // Whatever else got into the page would find no script to run, not even a file of this computer.
+  const isLoaded = await page.evaluate(
+    (src) => {
+      const script = Object.assign(document.createElement('script'), { src });
+      document.head.append(script);
+      return new Promise((resolve) => {
+        script.onload = () => resolve(true);
+        script.onerror = () => resolve(false);
+      });
+    },
+    import.meta.resolve('dompurify'),
+  );
+  expect(isLoaded).toBe(false);
   expect(await page.title()).not.toBe('harmed');
   expect(page.url()).toBe(place);
   expect(asked.filter((address) => /harm|missing|passwd/.test(address))).toEqual([]);

@@ -1,5 +1,6 @@
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { openAccount } from './harness/account.ts';
 import { startApplication } from './harness/start-application.ts';
 import { compose, openTestCases } from './testcase-editor.fixture.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
@@ -133,6 +134,34 @@ test('typed text survives a service that is late, fails, and has a newer version
   // The list goes on where the form was opened.
   await page.locator('[data-testcase-id]:focus', { hasText: title }).waitFor();
   expect(control.requests(route).map(({ status }) => status)).toEqual([503, 200, 409, 200]);
+});
+
+test('what was typed when the session ended waits for the same user alone', async () => {
+  const { page, service, desktop } = await startApplication({ signedIn: 'seoyeon' });
+  const { edit, editor, textbox, save, isSaved, stored } = await openTestCases(page, service);
+  await edit(known);
+  await textbox('References').fill('Half an hour of work');
+  await textbox('Instructions').click();
+  await page.keyboard.type('Typed ');
+  const heal = service.control.fail('PATCH /api/testcases/:testCaseId', 401);
+  await save();
+  const signIn = page.getByRole('button', { name: 'Sign in' });
+  await signIn.waitFor();
+  heal();
+
+  await desktop.setSystemBrowser({ person: 'Emma' });
+  await signIn.click();
+  const account = await openAccount(page);
+  expect(await editor.count()).toBe(0);
+  await account.getByRole('button', { name: 'Sign out' }).click();
+  await desktop.setSystemBrowser({ person: '서연' });
+  await signIn.click();
+  await textbox('Instructions').waitFor();
+  expect(await textbox('References').inputValue()).toBe('Half an hour of work');
+  await save();
+  await isSaved();
+  expect(stored(known)).toMatchObject({ references: 'Half an hour of work' });
+  expect(stored(known).steps[0]?.descriptionHTML).toContain('Typed ');
 });
 
 test('a create whose reply was lost happens once', async () => {

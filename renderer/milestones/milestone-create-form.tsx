@@ -12,6 +12,7 @@ import { useRepeatableCreate } from '../core/data/repeatable-create.ts';
 import { hasSucceeded } from '../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../core/forms/use-kept-form.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 
 type Props = {
@@ -44,6 +45,7 @@ export function MilestoneCreateForm({
   });
   const { errors, isDirty, isSubmitting } = form.formState;
   useUnsavedWork(isDirty);
+  useKeptForm(`milestone ${projectId}`, form);
   const isLocked = disabled || isSubmitting;
 
   const submit = async ({ startDate, endDate, ...values }: MilestoneFormValues) => {

@@ -1,6 +1,7 @@
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import { product } from '../../../shared/product.ts';
+import { forgetKeptWork, keepUnsavedWork, setWorkOwner } from '../forms/kept-work.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
 import { clearPersistedDesktopState } from './persisted-desktop-state.ts';
@@ -94,6 +95,7 @@ export class PageSessionKeeper {
   cleanDesktopLocalData = () =>
     this.#endSession('Clean local data error:', async (bridge) => {
       await bridge.cleanLocalData();
+      forgetKeptWork();
       this.#change({ feedback: 'cleaned' });
     });
 
@@ -155,6 +157,9 @@ export class PageSessionKeeper {
     const pair = JSON.stringify([session?.userId ?? null, serverUrl]);
     if (pair !== this.#appliedPair) {
       this.#appliedPair = pair;
+      // Who signs out has been asked about unsaved text.
+      if (this.#state.session && !this.#isChangingLogin) keepUnsavedWork();
+      setWorkOwner(pair);
       if (this.#state.session) clearPersistedDesktopState();
       advanceRequestEpoch();
       this.#hooks.onBoundary();

@@ -2,6 +2,7 @@ import { Button, Textarea, TextInput } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -36,6 +37,7 @@ export function ProjectRegistrationForm(props: Props) {
     props.close();
   });
   const { errors, isDirty } = form.formState;
+  useKeptForm('new project', form);
   const [title, logo] = form.watch(['title', 'logo']);
   const logoUrl = useObjectUrl(errors.logo ? null : logo);
   useReportedFlag(isSaving, props.onSavingChange);

@@ -12,6 +12,7 @@ import type { Project, ProjectUpdateInput } from '../../core/data/projects/proje
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
@@ -32,6 +33,7 @@ export function ExecutionTargetsForm({ project, disabled, saving, onSave }: Prop
   const { isDirty, errors } = form.formState;
   if (origin !== project && (!isDirty || hasSameTargets(origin, project))) setOrigin(project);
   useUnsavedWork(isDirty);
+  useKeptForm(`targets ${project.id}`, form);
 
   const save = async (targets: ExecutionTargets) => {
     const { androidPackage, iosBundleId, webUrl } = targets;

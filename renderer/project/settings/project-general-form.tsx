@@ -9,6 +9,7 @@ import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
 
@@ -35,6 +36,7 @@ export function ProjectGeneralForm({ project, saving, onSave }: Props) {
   const { errors, isDirty, dirtyFields } = form.formState;
   if (origin !== project && !isDirty) setOrigin(project);
   useUnsavedWork(isDirty);
+  useKeptForm(`project ${project.id}`, form);
 
   const save = async (values: GeneralValues) => {
     const { title, description, status } = values;

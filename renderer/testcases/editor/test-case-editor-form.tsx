@@ -4,6 +4,7 @@ import { useForm } from 'react-hook-form';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { BasicInfoFields } from './basic-info-fields.tsx';
 import type { TestCaseEditorPayload } from './editor-payload.ts';
@@ -32,10 +33,12 @@ type Props = {
 export function TestCaseEditorForm(props: Props) {
   const { projectId, testCase, onSave, isLoading = false, disabled = false, initialSectionId = null } = props;
   const { t } = useTranslation();
-  const { control, register, handleSubmit, formState, setFocus } = useForm<TestCaseFormValues>({
+  const editor = useForm<TestCaseFormValues>({
     defaultValues: initialFormValues(projectId, testCase, initialSectionId),
     resolver: useFormCheck(),
   });
+  const { control, register, handleSubmit, formState, setFocus } = editor;
+  useKeptForm(`test-case ${projectId} ${testCase?.id ?? 'new'}`, editor);
   const { errors, isDirty, isSubmitting, submitCount } = formState;
   const creation = useRepeatableCreate();
   const form = useRef<HTMLFormElement>(null);

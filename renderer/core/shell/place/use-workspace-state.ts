@@ -2,6 +2,7 @@ import { useCallback, useRef, useState } from 'react';
 import type { RegistrationPreview } from '../../../project/identity/registration-preview.ts';
 import type { DesktopScope } from '../../data/desktop-scope.ts';
 import type { TestCaseDetail } from '../../data/test-cases/test-case-records.ts';
+import { useKeptWork } from '../../forms/kept-work.ts';
 import { type DesktopProjectView, loadLastProject, loadProjectView } from './project-view.ts';
 import type { DesktopShellTab } from './shell-tab.ts';
 
@@ -27,7 +28,9 @@ export type WorkspaceState = {
   caseLoadError: unknown;
 };
 
-type Move = Partial<Pick<WorkspaceState, 'shellTab' | 'projectId' | 'form'>> & {
+type Place = Pick<WorkspaceState, 'shellTab' | 'projectId' | 'view' | 'form'>;
+
+type Move = Partial<Omit<Place, 'view'>> & {
   view?: Partial<DesktopProjectView>;
 };
 
@@ -45,6 +48,11 @@ const noForm = { form: null, isFormDirty: false, isSaving: false, caseLoadError:
 
 /** Where the user is. The functions that change it stay the same for as long as the session lasts. */
 export function useWorkspaceState(scope: DesktopScope): [WorkspaceState, WorkspaceMoves] {
+  // Whoever lost the session while typing goes on in the same place.
+  const kept: Place | undefined = useKeptWork('workspace', (): Place | undefined => {
+    const { shellTab, projectId, view, form, isFormDirty, isSettingsDirty } = state;
+    return isFormDirty || isSettingsDirty ? { shellTab, projectId, view, form } : undefined;
+  });
   const [state, setState] = useState<WorkspaceState>(() => {
     const projectId = loadLastProject(scope);
     return {
@@ -57,6 +65,7 @@ export function useWorkspaceState(scope: DesktopScope): [WorkspaceState, Workspa
       registrationPreview: null,
       areToolsOpen: false,
       ...noForm,
+      ...kept,
     };
   });
 

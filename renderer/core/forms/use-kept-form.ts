@@ -1,0 +1,14 @@
+import { useEffect } from 'react';
+import type { FieldValues, UseFormReturn } from 'react-hook-form';
+import { useKeptWork } from './kept-work.ts';
+
+/** Gives a form back what was typed into it when the session ended; its own defaults stay what they are. */
+export function useKeptForm<Values extends FieldValues, Output>(
+  name: string,
+  { formState: { isDirty }, getValues, reset }: UseFormReturn<Values, unknown, Output>,
+): void {
+  const kept = useKeptWork(name, () => (isDirty ? structuredClone(getValues()) : undefined));
+  useEffect(() => {
+    if (kept) reset(kept, { keepDefaultValues: true });
+  }, [kept, reset]);
+}

@@ -164,6 +164,25 @@ test('stored text that wants to do harm is only text, to read and to edit', asyn
   expect(asked.filter((address) => /harm|missing|passwd/.test(address))).toEqual([]);
 });
 
+test('links lead to the system, and a title opened beside the window to its public page', async () => {
+  const { page, service, desktop } = await startApplication({ signedIn: 'seoyeon' });
+  const { row, stored } = await openTestCases(page, service);
+  const { id, projectId, steps } = stored(known);
+  if (!steps[0]) throw new Error('The sample has changed');
+  const addresses = ['http://wiki.example/login', 'mailto:qa@dalmuri.example', 'https://qa.example/'];
+  const descriptionHTML = addresses.map((address) => `<a href="${address}">${address}</a><br>`).join('');
+  service.control.records.testCaseSteps.change(steps[0], { descriptionHTML });
+  const title = row(known).getByRole('link');
+
+  await title.click({ modifiers: ['Control'] });
+  await title.click({ button: 'middle' });
+  const publicPage = `${service.origin}/projects/${projectId}/testcase/${id}`;
+  await expect.poll(() => desktop.addressesOpened()).toEqual([publicPage, publicPage]);
+  await title.click();
+  for (const address of addresses) await page.getByRole('link', { name: address }).click();
+  await expect.poll(() => desktop.addressesOpened()).toEqual([publicPage, publicPage, ...addresses]);
+});
+
 /** As long as a step's text may be. */
 const fill = (text: string) => text.repeat(99_000 / text.length);
 const heavy = {

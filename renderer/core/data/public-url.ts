@@ -23,3 +23,8 @@ export async function buildPublicUrl(path: string): Promise<string> {
   if (url.origin !== server.origin) throw new Error('Invalid public origin');
   return url.href;
 }
+
+/** Shows a page of the web service in the system's browser. */
+export async function openPublicPage(path: string): Promise<void> {
+  window.open(await buildPublicUrl(path), '_blank', 'noreferrer');
+}

@@ -1,6 +1,7 @@
 import { Checkbox } from '@mantine/core';
 import { IconLayoutSidebarRightExpand, IconPencil, IconTrash } from '@tabler/icons-react';
 import { type MouseEvent, memo } from 'react';
+import { openPublicPage } from '../../core/data/public-url.ts';
 import { isOptimisticTestCaseId } from '../../core/data/test-cases/test-case-patch.ts';
 import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -150,19 +151,20 @@ function TitleLink({ testCase, isWaiting, isReachable, onNavigate }: TitleLinkPr
   if (isWaiting) return <span {...look}>{testCase.title}</span>;
 
   function navigate(event: MouseEvent): void {
-    const isPlain = !(event.metaKey || event.ctrlKey || event.shiftKey || event.altKey);
-    if (!onNavigate || event.button !== 0 || !isPlain) return;
+    if (event.button > 1) return;
     event.preventDefault();
-    onNavigate(path);
+    const isPlain = !(event.button || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey);
+    if (onNavigate && isPlain) onNavigate(path);
+    else void openPublicPage(path);
   }
   return (
     <a
       {...look}
       href={path}
-      {...(!onNavigate && { target: '_blank', rel: 'noreferrer' })}
       draggable={false}
       tabIndex={isReachable ? 0 : -1}
       onClick={navigate}
+      onAuxClick={navigate}
     >
       {testCase.title}
     </a>

@@ -1,36 +1,43 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { dictionaries } from './dev/build/dictionaries-plugin.ts';
-
-const everywhere = ['**/node_modules/**', '**/dist/**'];
+import { journeysAtOnce } from './dev/test/journeys-at-once.ts';
+import { testLimitMs, waitLimitMs } from './dev/test/time-limits.ts';
 
 export default defineConfig({
   test: {
+    exclude: ['**/node_modules/**', '**/dist/**'],
+    setupFiles: 'dev/test/set-up.ts',
+    testTimeout: testLimitMs,
+    hookTimeout: testLimitMs,
+    expect: { poll: { timeout: waitLimitMs } },
     projects: [
       {
+        extends: true,
         test: {
           name: 'node',
           include: ['{main,shared,bridge,dev}/**/*.test.ts'],
-          exclude: everywhere,
         },
       },
       {
+        extends: true,
         plugins: [react(), dictionaries()],
         test: {
           name: 'page',
           environment: 'jsdom',
           include: ['renderer/**/*.test.{ts,tsx}'],
-          exclude: everywhere,
+          setupFiles: 'dev/test/set-up-page.ts',
         },
       },
       {
+        extends: true,
         test: {
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
-          exclude: everywhere,
           globalSetup: 'e2e/harness/build-first.ts',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          maxWorkers: journeysAtOnce(),
+          // Journeys have the machine to themselves, after all others.
+          sequence: { groupOrder: 1 },
         },
       },
     ],

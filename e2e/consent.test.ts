@@ -1,9 +1,10 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import type { BrowserContext, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type LaunchOptions, launchShell, type RemoteControls } from '../dev/shell/launch.ts';
+import { drivePages } from '../dev/test/drive-pages.ts';
 import type { ConsentBridge } from '../shared/contracts/channels/consent-window.ts';
 import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import type { AutomationConsentRequest } from '../shared/contracts/devices/automation-consent.ts';
@@ -31,8 +32,7 @@ async function startConsent(options: Partial<LaunchOptions> = {}): Promise<Conse
     profile,
     ...options,
   });
-  const browser = await chromium.connectOverCDP(await desktop.devtoolsAddress());
-  const context = browser.contexts()[0] as BrowserContext;
+  const { browser, context } = await drivePages(desktop);
   const main = context.pages()[0] ?? (await context.waitForEvent('page'));
   await main.getByText('Guide').waitFor();
   return {

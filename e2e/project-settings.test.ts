@@ -54,7 +54,7 @@ test.for([
   expect(await name.inputValue()).toBe(` ${dalmuri} `);
 
   await confirm.click();
-  await page.getByText('Project deletion scheduled.').waitFor({ timeout: 3000 });
+  await page.getByText('Project deletion scheduled.').waitFor();
   await isAt('港の窓口 Harbour Desk');
   expect(service.control.records.projects.find('prj_dalmuri')).toBeUndefined();
 });

@@ -20,10 +20,7 @@ test('an update installs itself once it is there, and the application outlives o
   await page.getByText('41%').waitFor();
 
   await desktop.updaterReports('update-downloaded');
-  await vi.waitFor(
-    async () => expect(await desktop.updaterCalls()).toContain('install silently and start again'),
-    { timeout: 10_000 },
-  );
+  await told('install silently and start again');
   await desktop.updaterReports('error');
   await page.getByRole('alert').getByText('The update failed. Try again.').waitFor();
 

@@ -105,7 +105,7 @@ test.each([
   });
   const message = 'Vostrel을 시작하지 못했습니다.';
   const isAsked = async () => expect(await controls.openMessageBoxes()).toMatchObject([{ message }]);
-  await vi.waitFor(isAsked, 60_000);
+  await vi.waitFor(isAsked);
   await controls.answerMessageBox('Vostrel 종료');
   expect(await ended).toBe(1);
 });

@@ -11,7 +11,7 @@ async function expectQuestions(page: Page, waysOut: Record<string, () => Promise
   const question = page.getByRole('dialog', { name: 'Unsaved changes' });
   for (const [name, leave] of Object.entries(waysOut)) {
     await leave();
-    await question.waitFor({ timeout: 5000 }).catch(() => expect.fail(`Nothing was asked: ${name}`));
+    await question.waitFor().catch(() => expect.fail(`Nothing was asked: ${name}`));
     await question.getByRole('button', { name: 'Cancel' }).click();
     await question.waitFor({ state: 'hidden' });
   }

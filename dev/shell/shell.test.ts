@@ -1,8 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { drivePages } from '../test/drive-pages.ts';
 import { launchShell, type RunningShell } from './launch.ts';
 
 type Bridge = {
@@ -20,13 +21,12 @@ const options = {
 };
 
 let shell: RunningShell;
-let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
   shell = launchShell(options);
-  browser = await chromium.connectOverCDP(await shell.controls.devtoolsAddress());
-  page = browser.contexts()[0]?.pages()[0] as Page;
+  const { context } = await drivePages(shell.controls);
+  page = context.pages()[0] as Page;
   await page.waitForSelector('#away');
 });
 
@@ -97,7 +97,7 @@ test('opens no window, and navigates only where the application lets it', async 
   await page.click('#away');
   await page.evaluate(() => bridge.send('echo'));
   expect(await shell.controls.windows()).toMatchObject([{ address: expect.stringMatching(/page\.html$/) }]);
-  expect(browser.contexts()[0]?.pages()).toHaveLength(1);
+  expect(page.context().pages()).toHaveLength(1);
 });
 
 test('a second start shows the hidden window again and ends', async () => {

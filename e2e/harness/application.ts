@@ -1,12 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { reachService } from '../../dev/run/reach-service.ts';
 import type { Person } from '../../dev/service/sample/people.ts';
 import { type Service, type ServiceOptions, startService } from '../../dev/service/service.ts';
 import { launchShell, type RemoteControls } from '../../dev/shell/launch.ts';
 import type { ShellOptions } from '../../dev/shell/options.ts';
+import { drivePages } from '../../dev/test/drive-pages.ts';
 import { storeSession } from './store-session.ts';
 
 const root = join(import.meta.dirname, '../..');
@@ -61,10 +62,9 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
   let browser: Browser | undefined;
   async function connect(): Promise<Page> {
     await browser?.close();
-    browser = await chromium.connectOverCDP(await desktop.devtoolsAddress());
-    const [context] = browser.contexts();
-    const page = context?.pages()[0] ?? (await context?.waitForEvent('page'));
-    return page as Page;
+    const pages = await drivePages(desktop);
+    browser = pages.browser;
+    return pages.context.pages()[0] ?? pages.context.waitForEvent('page');
   }
 
   async function end(how: 'quit' | 'kill'): Promise<void> {

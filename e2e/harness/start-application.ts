@@ -13,12 +13,14 @@ export async function startApplication(options?: StartOptions): Promise<Applicat
   const { currentTestName } = expect.getState();
   if (!currentTestName) return application;
   onTestFinished(async ({ task }) => {
-    if (task.result?.state === 'fail') {
+    const hasFailed = task.result?.state === 'fail';
+    if (hasFailed) {
       const path = join(pictures, `${currentTestName.replace(/[^\p{L}\p{N}]+/gu, '-')}.png`);
       await application.page.screenshot({ path, timeout: 5000 }).catch(() => {});
       console.error(`The window at the end of the failed test: ${path}`);
     }
-    await application.stop();
+    // Where a test fails the application may hang.
+    await application.stop(hasFailed ? 'kill' : 'quit');
   });
   return application;
 }

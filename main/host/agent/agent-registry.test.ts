@@ -146,7 +146,7 @@ test('a computer killed between any two steps still finds its agent and can revo
     expect([liveAgents(), files()]).toEqual([[], []]);
   });
   await Promise.all(lives);
-}, 20_000);
+});
 
 test.each(['register', 'rotate'] as const)(
   'an agent whose token cannot be saved by %s is revoked',

@@ -153,7 +153,7 @@ test.each([
     });
     await once(old, 'exit');
     if (version === '2.0.0') {
-      await vi.waitFor(() => expect(mac.acknowledgements()).toBe(1), { timeout: 10_000 });
+      await vi.waitFor(() => expect(mac.acknowledgements()).toBe(1));
       expect(mac.starts()).toEqual(['started 2.0.0']);
     }
     expect(mac.installedVersion()).toBe(version);

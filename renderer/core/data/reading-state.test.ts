@@ -33,5 +33,5 @@ test.each([
   await waitFor(() => expect(reading.current.status).not.toBe('loading'));
   expect(reading.current).toMatchObject({ status: 'failing', reason: { response: { status: 503 } } });
   recover();
-  await waitFor(() => expect(reading.current.status).toBe('there'), { timeout: 60_000 });
+  await waitFor(() => expect(reading.current.status).toBe('there'));
 });

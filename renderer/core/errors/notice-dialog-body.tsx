@@ -1,4 +1,4 @@
-import { Button, Group, Paper, Stack, Text, ThemeIcon } from '@mantine/core';
+import { Button, Group, Stack, Text, ThemeIcon } from '@mantine/core';
 import { IconAlertTriangle, IconCircleCheck, IconInfoCircle, type TablerIcon } from '@tabler/icons-react';
 
 type NoticeTone = 'error' | 'info' | 'success' | 'warning';
@@ -20,6 +20,7 @@ type Props = {
   tone?: NoticeTone;
 };
 
+/** The message stands out; what is the same in every notice steps back behind it. */
 export function NoticeDialogBody({
   heading,
   description,
@@ -31,27 +32,20 @@ export function NoticeDialogBody({
 }: Props) {
   const { color, icon: Icon } = NOTICE_TONES[tone];
   return (
-    <Stack gap="lg">
-      <Group wrap="nowrap" align="flex-start">
-        <ThemeIcon size={44} radius="xl" variant="light" color={color}>
-          <Icon size={22} aria-hidden />
+    <Stack gap="md">
+      <Group wrap="nowrap" align="flex-start" gap="sm">
+        <ThemeIcon size={32} radius="xl" variant="light" color={color}>
+          <Icon size={18} aria-hidden />
         </ThemeIcon>
-        <Stack gap={4}>
-          <Text fw={700}>{heading}</Text>
-          <Text size="sm" c="dimmed">
-            {description}
-          </Text>
-        </Stack>
+        <Text fw={600} pt={4}>
+          {message}
+        </Text>
       </Group>
-      <Paper radius="md" p="md" bg={`var(--mantine-color-${color}-light)`}>
-        <Text size="sm">{message}</Text>
-      </Paper>
-      {note && (
-        <Group gap={6} wrap="nowrap" align="flex-start" c="dimmed">
-          <IconInfoCircle size={14} aria-hidden style={{ flex: 'none', marginTop: 2 }} />
-          <Text size="xs">{note}</Text>
-        </Group>
-      )}
+      <Stack gap={4} c="dimmed" fz="xs">
+        <div>{heading}</div>
+        <div>{description}</div>
+        {note && <div>{note}</div>}
+      </Stack>
       <Group justify="flex-end">
         <Button onClick={onAction} data-autofocus>
           {actionLabel}

@@ -6,7 +6,7 @@ import {
 } from '@mantine/core';
 
 const dialog = {
-  overlayProps: { backgroundOpacity: 0.58, blur: 6 },
+  overlayProps: { backgroundOpacity: 0.3, blur: 0 },
   transitionProps: { transition: 'fade', duration: 180, timingFunction: 'ease' },
   styles: { header: { minHeight: 68 }, title: { fontWeight: 700 } },
 } satisfies Partial<ModalProps>;
@@ -16,7 +16,7 @@ export const theme = createTheme({
   primaryColor: 'violet',
   respectReducedMotion: true,
   components: {
-    Modal: { defaultProps: { ...dialog, centered: true, radius: 'xl' } },
+    Modal: { defaultProps: { ...dialog, centered: true, radius: 'md' } },
     Drawer: { defaultProps: dialog },
     Badge: { defaultProps: { tt: 'none' } },
     Skeleton: { defaultProps: { className: 'vostrel-shared-skeleton' } },

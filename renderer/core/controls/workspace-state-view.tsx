@@ -1,14 +1,21 @@
-import { Alert, Button, Loader, Stack, Text } from '@mantine/core';
+import { Alert, Button, Group, Loader, Stack, Text } from '@mantine/core';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { describeApiError } from '../errors/describe-api-error.ts';
 import { useTranslation } from '../language/use-translation.ts';
 
-type Props = {
+export type WorkspaceStateViewProps = {
   loading?: boolean;
   /** Any failure; what it says to the user follows from the service's message key. */
   error?: unknown;
   /** Shows only when nothing is loading and nothing failed. */
   empty?: boolean;
   retry?: () => void;
+  /** Another attempt is under way. */
+  isRetrying?: boolean;
+  /** What the user was doing when it failed; the cause follows it. */
+  message?: MessageKey;
+  /** Closes the place that has nothing to show. */
+  onClose?: () => void;
   className?: string;
   centered?: boolean;
 };
@@ -19,9 +26,12 @@ export function WorkspaceStateView({
   error,
   empty = false,
   retry,
+  isRetrying = false,
+  message,
+  onClose,
   className = '',
   centered = true,
-}: Props) {
+}: WorkspaceStateViewProps) {
   const { t, language } = useTranslation();
   if (!loading && !error && !empty) return null;
 
@@ -38,11 +48,22 @@ export function WorkspaceStateView({
       {loading && <Loader size="sm" aria-label={t('common.loading')} />}
       {Boolean(error) && (
         <>
-          <Alert color="red">{describeApiError(error, language).message}</Alert>
-          {retry && (
-            <Button variant="default" size="xs" onClick={retry}>
-              {t('desktopWorkspace.retry')}
-            </Button>
+          <Alert color="red" title={message && t(message)}>
+            {describeApiError(error, language).message}
+          </Alert>
+          {(retry || onClose) && (
+            <Group gap="xs">
+              {retry && (
+                <Button variant="default" size="xs" loading={isRetrying} onClick={retry}>
+                  {t('desktopWorkspace.retry')}
+                </Button>
+              )}
+              {onClose && (
+                <Button variant="default" size="xs" onClick={onClose}>
+                  {t('common.close')}
+                </Button>
+              )}
+            </Group>
           )}
         </>
       )}

@@ -1,6 +1,7 @@
 import { modals } from '@mantine/modals';
 import { notifications } from '@mantine/notifications';
 import { useCallback, useEffect, useState } from 'react';
+import { ScreenBoundary } from '../controls/screen-boundary.tsx';
 import { useDesktopSession } from '../session/use-desktop-session.ts';
 import { useUpdateChecks } from './computer/use-update-status.ts';
 import type { DesktopFrame } from './desktop-frame.tsx';
@@ -28,7 +29,11 @@ export function DesktopApp({ onSessionBoundary }: Props) {
 
   if (!session) return <LoginGate state={state} keeper={keeper} />;
   if (!Frame) return <LoginGate state={{ ...state, isKnown: false }} keeper={keeper} />;
-  return <Frame key={`${serverUrl} ${session.userId}`} session={session} state={state} keeper={keeper} />;
+  return (
+    <ScreenBoundary key={`${serverUrl} ${session.userId}`}>
+      <Frame session={session} state={state} keeper={keeper} />
+    </ScreenBoundary>
+  );
 }
 
 /** Loads what the login gate does not need while that shows. (`lazy` would hold it back after a fallback.) */

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useState } from 'react';
+import { ScreenBoundary } from '../controls/screen-boundary.tsx';
 import { WorkspaceStateView } from '../controls/workspace-state-view.tsx';
 
 const preloads: (() => Promise<unknown>)[] = [];
@@ -23,7 +24,12 @@ export function lazyScreen<Props extends object>(
     useEffect(() => {
       if (!Screen) preload().then(() => setIsLoaded(true), setFailure);
     }, []);
-    if (Screen) return <Screen {...props} />;
+    if (Screen)
+      return (
+        <ScreenBoundary>
+          <Screen {...props} />
+        </ScreenBoundary>
+      );
     return <WorkspaceStateView loading={!failure} error={failure} />;
   };
 }

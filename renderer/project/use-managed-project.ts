@@ -1,6 +1,8 @@
+import type { UseQueryResult } from '@tanstack/react-query';
 import { useDesktopProject } from '../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../core/data/desktop-scope.ts';
 import { PROJECT_MANAGE_ROLES, PROJECT_WRITE_ROLES } from '../core/data/projects/project-permission.ts';
+import { readingState } from '../core/data/reading-state.ts';
 
 /**
  * A project with what this user may do to it, so that its screens offer nothing that the service would refuse.
@@ -11,6 +13,7 @@ export function useManagedProject(scope: DesktopScope, projectId: string, enable
   const isOwner = project.data?.userId === scope.userId;
   const knownMembers = members.isError ? undefined : members.data;
   const role = isOwner ? 'OWNER' : knownMembers?.find(({ userId }) => userId === scope.userId)?.role;
+  const reason = failureOf(project) ?? failureOf(members);
   const isActive = project.data?.status === 'ACTIVE';
   const mayManage = project.isSuccess && PROJECT_MANAGE_ROLES.has(role);
   return {
@@ -26,9 +29,16 @@ export function useManagedProject(scope: DesktopScope, projectId: string, enable
     canWrite: enabled && project.isSuccess && isActive && PROJECT_WRITE_ROLES.has(role),
     /** What keeps the project from being shown, as the state block takes it. */
     readState: {
-      loading: enabled && project.isPending,
-      error: project.error ?? members.error,
+      loading: enabled && project.isPending && !reason,
+      error: reason,
+      isRetrying: project.isFetching || members.isFetching,
       retry: enabled ? () => void Promise.all([project.refetch(), members.refetch()]) : undefined,
     },
   };
+}
+
+/** Known from the first failed attempt on, and after a later one while older data still shows. */
+function failureOf(query: UseQueryResult): unknown {
+  const reading = readingState(query);
+  return 'reason' in reading ? reading.reason : query.error;
 }

@@ -1,6 +1,6 @@
 import { Text, UnstyledButton } from '@mantine/core';
 import type { UseQueryResult } from '@tanstack/react-query';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
@@ -27,11 +27,10 @@ export function DashboardCount({ label, count, query, enabled, onOpen }: Props) 
       >
         {shown}
       </UnstyledButton>
-      <WorkspaceStateView
+      <QueryStateView
         className={`vostrel-project-dashboard__count-${query.isPending ? 'loading' : 'failure'}`}
-        loading={enabled && query.isPending}
-        error={query.error}
-        retry={enabled ? () => void query.refetch() : undefined}
+        query={query}
+        enabled={enabled}
         centered={false}
       />
     </div>

@@ -1,5 +1,5 @@
 import { Progress, Text } from '@mantine/core';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useDashboardMilestoneStats } from '../../core/data/projects/dashboard-counts.ts';
@@ -13,11 +13,10 @@ export function MilestoneProgress({ scope, projectId, milestone, enabled }: Prop
   const stats = useDashboardMilestoneStats(scope, projectId, milestone.id, enabled);
   if (!stats.data || stats.isError) {
     return (
-      <WorkspaceStateView
+      <QueryStateView
         className="vostrel-milestone-progress"
-        loading={enabled && stats.isPending}
-        error={stats.error}
-        retry={enabled ? () => void stats.refetch() : undefined}
+        query={stats}
+        enabled={enabled}
         centered={false}
       />
     );

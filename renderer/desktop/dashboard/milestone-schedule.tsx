@@ -2,7 +2,7 @@ import { SegmentedControl, Text, Title, UnstyledButton } from '@mantine/core';
 import { IconChevronRight } from '@tabler/icons-react';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -55,11 +55,7 @@ export function MilestoneSchedule(props: Props) {
           onChange={setView}
         />
       </header>
-      <WorkspaceStateView
-        loading={enabled && query.isPending}
-        error={query.error}
-        retry={enabled ? () => void query.refetch() : undefined}
-      />
+      <QueryStateView query={query} enabled={enabled} />
       {query.isSuccess && milestones.length === 0 && (
         <Text size="sm" c="dimmed">
           {t('desktopDashboard.noSchedule')}

@@ -2,8 +2,8 @@ import { Badge, Text } from '@mantine/core';
 import { useInterval } from '@mantine/hooks';
 import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { useProjectInvitations } from '../../core/data/projects/project-invitations.ts';
 import type { ProjectInvitation } from '../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -45,12 +45,7 @@ export function PendingInvitations({ invitations, resendInvitation, revokeInvita
         )
       }
     >
-      <WorkspaceStateView
-        loading={invitations.isLoading}
-        error={invitations.error}
-        retry={() => void invitations.refetch()}
-        centered={false}
-      />
+      <QueryStateView query={invitations} centered={false} />
       {pending?.length === 0 && (
         <Text size="sm" c="dimmed">
           {t('desktopInvite.pendingEmpty')}

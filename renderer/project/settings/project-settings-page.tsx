@@ -1,8 +1,8 @@
-import { Badge, Button, Skeleton, Text } from '@mantine/core';
+import { Badge, Button, Text } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
 import { PageHeading } from '../../core/controls/page-heading.tsx';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { SettingsTabs } from '../../core/controls/settings/settings-tabs.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import { useCurrentUser } from '../../core/data/current-user.ts';
 import { useProjectMembers } from '../../core/data/projects/project-members.ts';
 import { useDeleteProject, useProject } from '../../core/data/projects/projects.ts';
@@ -37,7 +37,8 @@ const menuLabels = {
 export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack, onProjectChanged }: Props) {
   const { t } = useTranslation();
   const deletion = useDeleteProject();
-  const { data: project, isPending, error, refetch } = useProject(projectId);
+  const query = useProject(projectId);
+  const project = query.data;
   const { data: user } = useCurrentUser();
   const { data: members = [] } = useProjectMembers(projectId);
   const isOwner = project !== undefined && project.userId === user?.id;
@@ -70,8 +71,7 @@ export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack
           }
         />
       </div>
-      {isPending && [240, 360].map((height) => <Skeleton key={height} height={height} radius="md" />)}
-      <WorkspaceStateView error={error} retry={() => void refetch()} />
+      <QueryStateView query={query} />
       {project && (
         <SettingsTabs
           label={t('settings.title')}

@@ -16,19 +16,13 @@ type Props = Omit<TestCaseDetailDrawerProps, 'testCaseId'> & {
 
 export function DetailContent(props: Props) {
   const { projectId, testCaseId, hideBack, isWaiting = false, onClose, onNavigate } = props;
-  const { data: testCase, isError, isFetching, refetch } = useTestCase(testCaseId, projectId);
+  const query = useTestCase(testCaseId, projectId);
+  const { data: testCase, failureReason } = query;
   const bind = <Result,>(action: ((testCase: TestCase) => Result) | undefined) =>
     action && testCase && (() => action(testCase));
 
-  if (isError && !testCase) {
-    return (
-      <LoadFailure
-        message="testcases.detail.loadError"
-        isRetrying={isFetching}
-        onRetry={() => void refetch()}
-        onClose={onClose}
-      />
-    );
+  if (failureReason && !testCase) {
+    return <LoadFailure message="testcases.detail.loadError" query={query} onClose={onClose} />;
   }
   if (!testCase || isWaiting) return <DetailLoader />;
   return (

@@ -30,7 +30,8 @@ export type TestCaseDetailPageProps = TestCaseRun & {
 /** One test case on a page of its own. */
 export function TestCaseDetailPage(props: TestCaseDetailPageProps) {
   const { projectId, testCaseId, navigate, onRunTestCase, readOnly = false } = props;
-  const { data: testCase, isError, isFetching, refetch } = useTestCase(testCaseId, projectId);
+  const query = useTestCase(testCaseId, projectId);
+  const testCase = query.data;
   useEffect(() => {
     lastTestCase.id = testCaseId;
   }, [testCaseId]);
@@ -39,14 +40,8 @@ export function TestCaseDetailPage(props: TestCaseDetailPageProps) {
   const remove = props.onDeleteTestCase ?? deleteTestCase;
 
   if (!testCase) {
-    if (!isError) return <DetailLoader />;
-    return (
-      <LoadFailure
-        message="testcases.detail.loadError"
-        isRetrying={isFetching}
-        onRetry={() => void refetch()}
-      />
-    );
+    if (!query.failureReason) return <DetailLoader />;
+    return <LoadFailure message="testcases.detail.loadError" query={query} />;
   }
   return (
     <div className="vostrel-testcase-pages__detail">

@@ -43,8 +43,8 @@ export function TestCasesPage(props: TestCasesPageProps) {
   const { readOnly = false, enableAiActions = false, fillHeight = false } = props;
   const page = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(page, widthForPanel);
-  const { data, isPending, isError, isFetching, refetch } = useTestCaseEditorSnapshot(projectId);
-  const snapshot = useHierarchyWithPendingMoves(projectId, data);
+  const query = useTestCaseEditorSnapshot(projectId);
+  const snapshot = useHierarchyWithPendingMoves(projectId, query.data);
   useLivingSelection(props);
   const [awaitedId, awaitRow] = useAwaitedRecord(page, snapshot?.testCases);
 
@@ -55,18 +55,14 @@ export function TestCasesPage(props: TestCasesPageProps) {
   const unlessReadOnly = <Action,>(action: Action) => (readOnly ? undefined : action);
   const openAi = (view: string) =>
     readOnly || !enableAiActions ? undefined : () => navigate(`${testCasesPath(projectId)}/ai/${view}`);
-  const hasFailed = isError && !snapshot;
+  const hasFailed = Boolean(query.failureReason) && !snapshot;
   const isRealSection = sectionId !== 'all' && sectionId !== 'none';
   const ofSection = isRealSection ? `?sectionId=${encodeURIComponent(sectionId)}` : '';
 
   return (
     <div ref={page} className="vostrel-testcase-pages" data-fill-height={fillHeight || undefined}>
       {hasFailed ? (
-        <LoadFailure
-          message="testcases.editorSnapshot.loadError"
-          isRetrying={isFetching}
-          onRetry={() => void refetch()}
-        />
+        <LoadFailure message="caseTree.loadError" query={query} />
       ) : (
         <>
           <TestCaseSidebar
@@ -94,7 +90,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
             testCases={snapshot?.testCases}
             sections={snapshot?.sections}
             allSections={snapshot?.sections}
-            loading={isPending}
+            loading={query.isPending}
             selectedTestCaseId={testCaseId}
             awaitedId={awaitedId}
             currentSectionId={sectionId}

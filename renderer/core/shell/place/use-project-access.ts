@@ -10,6 +10,7 @@ export function useProjectAccess(scope: DesktopScope, projectId: string, isOnlin
   return {
     project: project.data,
     error: managed.readState.error,
+    isRetrying: managed.readState.isRetrying,
     /** There is nothing to show; after a failed refresh the last state still is. */
     hasFailed: project.isError && !project.data,
     /** The project is gone, or no longer open to this user. */

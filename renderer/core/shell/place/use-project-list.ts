@@ -6,7 +6,8 @@ import { desktopQueryKeys } from '../../data/query-keys.ts';
 
 /** The projects of the rail. One that the service refused stays hidden until it has once been off the list. */
 export function useProjectList(scope: DesktopScope, isEnabled: boolean) {
-  const { data, error, refetch } = useDesktopProjectNavigation(scope, isEnabled);
+  const query = useDesktopProjectNavigation(scope, isEnabled);
+  const { data, error, refetch } = query;
   const client = useQueryClient();
   const [hiddenIds, setHiddenIds] = useState<string[]>([]);
   const projects = useMemo(() => data?.filter(({ id }) => !hiddenIds.includes(id)), [data, hiddenIds]);
@@ -28,6 +29,7 @@ export function useProjectList(scope: DesktopScope, isEnabled: boolean) {
   return {
     /** Undefined until the first answer. */
     projects,
+    query,
     error,
     refetch,
     preview,

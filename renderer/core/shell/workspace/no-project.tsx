@@ -1,5 +1,6 @@
-import { Button, Center, Stack, Text, Title } from '@mantine/core';
-import { WorkspaceStateView } from '../../controls/workspace-state-view.tsx';
+import { Button, Center } from '@mantine/core';
+import { EmptyState } from '../../controls/empty-state.tsx';
+import { QueryStateView } from '../../controls/query-state-view.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
 
@@ -9,28 +10,14 @@ export function NoProject() {
   const { isOnline, list, openRegistration } = useWorkspace();
   return (
     <Center className="vostrel-desktop-workspace__no-project">
-      <Stack align="center">
-        <WorkspaceStateView
-          loading={isOnline && !list.projects && !list.error}
-          error={list.error}
-          retry={isOnline ? () => void list.refetch() : undefined}
-        />
-        {list.projects?.length === 0 && (
-          <>
-            <div>
-              <Title order={2} size="h4" ta="center">
-                {t('projects.empty.title')}
-              </Title>
-              <Text c="dimmed" ta="center" mt={4}>
-                {t('projects.empty.description')}
-              </Text>
-            </div>
-            <Button disabled={!isOnline} onClick={openRegistration}>
-              {t('desktopWorkspace.newProject')}
-            </Button>
-          </>
-        )}
-      </Stack>
+      <QueryStateView query={list.query} enabled={isOnline} />
+      {list.projects?.length === 0 && (
+        <EmptyState title={t('projects.empty.title')} description={t('projects.empty.description')}>
+          <Button disabled={!isOnline} onClick={openRegistration}>
+            {t('desktopWorkspace.newProject')}
+          </Button>
+        </EmptyState>
+      )}
     </Center>
   );
 }

@@ -37,7 +37,7 @@ export function ProjectPanel() {
   const { tab, target } = view;
 
   if (!projectId) return <NoProject />;
-  if (access.isLoading)
+  if (access.isLoading && !access.error)
     return (
       <Center className="vostrel-desktop-workspace__panel-loading">
         <Stack align="center">
@@ -53,10 +53,11 @@ export function ProjectPanel() {
       className="vostrel-desktop-workspace__project-error"
       error={access.error}
       retry={isOnline ? access.retry : undefined}
-      centered={!access.project}
+      isRetrying={access.isRetrying}
+      centered={!access.project || access.isLoading}
     />
   );
-  if (!access.project) return error;
+  if (!access.project || access.isLoading) return error;
 
   const route = parseDesktopRoute(target, projectId);
   const Panel = panels[tab];

@@ -15,8 +15,12 @@ export function setWorkOwner(next: string): void {
 
 /** Keeps what the open forms hold unsaved, before these are gone. */
 export function keepUnsavedWork(): void {
-  const work = [...openForms].map(([name, read]) => [name, read()] as const);
-  keptWork.set(owner, new Map(work.filter(([, unsaved]) => unsaved !== undefined)));
+  const work = new Map(keptWork.get(owner));
+  for (const [name, read] of openForms) {
+    const unsaved = read();
+    if (unsaved !== undefined) work.set(name, unsaved);
+  }
+  keptWork.set(owner, work);
 }
 
 export function forgetKeptWork(): void {

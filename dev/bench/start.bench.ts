@@ -1,9 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { openApplication } from '../../e2e/harness/application.ts';
 import { startService } from '../service/service.ts';
-import { Chromium } from '../shell/chromium/chromium.ts';
+import { timeToEmptyPage } from './empty-page.ts';
 import { compare, type Figure } from './figure.ts';
 
 /** The time to a usable login gate against that of the same browser for an empty page. */
@@ -33,23 +30,5 @@ async function timeToGate(service: Awaited<ReturnType<typeof startService>>): Pr
   const shownAt = await page.waitForFunction(() => (window as { gateShownAt?: number }).gateShownAt);
   const time = Number(await shownAt.jsonValue()) - start;
   await stop();
-  return time;
-}
-
-async function timeToEmptyPage(): Promise<number> {
-  const folder = mkdtempSync(join(tmpdir(), 'vostrel-bench-'));
-  const start = performance.now();
-  const chromium = new Chromium(
-    { folder, headless: true, locale: 'en-US', switches: [], isDriven: true },
-    () => {},
-  );
-  const { session } = await chromium.openPage('data:text/html,<title>Empty</title>');
-  const loaded = new Promise<void>((resolve) => session.once('Page.loadEventFired', () => resolve()));
-  void session.send('Page.enable');
-  void session.send('Runtime.runIfWaitingForDebugger');
-  await loaded;
-  const time = performance.now() - start;
-  await chromium.close();
-  rmSync(folder, { recursive: true, force: true });
   return time;
 }

@@ -1,6 +1,7 @@
 import { globSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { measureSlowness } from '../bench/empty-page.ts';
 import type { Figure } from '../bench/figure.ts';
 import { buildIfChanged } from '../build/build-if-changed.ts';
 import { needChromium } from './need-chromium.ts';
@@ -17,10 +18,14 @@ for (const file of globSync('dev/bench/*.bench.ts')
   const { measure } = (await import(pathToFileURL(join(process.cwd(), file)).href)) as {
     measure(): Promise<Figure[]>;
   };
-  for (const { name, value, limit, unit } of await measure()) {
+  const figures = await measure();
+  // Measured beside each file, as a machine that does other things too is not equally fast all the time.
+  const slowness = await measureSlowness();
+  for (const { name, value, unit, ...figure } of figures) {
+    const limit = unit === 'ms' ? figure.limit * slowness : figure.limit;
     const isWithin = value <= limit;
     areAllWithin &&= isWithin;
-    const verdict = isWithin ? `limit ${limit}` : `OVER the limit of ${limit}`;
+    const verdict = isWithin ? `limit ${limit.toFixed(1)}` : `OVER the limit of ${limit.toFixed(1)}`;
     console.log(`${name}: ${value.toFixed(2)} ${unit} (${verdict})`);
   }
 }

@@ -25,13 +25,7 @@ function Dialog({ projectId, dates, disabled, onClose, onCreated }: Props) {
   const leaveForm = useLeaveForms();
   const close = () => leaveForm(onClose);
   return (
-    <AppModal
-      opened={dates !== undefined}
-      onClose={close}
-      size="lg"
-      withCloseButton={false}
-      aria-label={t('milestones.create')}
-    >
+    <AppModal opened={dates !== undefined} onClose={close} size="lg" title={t('milestones.create')}>
       <MilestoneCreateForm
         projectId={projectId}
         initialDates={dates}

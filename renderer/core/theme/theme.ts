@@ -18,6 +18,8 @@ export const theme = createTheme({
   components: {
     Modal: { defaultProps: { ...dialog, centered: true, radius: 'md' } },
     Drawer: { defaultProps: dialog },
+    // A list that opens with its dialog would cover the buttons before anybody asked for it.
+    Select: { defaultProps: { openOnFocus: false } },
     Badge: { defaultProps: { tt: 'none' } },
     Skeleton: { defaultProps: { className: 'vostrel-shared-skeleton' } },
   },

@@ -1,8 +1,8 @@
-import { Badge, Skeleton, Text } from '@mantine/core';
+import { Badge, Text } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useConfirm } from '../../core/controls/confirm.tsx';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import {
   useProjectMembers,
   useRemoveProjectMember,
@@ -18,7 +18,8 @@ type Props = { projectId: string; onChanged: () => void };
 export function ProjectMembersPanel({ projectId, onChanged }: Props) {
   const { t } = useTranslation();
   const confirm = useConfirm();
-  const { data: members, isPending, error, refetch } = useProjectMembers(projectId);
+  const query = useProjectMembers(projectId);
+  const members = query.data;
   const roleChange = useUpdateProjectMember(projectId);
   const removal = useRemoveProjectMember(projectId);
 
@@ -52,9 +53,8 @@ export function ProjectMembersPanel({ projectId, onChanged }: Props) {
         }
         description={t('settings.member.listHelp')}
       >
-        <WorkspaceStateView error={error} retry={() => void refetch()} centered={false} />
+        <QueryStateView query={query} centered={false} />
         <ul className="vostrel-project-member-list">
-          {isPending && [1, 2, 3].map((row) => <Skeleton key={row} component="li" height={52} my={4} />)}
           {members?.map((member) => (
             <ProjectMemberRow
               key={member.id}

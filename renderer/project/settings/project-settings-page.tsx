@@ -71,7 +71,7 @@ export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack
           }
         />
       </div>
-      <QueryStateView query={query} />
+      <QueryStateView message="projectAccess.loadError.title" query={query} />
       {project && (
         <SettingsTabs
           label={t('settings.title')}

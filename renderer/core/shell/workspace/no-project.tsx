@@ -10,7 +10,7 @@ export function NoProject() {
   const { isOnline, list, openRegistration } = useWorkspace();
   return (
     <Center className="vostrel-desktop-workspace__no-project">
-      <QueryStateView query={list.query} enabled={isOnline} />
+      <QueryStateView message="projectAccess.loadError.title" query={list.query} enabled={isOnline} />
       {list.projects?.length === 0 && (
         <EmptyState title={t('projects.empty.title')} description={t('projects.empty.description')}>
           <Button disabled={!isOnline} onClick={openRegistration}>

@@ -51,6 +51,7 @@ export function ProjectPanel() {
   const error = (
     <WorkspaceStateView
       className="vostrel-desktop-workspace__project-error"
+      message="projectAccess.loadError.title"
       error={access.error}
       retry={isOnline ? access.retry : undefined}
       isRetrying={access.isRetrying}

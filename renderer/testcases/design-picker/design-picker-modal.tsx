@@ -6,9 +6,7 @@ import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts'
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import './design-picker.css';
-import { DesignPreviewArea } from './design-preview-area.tsx';
-
-export type DesignPickerView = 'canvas' | 'list';
+import { type DesignPickerView, DesignPreviewArea } from './design-preview-area.tsx';
 
 type Props = {
   opened: boolean;

@@ -5,9 +5,10 @@ import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCards } from './design-cards.tsx';
 import { DesignFlow } from './design-flow.tsx';
-import type { DesignPickerView } from './design-picker-modal.tsx';
 import { findDesigns } from './design-search.ts';
 import { toEdges, toPositions } from './flow-content.ts';
+
+export type DesignPickerView = 'canvas' | 'list';
 
 type Props = {
   /** Absent until it is loaded. */

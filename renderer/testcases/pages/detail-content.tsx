@@ -4,9 +4,22 @@ import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { TestCaseDetailView } from '../detail/test-case-detail-view.tsx';
 import { LoadFailure } from './load-failure.tsx';
-import type { TestCaseDetailDrawerProps } from './test-case-detail-drawer.tsx';
 
-type Props = Omit<TestCaseDetailDrawerProps, 'testCaseId'> & {
+export type DetailContentProps = {
+  projectId: string;
+  onClose: () => void;
+  /** Receives an in-app path. */
+  onNavigate: (path: string) => void;
+  /** What can be done with the test case; an action that isn't given isn't offered. */
+  onRun?: (testCase: TestCase) => void;
+  runDisabled?: boolean;
+  runDeviceLabel?: string;
+  onEdit?: (testCase: TestCase) => unknown;
+  onDelete?: (testCase: TestCase) => void;
+  isDeleting?: boolean;
+};
+
+type Props = DetailContentProps & {
   testCaseId: string;
   /** The frame around it has a title and a way out. */
   hideBack?: boolean;

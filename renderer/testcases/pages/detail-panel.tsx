@@ -1,14 +1,15 @@
 import { type MantineTransition, Transition } from '@mantine/core';
-import { useRef, useState } from 'react';
+import { type CSSProperties, useRef, useState } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { DetailContent } from './detail-content.tsx';
-import type { TestCaseDetailDrawerProps } from './test-case-detail-drawer.tsx';
+import { DetailContent, type DetailContentProps } from './detail-content.tsx';
 import { useClosingKey } from './use-closing-key.ts';
 
-type Props = TestCaseDetailDrawerProps & {
+type Props = DetailContentProps & {
   isOpen: boolean;
   /** Still shown while the panel leaves. */
   testCaseId: string;
+  className?: string;
+  style?: CSSProperties;
 };
 
 const slide: MantineTransition = {

@@ -1,27 +1,15 @@
 import { Drawer } from '@mantine/core';
 import { type CSSProperties, useState } from 'react';
-import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
 import { closedByOwnEscape } from './closed-by-own-escape.ts';
-import { DetailContent } from './detail-content.tsx';
+import { DetailContent, type DetailContentProps } from './detail-content.tsx';
 import { DetailPanel } from './detail-panel.tsx';
 
-export type TestCaseDetailDrawerProps = {
-  projectId: string;
+export type TestCaseDetailDrawerProps = DetailContentProps & {
   /** Without one it is closed. */
   testCaseId: string | null | undefined;
-  onClose: () => void;
-  /** Receives an in-app path. */
-  onNavigate: (path: string) => void;
-  /** What can be done with the test case; an action that isn't given isn't offered. */
-  onRun?: (testCase: TestCase) => void;
-  runDisabled?: boolean;
-  runDeviceLabel?: string;
-  onEdit?: (testCase: TestCase) => unknown;
-  onDelete?: (testCase: TestCase) => void;
-  isDeleting?: boolean;
   /** Beside the page's content, or over it. */
   variant?: 'panel' | 'drawer';
   className?: string;

@@ -11,28 +11,22 @@ import type { TestCaseRun } from './test-case-run.ts';
 import './test-case-pages.css';
 import { useAwaitedRecord } from './use-awaited-record.ts';
 import { useIsNarrow } from './use-is-narrow.ts';
-import { useLivingSelection } from './use-living-selection.ts';
+import { type Selection, useLivingSelection } from './use-living-selection.ts';
 import { useSectionActions } from './use-section-actions.tsx';
 import { useTestCaseActions } from './use-test-case-actions.ts';
 
-export type TestCasesPageProps = TestCaseRun & {
-  projectId: string;
-  /** "all", "none" for the test cases without a section, or a section's id. */
-  sectionId: string;
-  setSectionId: (sectionId: string) => void;
-  /** The test case whose details are open beside the list. */
-  testCaseId: string | null;
-  setTestCaseId: (testCaseId: string | null) => void;
-  /** Receives an in-app path. */
-  navigate: (path: string) => void;
-  /** Without it editing navigates to the test case's edit path. */
-  onEditTestCase?: (testCase: TestCase) => unknown;
-  readOnly?: boolean;
-  /** Offers to draft and analyse test cases by AI; `navigate` must lead to these screens then. */
-  enableAiActions?: boolean;
-  /** Takes the height of its parent and scrolls inside itself. */
-  fillHeight?: boolean;
-};
+export type TestCasesPageProps = TestCaseRun &
+  Selection & {
+    /** Receives an in-app path. */
+    navigate: (path: string) => void;
+    /** Without it editing navigates to the test case's edit path. */
+    onEditTestCase?: (testCase: TestCase) => unknown;
+    readOnly?: boolean;
+    /** Offers to draft and analyse test cases by AI; `navigate` must lead to these screens then. */
+    enableAiActions?: boolean;
+    /** Takes the height of its parent and scrolls inside itself. */
+    fillHeight?: boolean;
+  };
 
 /** From this width on the details stand beside the list instead of over it. */
 const widthForPanel = 1280;

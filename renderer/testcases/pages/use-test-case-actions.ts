@@ -6,7 +6,7 @@ import {
   useUpdateTestCase,
 } from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { TestCaseReorder } from '../tree/test-case-tree-view.tsx';
+import type { TestCaseReorder } from '../tree/tree-actions.ts';
 import { useConfirmDelete } from './use-confirm-delete.tsx';
 
 /** What the page changes about test cases. The mutations show their own failures. */

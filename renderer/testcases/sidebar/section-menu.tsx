@@ -3,9 +3,14 @@ import { IconDots, IconFolderPlus, IconPencil, IconPlus } from '@tabler/icons-re
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { RowButton } from '../tree/row-button.tsx';
-import type { TestCaseSidebarProps } from './test-case-sidebar.tsx';
 
-type Props = Pick<TestCaseSidebarProps, 'onAddTestCase' | 'onAddSection' | 'onEditSection'> & {
+export type SectionMenuActions = {
+  onAddSection?: (parentSectionId: string | null) => void;
+  onAddTestCase?: (sectionId: string) => void;
+  onEditSection?: (section: TestCaseSection) => void;
+};
+
+type Props = SectionMenuActions & {
   section: TestCaseSection;
   isReachable: boolean;
 };

@@ -14,9 +14,11 @@ import type { TestCaseSection } from '../../core/data/test-cases/test-case-recor
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DragCard } from '../tree/drag/drag-card.tsx';
 import { noAnnouncements } from '../tree/drag/no-announcements.ts';
-import type { TestCaseSidebarProps } from './test-case-sidebar.tsx';
 
 export type SidebarItem = { id: string; kind: 'section' | 'testcase'; title: string };
+
+/** A target of null is the top level, or no section at all for a test case. */
+export type MoveItem = (id: string, kind: SidebarItem['kind'], targetSectionId: string | null) => void;
 
 /** Where a drop takes something out of all sections. */
 export const topLevelZones = {
@@ -29,7 +31,7 @@ const isTopLevel = (id: unknown) => Object.values(topLevelZones).some((zone) => 
 
 type Props = {
   sections: readonly TestCaseSection[];
-  onMove: TestCaseSidebarProps['onMove'];
+  onMove?: MoveItem;
   children: ReactNode;
 };
 

@@ -7,7 +7,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { countTestCasesPerSection } from '../sections/section-counts.ts';
 import { findKeptPlace, useKeptPlace } from '../tree/kept-place.ts';
 import { SharedTooltip } from '../tree/shared-tooltip.tsx';
-import { SidebarDrag, type SidebarItem, topLevelZones } from './sidebar-drag.tsx';
+import { type MoveItem, SidebarDrag, topLevelZones } from './sidebar-drag.tsx';
 import { SidebarEntry } from './sidebar-entry.tsx';
 import { buildSidebarTree } from './sidebar-tree.ts';
 import './test-case-sidebar.css';
@@ -17,25 +17,18 @@ import { flattenTree } from '../tree/tree-rows.ts';
 import { useKeySet } from '../tree/use-key-set.ts';
 import { useStableActions } from '../tree/use-stable-actions.ts';
 import { type RowList, VirtualRows } from '../tree/virtual-rows.tsx';
-import { TestCaseTreeItem } from './test-case-tree-item.tsx';
+import { type SidebarActions, TestCaseTreeItem } from './test-case-tree-item.tsx';
 
 /** A control whose action is missing is not shown; without `onMove` nothing can be dragged. */
-export type TestCaseSidebarProps = {
+export type TestCaseSidebarProps = SidebarActions & {
   sections?: readonly TestCaseSection[];
   testCases?: readonly TestCase[];
   /** "all", "none" for the test cases without a section, or a section's id. */
   selectedSectionId: string;
-  onSelectSection: (sectionId: string) => void;
   selectedTestCaseId?: string | null;
-  onSelectTestCase: (testCaseId: string) => void;
   /** What was just written, to be brought into sight. */
   awaitedId?: string;
-  onAddSection?: (parentSectionId: string | null) => void;
-  onAddTestCase?: (sectionId: string) => void;
-  onEditSection?: (section: TestCaseSection) => void;
-  onChangeSectionColor?: (section: TestCaseSection, color: string) => void;
-  /** A target of null is the top level, or no section at all for a test case. */
-  onMove?: (id: string, kind: SidebarItem['kind'], targetSectionId: string | null) => void;
+  onMove?: MoveItem;
 };
 
 const none: never[] = [];

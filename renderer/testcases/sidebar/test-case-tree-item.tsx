@@ -1,24 +1,20 @@
 import { useDraggable, useDroppable } from '@dnd-kit/core';
 import { IconChevronDown, IconChevronRight, IconFileText } from '@tabler/icons-react';
 import { type CSSProperties, memo } from 'react';
+import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
 import { RowButton } from '../tree/row-button.tsx';
 import type { SectionRow, TestCaseTreeRow } from '../tree/tree-rows.ts';
-import { SectionMenu } from './section-menu.tsx';
+import { SectionMenu, type SectionMenuActions } from './section-menu.tsx';
 import type { SidebarItem } from './sidebar-drag.tsx';
-import type { TestCaseSidebarProps } from './test-case-sidebar.tsx';
 
-type SidebarActions = Pick<
-  TestCaseSidebarProps,
-  | 'onSelectSection'
-  | 'onSelectTestCase'
-  | 'onAddSection'
-  | 'onAddTestCase'
-  | 'onEditSection'
-  | 'onChangeSectionColor'
->;
+export type SidebarActions = SectionMenuActions & {
+  onSelectSection: (sectionId: string) => void;
+  onSelectTestCase: (testCaseId: string) => void;
+  onChangeSectionColor?: (section: TestCaseSection, color: string) => void;
+};
 
 type Props = {
   row: SectionRow | TestCaseTreeRow;

@@ -3,9 +3,9 @@ import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useReturnedFocus } from './focus/use-returned-focus.ts';
 import { TestCaseQuickAdd } from './test-case-quick-add.tsx';
-import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';
+import type { RowActions } from './tree-actions.ts';
 
-type Props = Pick<TestCaseTreeViewProps, 'onAddTestCase' | 'onAddSection'> & {
+type Props = Pick<RowActions, 'onAddTestCase' | 'onAddSection'> & {
   /** Where things are added; null: outside all sections. */
   sectionId: string | null;
   isFormOpen: boolean;

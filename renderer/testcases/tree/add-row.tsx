@@ -1,6 +1,6 @@
 import { type CSSProperties, memo } from 'react';
 import { AddButtons } from './add-buttons.tsx';
-import type { RowActions } from './row-state.ts';
+import type { RowActions } from './tree-actions.ts';
 import type { AddRow as AddRowRecord } from './tree-rows.ts';
 
 type Props = {

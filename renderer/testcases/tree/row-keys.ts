@@ -1,6 +1,6 @@
 import { isOptimisticTestCaseId } from '../../core/data/test-cases/test-case-patch.ts';
 import { testCasePath } from '../test-case-paths.ts';
-import type { RowActions } from './row-state.ts';
+import type { RowActions } from './tree-actions.ts';
 import type { TreeRow } from './tree-rows.ts';
 
 export type RowKeyOptions = {

@@ -1,20 +1,5 @@
 import type { CSSProperties } from 'react';
-import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';
-
-/** The actions of the rows, each optional: what is missing has no control. */
-export type RowActions = Pick<
-  TestCaseTreeViewProps,
-  | 'onAddTestCase'
-  | 'onRenameTestCase'
-  | 'onDeleteTestCase'
-  | 'onAddSection'
-  | 'onRenameSection'
-  | 'onChangeSectionColor'
-  | 'onDeleteSection'
-  | 'onSelectTestCase'
-  | 'onOpenTestCaseDetailPanel'
-  | 'onNavigate'
->;
+import type { RowActions } from './tree-actions.ts';
 
 /** What each row is told besides its record. */
 export type RowState = {

@@ -2,63 +2,32 @@ import { Skeleton } from '@mantine/core';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
 import { countTestCasesPerSection } from '../sections/section-counts.ts';
 import { SharedTooltip } from './shared-tooltip.tsx';
 import './test-case-tree.css';
+import type { ReorderActions, RowActions } from './tree-actions.ts';
 import { TreeBody } from './tree-body.tsx';
-import { TreeHead } from './tree-head.tsx';
+import { TreeHead, type TreeHeadProps } from './tree-head.tsx';
 import { useStableActions } from './use-stable-actions.ts';
 import { buildVisibleTree, countVisible, groupRecords, prepareSearch } from './visible-tree.ts';
 
-/** Names another section only when the test case leaves its own or is dropped on a section; null: out of any. */
-export type TestCaseReorder = ReorderNeighbours & { targetSectionId?: string | null };
+/** A control whose action is missing is not shown. */
+export type TestCaseTreeViewProps = TreeHeadProps &
+  RowActions &
+  ReorderActions & {
+    testCases?: readonly TestCase[];
+    sections?: readonly TestCaseSection[];
+    /** Where the current section and the way to it are looked up, also when `sections` is a narrowed list. */
+    allSections?: readonly TestCaseSection[];
 
-/**
- * A control whose action is missing is not shown. An action that gives a promise keeps its form open and busy
- * until the promise settles, and open with the text when it fails.
- */
-export type TestCaseTreeViewProps = {
-  testCases?: readonly TestCase[];
-  sections?: readonly TestCaseSection[];
-  /** Where the current section and the way to it are looked up, also when `sections` is a narrowed list. */
-  allSections?: readonly TestCaseSection[];
-  /** "all", "none" for the test cases without a section, or a section's id. */
-  currentSectionId?: string;
-  onSelectSection?: (sectionId: string) => void;
+    selectedTestCaseId?: string | null;
+    selectedTestCaseIds?: readonly string[];
+    /** What was just written: its row comes into sight, with the focus if that is nowhere else. */
+    awaitedId?: string;
+    selectionDisabled?: boolean;
 
-  onAddTestCase?: (sectionId: string | null, title: string) => Promise<{ id: string }>;
-  onRenameTestCase?: (testCase: TestCase, title: string) => unknown;
-  onDeleteTestCase?: (testCase: TestCase) => void;
-  onReorderTestCases?: (reorder: TestCaseReorder) => void;
-
-  onAddSection?: (parentSectionId: string | null) => void;
-  onRenameSection?: (section: TestCaseSection, title: string) => unknown;
-  onChangeSectionColor?: (section: TestCaseSection, color: string) => void;
-  onDeleteSection?: (section: TestCaseSection) => void;
-  onReorderSections?: (reorder: ReorderNeighbours) => void;
-
-  onSelectTestCase?: (testCaseId: string) => void;
-  onOpenTestCaseDetailPanel?: (testCaseId: string) => void;
-  /** Takes the place of following a link; receives an in-app path. */
-  onNavigate?: (path: string) => void;
-  selectedTestCaseId?: string | null;
-  selectedTestCaseIds?: readonly string[];
-  /** What was just written: its row comes into sight, with the focus if that is nowhere else. */
-  awaitedId?: string;
-  /** Check boxes in place of everything that edits. */
-  selectMode?: boolean;
-  selectionDisabled?: boolean;
-
-  loading?: boolean;
-  /** The lists hold what is linked to the selected designs. */
-  designFiltered?: boolean;
-  searchText?: string;
-  onSearchChange?: (text: string) => void;
-  onOpenAiGeneration?: () => void;
-  onOpenAiAnalysis?: () => void;
-  stats?: { total: number; sections: number; ungrouped: number };
-};
+    loading?: boolean;
+  };
 
 const none: never[] = [];
 const noIds: ReadonlySet<string> = new Set();

@@ -13,7 +13,7 @@ import { useAwaitedRow } from './focus/use-awaited-row.ts';
 import { rowHeight, useRowFocus } from './focus/use-row-focus.ts';
 import { findKeptPlace, useKeptPlace } from './kept-place.ts';
 import { findRowKeyAction } from './row-keys.ts';
-import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';
+import type { ReorderActions } from './tree-actions.ts';
 import { type EmptyReason, TreeEnd } from './tree-end.tsx';
 import { TreeRow, type TreeState } from './tree-row.tsx';
 import { flattenTree, type TreeRow as TreeRowRecord } from './tree-rows.ts';
@@ -22,7 +22,8 @@ import { type RowList, VirtualRows } from './virtual-rows.tsx';
 import type { GroupedRecords, VisibleTree } from './visible-tree.ts';
 
 type Props = Pick<TreeState, 'counts' | 'selectedIds' | 'isSelectMode' | 'isSelectionDisabled' | 'actions'> &
-  Pick<TestCaseTreeViewProps, 'awaitedId' | 'onReorderTestCases' | 'onReorderSections'> & {
+  ReorderActions & {
+    awaitedId?: string;
     tree: VisibleTree;
     records: GroupedRecords;
     /** "all", "none" or the section that is looked at. */

@@ -1,7 +1,7 @@
 import { Text } from '@mantine/core';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AddButtons } from './add-buttons.tsx';
-import type { RowActions } from './row-state.ts';
+import type { RowActions } from './tree-actions.ts';
 
 export type EmptyReason = 'search' | 'designs' | 'nothing';
 

@@ -4,23 +4,25 @@ import { type KeyboardEvent, useRef } from 'react';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
-import type { TestCaseTreeViewProps } from './test-case-tree-view.tsx';
+import type { RowActions } from './tree-actions.ts';
 import { isComposing } from './use-title-form.ts';
 
-type Props = Pick<
-  TestCaseTreeViewProps,
-  | 'currentSectionId'
-  | 'onSelectSection'
-  | 'onAddSection'
-  | 'onChangeSectionColor'
-  | 'onOpenAiGeneration'
-  | 'onOpenAiAnalysis'
-  | 'onSearchChange'
-  | 'searchText'
-  | 'selectMode'
-  | 'designFiltered'
-  | 'stats'
-> & {
+export type TreeHeadProps = Pick<RowActions, 'onAddSection' | 'onChangeSectionColor'> & {
+  /** "all", "none" for the test cases without a section, or a section's id. */
+  currentSectionId?: string;
+  onSelectSection?: (sectionId: string) => void;
+  searchText?: string;
+  onSearchChange?: (text: string) => void;
+  onOpenAiGeneration?: () => void;
+  onOpenAiAnalysis?: () => void;
+  /** Check boxes in place of everything that edits. */
+  selectMode?: boolean;
+  /** The lists hold what is linked to the selected designs. */
+  designFiltered?: boolean;
+  stats?: { total: number; sections: number; ungrouped: number };
+};
+
+type Props = TreeHeadProps & {
   /** From the top-most section to the current one. */
   path: readonly TestCaseSection[];
   visible: { sections: number; testCases: number };

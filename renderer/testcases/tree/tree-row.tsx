@@ -1,7 +1,7 @@
 import { AddRow } from './add-row.tsx';
-import type { RowActions } from './row-state.ts';
 import { SectionNode } from './section-node.tsx';
 import { TestCaseRow } from './test-case-row.tsx';
+import type { RowActions } from './tree-actions.ts';
 import type { TreeRow as TreeRowRecord } from './tree-rows.ts';
 
 /** What all rows share; each picks what concerns it, so that only those rows are drawn anew. */

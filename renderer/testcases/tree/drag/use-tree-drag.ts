@@ -1,8 +1,7 @@
 import type { DragEndEvent, DragMoveEvent, DragStartEvent } from '@dnd-kit/core';
 import { type Dispatch, type RefObject, type SetStateAction, useLayoutEffect, useRef } from 'react';
 import type { TestCaseSection } from '../../../core/data/test-cases/test-case-records.ts';
-import type { ReorderNeighbours } from '../../sections/reorder-neighbours.ts';
-import type { TestCaseReorder } from '../test-case-tree-view.tsx';
+import type { ReorderActions } from '../tree-actions.ts';
 import type { TreeRow } from '../tree-rows.ts';
 import type { RowList } from '../virtual-rows.tsx';
 import type { GroupedRecords } from '../visible-tree.ts';
@@ -11,14 +10,12 @@ import { findSectionDrop, toSectionReorder } from './section-drop.ts';
 import { findTestCaseDrop, toTestCaseReorder } from './test-case-drop.ts';
 import type { Drag } from './use-drag-state.ts';
 
-type Options = {
+type Options = ReorderActions & {
   drag: Drag | null;
   setDrag: Dispatch<SetStateAction<Drag | null>>;
   rows: readonly TreeRow[];
   records: GroupedRecords;
   list: RefObject<RowList | null>;
-  onReorderTestCases?: (reorder: TestCaseReorder) => void;
-  onReorderSections?: (reorder: ReorderNeighbours) => void;
 };
 
 /** How far a pointer moves before a pressed section folds up, so that a mere click leaves the tree alone. */

@@ -1,0 +1,31 @@
+import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
+import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
+
+/**
+ * The actions of the rows, each optional: what is missing has no control. One that gives a promise keeps its form
+ * open and busy until the promise settles, and open with the text when it fails.
+ */
+export type RowActions = {
+  onAddTestCase?: (sectionId: string | null, title: string) => Promise<{ id: string }>;
+  onRenameTestCase?: (testCase: TestCase, title: string) => unknown;
+  onDeleteTestCase?: (testCase: TestCase) => void;
+
+  onAddSection?: (parentSectionId: string | null) => void;
+  onRenameSection?: (section: TestCaseSection, title: string) => unknown;
+  onChangeSectionColor?: (section: TestCaseSection, color: string) => void;
+  onDeleteSection?: (section: TestCaseSection) => void;
+
+  onSelectTestCase?: (testCaseId: string) => void;
+  onOpenTestCaseDetailPanel?: (testCaseId: string) => void;
+  /** Takes the place of following a link; receives an in-app path. */
+  onNavigate?: (path: string) => void;
+};
+
+/** Names another section only when the test case leaves its own or is dropped on a section; null: out of any. */
+export type TestCaseReorder = ReorderNeighbours & { targetSectionId?: string | null };
+
+/** What a drop does; a kind whose action is missing cannot be dragged. */
+export type ReorderActions = {
+  onReorderTestCases?: (reorder: TestCaseReorder) => void;
+  onReorderSections?: (reorder: ReorderNeighbours) => void;
+};

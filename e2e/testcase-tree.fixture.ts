@@ -34,9 +34,12 @@ export async function openTree(page: Page, { control: { records } }: Service) {
     row,
     section: (title: string) => tree.locator('[data-testcase-section-id]').filter({ hasText: title }),
     dragOnto,
-    /** What has the focus, by its name or its text. */
+    /** What has the focus, by its name or its text; nothing while only the page as a whole has it. */
     focused: () =>
-      page.evaluate(() => document.activeElement?.ariaLabel || document.activeElement?.textContent),
+      page.evaluate(() => {
+        const { activeElement, body } = document;
+        return activeElement === body ? '' : activeElement?.ariaLabel || activeElement?.textContent || '';
+      }),
     /** At the pace of quick fingers. */
     async press(...keys: string[]) {
       for (const key of keys) await page.keyboard.press(key, { delay: 30 });

@@ -44,7 +44,7 @@ test('a title is found and changed in its row, and never lost when the service f
   await field.waitFor({ state: 'detached' });
   expect(stored('인증번호')).toEqual([wrong, '만료됨!', late, copied]);
   expect(control.requests(route).map(({ status }) => status)).toEqual([503, 200, 409, 200]);
-  expect(await focused()).toContain('만료됨!');
+  await expect.poll(focused).toContain('만료됨!');
 });
 
 test('test cases are added one after another with a Korean input method, each once', async () => {
@@ -146,7 +146,7 @@ test('sections and test cases are sorted by keyboard alone', async () => {
     await press(key);
     await page.getByRole('status').getByText(place).waitFor();
     await press('Space');
-    expect(await focused()).toBe('Drag to reorder');
+    await expect.poll(focused).toBe('Drag to reorder');
   };
   const gate = Promise.withResolvers<void>();
   service.control.delay('POST /api/testcases/reorder', gate.promise, { times: 1 });
@@ -183,7 +183,7 @@ test('a section is deleted after telling what goes with it, and stays when the s
   await deleteSection('휴대폰 인증', '1 child sections and 11 test cases');
   await dismissFailure();
   expect(await shown()).toEqual(before);
-  expect(await focused()).toContain('휴대폰 인증');
+  await expect.poll(focused).toContain('휴대폰 인증');
 
   const gate = Promise.withResolvers<void>();
   service.control.delay('DELETE /api/testcasesections/:testCaseSectionId', gate.promise, { times: 1 });

@@ -2,6 +2,7 @@ import { ActionIcon, Title } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '../language/use-translation.ts';
+import { writtenLanguage } from '../language/written-language.ts';
 import './detail.css';
 
 type Props = {
@@ -48,7 +49,12 @@ export function DetailHeader({
         <div className={part('text')}>
           <div className={part('title-row')}>
             {prefix && <span className={part('prefix', classNames.prefix)}>{prefix}</span>}
-            <Title order={2} size="h3" className={part('title', classNames.title)}>
+            <Title
+              order={2}
+              size="h3"
+              className={part('title', classNames.title)}
+              lang={typeof title === 'string' ? writtenLanguage(title) : undefined}
+            >
               {title}
             </Title>
             {badges}

@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import { isLoaded, loadCatalog, lookupMessage } from './dictionaries.ts';
+import { formatNumber } from './format-number.ts';
 import { DEFAULT_LANGUAGE } from './languages.ts';
 import { getStoredLanguage, storeLanguage } from './stored-language.ts';
 import { type Translate, TranslationContext } from './use-translation.ts';
@@ -42,7 +43,10 @@ export function LanguageProvider({ initialLanguage, children }: Props) {
   const t = useCallback<Translate>(
     (key, values = {}) =>
       Object.entries(values).reduce(
-        (text, [name, value]) => text.replaceAll(`{{${name}}}`, () => String(value)),
+        (text, [name, value]) =>
+          text.replaceAll(`{{${name}}}`, () =>
+            typeof value === 'number' ? formatNumber(shownLanguage, value) : value,
+          ),
         lookupMessage(shownLanguage, key),
       ),
     [shownLanguage],

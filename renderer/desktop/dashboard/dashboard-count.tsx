@@ -1,6 +1,7 @@
 import { Text, UnstyledButton } from '@mantine/core';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { formatNumber } from '../../core/language/format-number.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
@@ -14,7 +15,7 @@ type Props = {
 /** How many there are of something, as a link to them. */
 export function DashboardCount({ label, count, query, enabled, onOpen }: Props) {
   const { t, language } = useTranslation();
-  const shown = count === undefined || query.isError ? '—' : count.toLocaleString(language);
+  const shown = count === undefined || query.isError ? '—' : formatNumber(language, count);
   return (
     <div className="vostrel-project-dashboard__count">
       <Text size="sm" c="dimmed">

@@ -2,6 +2,7 @@ import { Text, UnstyledButton } from '@mantine/core';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../core/language/written-language.ts';
 import { MilestoneProgress } from './milestone-progress.tsx';
 import { MilestoneStatusBadge } from './milestone-status-badge.tsx';
 
@@ -23,7 +24,12 @@ export function MilestoneList({ scope, projectId, milestones, enabled, onOpen }:
       {milestones.map((milestone) => (
         <li key={milestone.id} className="vostrel-milestone-list__item">
           <UnstyledButton className="vostrel-milestone-list__open" onClick={() => onOpen(milestone.id)}>
-            <Text component="span" fw={600} className="vostrel-milestone-list__title">
+            <Text
+              component="span"
+              fw={600}
+              className="vostrel-milestone-list__title"
+              lang={writtenLanguage(milestone.title)}
+            >
               {milestone.title}
             </Text>
             <MilestoneStatusBadge status={milestone.status} />

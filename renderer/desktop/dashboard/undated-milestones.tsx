@@ -1,6 +1,7 @@
 import { Text, Title, UnstyledButton } from '@mantine/core';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../core/language/written-language.ts';
 import { MilestoneStatusBadge } from './milestone-status-badge.tsx';
 
 type Props = { milestones: Milestone[]; onOpen: (milestoneId: string) => void };
@@ -16,7 +17,7 @@ export function UndatedMilestones({ milestones, onOpen }: Props) {
       {milestones.map(({ id, title, status }) => (
         <UnstyledButton key={id} className="vostrel-milestone-calendar__undated" onClick={() => onOpen(id)}>
           <MilestoneStatusBadge status={status} />
-          <Text component="span" size="sm" lineClamp={2}>
+          <Text component="span" size="sm" lineClamp={2} lang={writtenLanguage(title)}>
             {title}
           </Text>
         </UnstyledButton>

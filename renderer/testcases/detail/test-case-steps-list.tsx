@@ -3,6 +3,7 @@ import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { RichTextView } from '../../core/controls/rich-text/rich-text-view.tsx';
 import type { TestCaseStep } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../core/language/written-language.ts';
 import { DesignCard } from './design-card.tsx';
 
 /** What some editors store for no text. */
@@ -37,7 +38,11 @@ function Step({ step, number }: { step: TestCaseStep; number: number }) {
         {number}
       </Badge>
       <div className="vostrel-testcase-steps__content">
-        {step.title && <div className="vostrel-testcase-steps__title">{step.title}</div>}
+        {step.title && (
+          <div className="vostrel-testcase-steps__title" lang={writtenLanguage(step.title)}>
+            {step.title}
+          </div>
+        )}
         {(step.descriptionHTML || step.expectedResultHTML) && (
           <div className="vostrel-testcase-steps__texts">
             <StepText label="testcases.steps.details" html={step.descriptionHTML} />

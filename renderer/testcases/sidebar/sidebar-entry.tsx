@@ -1,5 +1,7 @@
 import { useDroppable } from '@dnd-kit/core';
 import type { ReactNode } from 'react';
+import { formatNumber } from '../../core/language/format-number.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
   zone: string;
@@ -13,6 +15,7 @@ type Props = {
 
 /** A fixed entry above the tree, which also takes drops. */
 export function SidebarEntry({ zone, label, count, isActive, icon, onSelect }: Props) {
+  const { language } = useTranslation();
   const { setNodeRef, isOver } = useDroppable({ id: zone });
   return (
     <button
@@ -27,7 +30,9 @@ export function SidebarEntry({ zone, label, count, isActive, icon, onSelect }: P
       <span className="vostrel-testcase-sidebar__label" data-cut>
         {label}
       </span>
-      {count !== undefined && <span className="vostrel-testcase-tree__count">{count}</span>}
+      {count !== undefined && (
+        <span className="vostrel-testcase-tree__count">{formatNumber(language, count)}</span>
+      )}
     </button>
   );
 }

@@ -2,6 +2,7 @@ import { useDraggable, useDroppable } from '@dnd-kit/core';
 import { IconChevronDown, IconChevronRight, IconFileText } from '@tabler/icons-react';
 import { type CSSProperties, memo } from 'react';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
+import { formatNumber } from '../../core/language/format-number.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
@@ -67,7 +68,7 @@ export const TestCaseTreeItem = memo(function TestCaseTreeItem(props: Props) {
 
 const SectionContent = memo(function SectionContent(props: Props & { row: SectionRow }) {
   const { row, testCaseCount, isCurrent, actions, onToggle } = props;
-  const { t } = useTranslation();
+  const { t, language } = useTranslation();
   const Chevron = row.isExpanded ? IconChevronDown : IconChevronRight;
   return (
     <>
@@ -96,7 +97,7 @@ const SectionContent = memo(function SectionContent(props: Props & { row: Sectio
       {/* biome-ignore lint/a11y/noStaticElementInteractions: as above. */}
       <span className="vostrel-testcase-sidebar__end" onClick={(event) => event.stopPropagation()}>
         <SectionMenu section={row.section} isReachable={isCurrent} {...actions} />
-        <span className="vostrel-testcase-tree__count">{testCaseCount}</span>
+        <span className="vostrel-testcase-tree__count">{formatNumber(language, testCaseCount)}</span>
       </span>
     </>
   );

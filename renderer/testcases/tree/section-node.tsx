@@ -1,6 +1,7 @@
 import { IconChevronDown, IconChevronRight, IconPencil, IconTrash } from '@tabler/icons-react';
 import { memo } from 'react';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
+import { formatNumber } from '../../core/language/format-number.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
 import { DragHandle } from './drag/drag-handle.tsx';
@@ -24,7 +25,7 @@ export const SectionNode = memo(function SectionNode(props: Props) {
   const { section, testCaseCount, isExpanded, isDropTarget, onToggle } = props;
   const { isCurrent, isRenaming, isDragging, isSelectMode, actions, setForm } = props;
   const { onRenameSection, onChangeSectionColor, onDeleteSection } = actions;
-  const { t } = useTranslation();
+  const { t, language } = useTranslation();
   const element = useReturnedFocus<HTMLDivElement>(isRenaming);
   const isEditing = isRenaming && Boolean(onRenameSection);
   const rename = () => setForm(section.id, true);
@@ -81,7 +82,7 @@ export const SectionNode = memo(function SectionNode(props: Props) {
               {section.title}
             </span>
           )}
-          <span className="vostrel-testcase-tree__count">{testCaseCount}</span>
+          <span className="vostrel-testcase-tree__count">{formatNumber(language, testCaseCount)}</span>
           {onRenameSection && hasQuietControls && (
             <RowButton label={t('common.edit')} isReachable={isCurrent} isQuiet onClick={rename}>
               <IconPencil size={15} aria-hidden />

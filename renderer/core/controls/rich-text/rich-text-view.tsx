@@ -1,5 +1,6 @@
 import { Typography } from '@mantine/core';
 import { useLayoutEffect, useRef } from 'react';
+import { writtenLanguage } from '../../language/written-language.ts';
 import { loadPicture } from './load-picture.ts';
 import './rich-text.css';
 import { sanitizeRichText } from './sanitize-rich-text.ts';
@@ -24,5 +25,6 @@ export function RichTextView({ html, className = '' }: { html: string; className
     return () => shown.abort();
   }, [html]);
 
-  return <Typography ref={content} className={`vostrel-shared-rich-text__view ${className}`.trimEnd()} />;
+  const classes = `vostrel-shared-rich-text__view ${className}`.trimEnd();
+  return <Typography ref={content} className={classes} lang={writtenLanguage(html)} />;
 }

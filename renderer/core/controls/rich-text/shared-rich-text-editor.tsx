@@ -3,6 +3,7 @@ import '@mantine/tiptap/styles.layer.css';
 import { useEditorState } from '@tiptap/react';
 import { type FocusEvent, useState } from 'react';
 import { useTranslation } from '../../language/use-translation.ts';
+import { writtenLanguage } from '../../language/written-language.ts';
 import './rich-text.css';
 import { RichTextToolbar } from './rich-text-toolbar.tsx';
 import { type EntryPoint, useRichTextEditor } from './use-rich-text-editor.ts';
@@ -52,7 +53,13 @@ export function SharedRichTextEditor({
     },
     enterAt,
   });
-  const isEmpty = useEditorState({ editor, selector: ({ editor: current }) => current.isEmpty });
+  const { isEmpty, lang } = useEditorState({
+    editor,
+    selector: ({ editor: current }) => ({
+      isEmpty: current.isEmpty,
+      lang: writtenLanguage(current.state.doc.textContent),
+    }),
+  });
   const leave = ({ currentTarget, relatedTarget }: FocusEvent) => {
     if (!currentTarget.contains(relatedTarget)) setHasFocus(false);
   };
@@ -77,7 +84,7 @@ export function SharedRichTextEditor({
       {!readOnly && (hasFocus || !label) && (
         <RichTextToolbar isSticky={stickyToolbar} isContained={Boolean(label)} />
       )}
-      <RichTextEditor.Content className="vostrel-shared-rich-text__content" />
+      <RichTextEditor.Content className="vostrel-shared-rich-text__content" lang={lang} />
     </RichTextEditor>
   );
 }

@@ -30,6 +30,7 @@ export const resolveCssVariables: CSSVariablesResolver = (theme) => ({
   variables: {},
   light: {
     '--mantine-color-dimmed': '#667079',
+    '--mantine-color-placeholder': '#6e757d',
     '--mantine-color-error': 'var(--mantine-color-red-9)',
     '--mantine-color-red-text': 'var(--mantine-color-red-9)',
     '--mantine-color-red-outline': 'var(--mantine-color-red-9)',
@@ -39,7 +40,8 @@ export const resolveCssVariables: CSSVariablesResolver = (theme) => ({
   },
   dark: {
     ...v8CssVariablesResolver(theme).dark,
-    '--mantine-color-dimmed': '#9b9b9b',
+    '--mantine-color-dimmed': '#a8a8a8',
+    '--mantine-color-placeholder': '#969696',
     '--mantine-color-error': 'var(--mantine-color-red-5)',
   },
 });

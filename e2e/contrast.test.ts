@@ -1,0 +1,25 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { findFaintTexts } from './contrast.fixture.ts';
+import { startApplication } from './harness/start-application.ts';
+
+/** Each screen with a text that shows once it is complete. */
+const screens: [name: string, text: string, open: (page: Page) => Promise<unknown>][] = [
+  ['Home', 'Milestone schedule', (page) => page.getByRole('tab', { name: 'Home' }).click()],
+  ['test cases', 'TC000008', (page) => page.getByRole('tab', { name: 'Test cases' }).click()],
+  ['a test case', 'Expected result', (page) => page.getByRole('link', { name: /다섯 번/ }).click()],
+  ['project settings', 'General', (page) => page.getByRole('tab', { name: 'Settings' }).click()],
+];
+
+test('every text can be read in the light and in the dark', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  for (const [name, text, open] of screens) {
+    await open(page);
+    await page.getByText(text).first().waitFor();
+    for (const colorScheme of ['light', 'dark'] as const) {
+      await page.emulateMedia({ colorScheme });
+      await page.locator(`html[data-mantine-color-scheme=${colorScheme}]`).waitFor();
+      expect(await page.evaluate(findFaintTexts), `${name}, ${colorScheme}`).toEqual([]);
+    }
+  }
+});

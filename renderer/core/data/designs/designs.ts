@@ -1,4 +1,3 @@
-import { notifications } from '@mantine/notifications';
 import {
   type QueryClient,
   type QueryKey,
@@ -22,7 +21,11 @@ import type {
   DesignWritten,
 } from './design-records.ts';
 import { invalidateMappingQueries, mappingWrite } from './mapping.ts';
+import { notifyDone } from './notify-done.ts';
 import type { Tag } from './tags.ts';
+
+/** Designs are written one after another; their notices must not pile up. */
+const briefly = 2000;
 
 export const fetchDesign = (designId: string, projectId: string) =>
   api.get<DesignDetail>(`/designs/${designId}`, { projectId }, { shape: shapes.designDetail });
@@ -54,7 +57,7 @@ export function useCreateDesign() {
     onSuccess: (_design, { projectId }) => {
       void invalidate(client, projectTagsKey(projectId), designKeys.lists(projectId));
       void invalidateMappingQueries(client, projectId);
-      notifySuccess('디자인 생성 완료', '성공적으로 생성되었습니다.');
+      notifyDone('designs.notification.create', briefly);
     },
     onError: showApiErrorModal,
   });
@@ -86,7 +89,7 @@ export function useUpdateDesign(projectId: string) {
     },
     onSuccess: (stored, { id, suppressNotification }) => {
       if (stored) changeDesign(client, snapshots, designKeys.detail(id, projectId), id, stored);
-      if (!suppressNotification) notifySuccess('업데이트 완료', '성공적으로 저장되었습니다.');
+      if (!suppressNotification) notifyDone('designs.notification.update', briefly);
     },
     onError: (error, _update, context) => {
       if (context) restoreViews(client, context.views);
@@ -120,8 +123,4 @@ function changeDesign(
 function namedTags(client: QueryClient, projectId: string, tagIds: string[]) {
   const tags = client.getQueryData<Tag[]>(projectTagsKey(projectId));
   return tagIds.map((id) => ({ id, name: tags?.find((tag) => tag.id === id)?.name ?? id }));
-}
-
-function notifySuccess(title: string, message: string): void {
-  notifications.show({ title, message, color: 'green', autoClose: 2000 });
 }

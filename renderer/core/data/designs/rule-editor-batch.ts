@@ -50,7 +50,7 @@ export function useSaveRuleEditorBatch(projectId: string) {
       );
       return reply.data;
     },
-    () => 'notification.save',
+    () => 'rules.notification.save',
     projectId,
   );
 }

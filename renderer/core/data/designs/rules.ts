@@ -1,7 +1,5 @@
-import { notifications } from '@mantine/notifications';
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
-import { translate } from '../../errors/translate.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
 import { invalidate } from '../cached-views.ts';
 import type { MappingVersion, UpdatedAt } from '../version-tokens.ts';
@@ -9,6 +7,7 @@ import { writeRecord } from '../writes/record-writes.ts';
 import { takeTurn } from '../writes/turns.ts';
 import { ruleKeys } from './design-keys.ts';
 import { invalidateMappingQueries, type MappingSnapshot, mappingWrite, writeMapping } from './mapping.ts';
+import { type DoneNotice, notifyDone } from './notify-done.ts';
 import type { Rule, RuleGroup } from './rule-records.ts';
 import {
   createRule,
@@ -29,21 +28,17 @@ import {
   updateRuleGroup,
 } from './rule-requests.ts';
 
-type RuleNotice =
-  | `notification.${'create' | 'update' | 'delete' | 'save' | 'reorder'}`
-  | `group.notification.${'clear' | 'delete'}`;
-
-/** One write of rules; its notice is given as the message family or as the texts themselves. */
+/** One write of rules, with what to say once it is stored. */
 export function useRuleMutation<Variables, Result>(
   write: (variables: Variables, client: QueryClient) => Promise<Result>,
-  noticeOf?: (variables: Variables) => RuleNotice | { title: string; message: string },
+  noticeOf?: (variables: Variables) => DoneNotice,
   projectId?: string,
 ) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: (variables: Variables) => write(variables, client),
     onSuccess: (_reply, variables) => {
-      if (noticeOf) showNotice(noticeOf(variables));
+      if (noticeOf) notifyDone(noticeOf(variables));
     },
     onError: showApiErrorModal,
     // A refused write is followed by a reading too, which returns the board to the stored state.
@@ -53,14 +48,6 @@ export function useRuleMutation<Variables, Result>(
         invalidateMappingQueries(client, projectId),
       ]),
   });
-}
-
-function showNotice(notice: RuleNotice | { title: string; message: string }): void {
-  const texts =
-    typeof notice === 'string'
-      ? { title: translate(`rules.${notice}.title`, ''), message: translate(`rules.${notice}.message`, '') }
-      : notice;
-  notifications.show({ ...texts, color: 'green' });
 }
 
 function changeRule<Payload extends { expectedUpdatedAt: UpdatedAt }>(
@@ -87,7 +74,7 @@ export function useCreateRule() {
   return useRuleMutation(
     (input: RuleCreateInput, client) =>
       takeTurn(client, { ...mappingWrite(input.projectId), recordId: 'new' }, () => createRule(input)),
-    () => 'notification.create',
+    () => 'rules.notification.create',
   );
 }
 
@@ -95,7 +82,7 @@ export function useUpdateRule(projectId: string) {
   return useRuleMutation(
     ({ id, payload }: { id: string; payload: RuleUpdatePayload }, client) =>
       changeRule(client, projectId, id, payload, (change) => updateRule(id, { ...change, projectId })),
-    () => 'notification.update',
+    () => 'rules.notification.update',
   );
 }
 
@@ -109,7 +96,7 @@ export function useDeleteRule(projectId: string) {
         rulesOf((rule) => rule.id === id),
         (version) => deleteRule(id, projectId, version),
       ),
-    () => 'notification.delete',
+    () => 'rules.notification.delete',
   );
 }
 
@@ -138,7 +125,7 @@ export function useReorderRules(projectId: string) {
         rulesOf(({ id }) => order.ids.includes(id)),
         (expectedVersion) => reorderRules({ ...order, projectId, expectedVersion }),
       ),
-    () => 'notification.reorder',
+    () => 'rules.notification.reorder',
     projectId,
   );
 }
@@ -147,10 +134,7 @@ export function useCreateRuleGroup() {
   return useRuleMutation(
     (input: RuleGroupCreateInput, client) =>
       takeTurn(client, { ...mappingWrite(input.projectId), recordId: 'new' }, () => createRuleGroup(input)),
-    () => ({
-      title: '그룹 생성 완료',
-      message: '새로운 그룹이 성공적으로 생성되었습니다.',
-    }),
+    () => 'rules.group.notification.create',
   );
 }
 
@@ -158,7 +142,7 @@ export function useUpdateRuleGroup(projectId: string) {
   return useRuleMutation(
     ({ id, payload }: { id: string; payload: RuleGroupUpdatePayload }, client) =>
       changeRule(client, projectId, id, payload, (change) => updateRuleGroup(id, { ...change, projectId })),
-    () => ({ title: '그룹 수정 완료', message: '그룹이 성공적으로 수정되었습니다.' }),
+    () => 'rules.group.notification.update',
   );
 }
 
@@ -177,7 +161,7 @@ export function useDeleteRuleGroup(projectId: string) {
         ],
         (version) => deleteRuleGroup(id, projectId, version, mode),
       ),
-    ({ mode }) => (mode === 'rules' ? 'group.notification.clear' : 'group.notification.delete'),
+    ({ mode }) => (mode === 'rules' ? 'rules.group.notification.clear' : 'rules.group.notification.delete'),
     projectId,
   );
 }
@@ -192,7 +176,7 @@ export function useReorderRuleGroups(projectId: string) {
         ({ ruleGroups }) => ruleGroups,
         (expectedVersion) => reorderRuleGroups({ ...order, projectId, expectedVersion }),
       ),
-    () => 'notification.reorder',
+    () => 'rules.notification.reorder',
     projectId,
   );
 }

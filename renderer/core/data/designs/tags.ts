@@ -1,5 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { z } from 'zod';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { invalidate } from '../cached-views.ts';
@@ -32,7 +33,7 @@ export const designTagNameSchema = z
       .string()
       .min(1)
       .max(40)
-      .regex(/^[^\p{White_Space}\p{Cc}]*$/u, '공백·제어문자는 사용할 수 없습니다.'),
+      .regex(/^[^\p{White_Space}\p{Cc}]*$/u, 'workspace.tags.whitespace' satisfies MessageKey),
   );
 
 export const tagNameFormSchema = z.object({ name: designTagNameSchema });

@@ -11,6 +11,8 @@ export default defineConfig({
     testTimeout: testLimitMs,
     hookTimeout: testLimitMs,
     expect: { poll: { timeout: waitLimitMs } },
+    // Not 0, which vitest puts last where there is room for one worker only.
+    sequence: { groupOrder: 1 },
     projects: [
       {
         extends: true,
@@ -37,7 +39,7 @@ export default defineConfig({
           globalSetup: 'e2e/harness/build-first.ts',
           maxWorkers: journeysAtOnce(),
           // Journeys have the machine to themselves, after all others.
-          sequence: { groupOrder: 1 },
+          sequence: { groupOrder: 2 },
         },
       },
     ],

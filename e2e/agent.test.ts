@@ -30,7 +30,9 @@ test('whoever signs out while the computer becomes an agent leaves none behind',
   await (await openAccount(page)).getByRole('button', { name: 'Sign out' }).click();
   answer();
   await page.getByRole('button', { name: 'Sign in' }).waitFor();
-  expect(service.control.records.agents.where({ revoked: true }).all()).toHaveLength(1);
+  await vi.waitFor(() =>
+    expect(service.control.records.agents.where({ revoked: true }).all()).toHaveLength(1),
+  );
   expect(agents()).toEqual([]);
 });
 

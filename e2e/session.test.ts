@@ -52,6 +52,39 @@ test('a sign-in that is given up or cannot open the browser leaves the gate usab
   await openAccount(page);
 });
 
+test('the gate says when the service cannot be reached, and is gone once it answers', async () => {
+  const service = await startService({ sample: 'empty' });
+  onTestFinished(() => service.stop());
+  const recover = service.control.fail('GET /api/mobile-automation/auth/desktop-session', 503);
+  const { page } = await startApplication({ service, signedIn: 'emma' });
+  await page.getByRole('alert').getByText('can’t be reached').waitFor();
+  recover();
+  await openAccount(page);
+});
+
+test('signing out takes effect at once, however slow the service is', async () => {
+  const service = await startService({ sample: 'empty' });
+  const profile = mkdtempSync(join(tmpdir(), 'vostrel-journey-'));
+  onTestFinished(async () => {
+    await service.stop();
+    rmSync(profile, { recursive: true });
+  });
+  const { page, stop } = await startApplication({ service, profile, signedIn: 'emma' });
+  const account = await openAccount(page);
+  const answer = Promise.withResolvers<void>();
+  service.control.delay('DELETE /api/mobile-automation/auth/desktop-session', answer.promise);
+  await account.getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await openAccount(page);
+  await (await openAccount(page)).getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('button', { name: 'Sign in' }).waitFor();
+  await stop('kill');
+  answer.resolve();
+
+  const next = await startApplication({ service, profile });
+  await next.page.getByRole('button', { name: 'Sign in' }).waitFor();
+});
+
 test('whom the service could not verify at the start signs in again with one click', async () => {
   const service = await startService({ sample: 'empty' });
   onTestFinished(() => service.stop());

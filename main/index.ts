@@ -1,6 +1,6 @@
 import './host/shell/prepare-shell.ts';
 
-import { app, ipcMain, powerMonitor, safeStorage, shell } from 'electron';
+import { app, ipcMain, powerMonitor, safeStorage, session, shell } from 'electron';
 import { product } from '../shared/product.ts';
 import { createDeviceEngine } from './devices/device-engine.ts';
 import { createMobileRunEngine } from './devices/mobile-run-engine.ts';
@@ -141,6 +141,7 @@ const updateManager = new UpdateManager({
   auth,
   desktopServices,
   agentStores,
+  clearPageCache: () => session.defaultSession.clearCache(),
   currentVersion: installed.version,
   isPackaged: app.isPackaged,
   connectUpdates:
@@ -227,6 +228,7 @@ async function onAppReady(): Promise<void> {
       discoveryGuard,
       sessionChanges,
       exportDownload,
+      agentStores,
       shutdown,
       updateInstallation,
       version: installed.version,

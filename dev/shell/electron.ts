@@ -9,5 +9,6 @@ export { nativeImage } from './native-image.ts';
 export { Notification } from './notification.ts';
 export { powerMonitor } from './power-monitor.ts';
 export { safeStorage } from './safe-storage.ts';
+export { session } from './session.ts';
 export { shell } from './shell.ts';
 export { Tray } from './tray.ts';

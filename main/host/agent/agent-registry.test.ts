@@ -127,6 +127,20 @@ test.each([
   },
 );
 
+test('a session that is over has its agent revoked while the next user already signs in', async () => {
+  const { auth, registry, register, login, liveAgents, files } = setUp();
+  await register();
+  const session = auth.endSession() ?? undefined;
+  const { result, release } = await hold(revocation, () => registry.disconnect(session));
+  login('haruto');
+  expect(await registry.getState()).toEqual(disconnected);
+  release();
+  expect(await result).toEqual(disconnected);
+  await session?.revoke();
+  expect([liveAgents(), files()]).toEqual([[], []]);
+  expect(await auth.getSession()).toMatchObject({ userId: 'usr_haruto' });
+});
+
 test('a computer killed between any two steps still finds its agent and can revoke it', async () => {
   const fixture = fileURLToPath(new URL('./killed-agent.fixture.ts', import.meta.url));
   const lives = [2, 3, 4, 5, 6, 7].map(async (deadlyChange) => {

@@ -9,6 +9,7 @@ import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts'
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { createOperationQueue } from '../lifecycle/operation-queue.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
+import type { EndedSession } from '../session/ended-session.ts';
 import { readData } from '../session/fetch-api.ts';
 import { type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
 import { AgentToken, type ExecutionCredential, type StoredAgentCredential } from './agent-credential.ts';
@@ -96,24 +97,32 @@ export class AgentRegistry {
     });
   }
 
-  disconnect(): Promise<AgentState> {
+  /**
+   * Gives the agent up and has it revoked, in the name of `session` where that is over already: then the next user
+   * waits for what happens on this computer, but not for the server.
+   */
+  disconnect(session?: EndedSession): Promise<AgentState> {
     this.#executions.cancel();
-    return this.#answer(async () => {
-      const { journal } = this.#local;
+    const leave = async () => {
       const haveEnded = await this.#executions.waitUntilEnded();
-      const hadPending = journal.hasPending();
-      const dropped = this.#local.drop();
-
-      const identity = await readCurrentAccount(this.#auth).catch(() => null);
+      const hadPending = this.#local.journal.hasPending();
+      return { haveEnded, hadPending, dropped: this.#local.drop() };
+    };
+    const revoke = async ({ haveEnded, hadPending, dropped }: Awaited<ReturnType<typeof leave>>) => {
+      const identity = session?.identity ?? (await readCurrentAccount(this.#auth).catch(() => null));
       if (!identity && (dropped || hadPending)) throw new AgentFailure('REVOCATION_UNCONFIRMED');
       if (!identity) return disconnected;
-      for (const target of journal.forIdentity(identity)) {
-        if (!(await this.#local.revoke(target))) throw new AgentFailure('REVOCATION_UNCONFIRMED', target);
+      for (const target of this.#local.journal.forIdentity(identity)) {
+        const isRevoked = await this.#local.revoke(target, session);
+        if (!isRevoked) throw new AgentFailure('REVOCATION_UNCONFIRMED', target);
       }
       if (dropped && !sameIdentity(dropped, identity)) throw new AgentFailure('REVOCATION_UNCONFIRMED');
       if (!haveEnded) throw new AgentFailure('REQUEST_FAILED');
       return disconnected;
-    });
+    };
+    return session
+      ? this.#enqueue(leave).then(revoke).catch(failedState)
+      : this.#answer(async () => revoke(await leave()));
   }
 
   /** Whether nothing is left to revoke for the agent. */

@@ -1,4 +1,5 @@
 import type { DesktopAuth } from '../session/desktop-auth.ts';
+import { agentRevocationPath, type EndedSession } from '../session/ended-session.ts';
 import { isSameAccount, type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { StoredAgentCredential } from './agent-credential.ts';
@@ -83,19 +84,21 @@ export class LocalAgent {
   }
 
   /** Whether the agent is certainly revoked; otherwise it stays in the journal. */
-  async revoke(target: RevocationTarget): Promise<boolean> {
-    const isRevoked = await this.#requestRevocation(target).catch(() => false);
+  async revoke(target: RevocationTarget, session?: EndedSession): Promise<boolean> {
+    const request = session ? session.revokeAgent(target.agentId) : this.#requestRevocation(target);
+    // An agent that the server does not know any more needs no revocation.
+    const isRevoked = await request.then(
+      (reply) => reply?.status === 200 || reply?.status === 404,
+      () => false,
+    );
     if (isRevoked) this.journal.forget(target);
     return isRevoked;
   }
 
-  async #requestRevocation(target: RevocationTarget): Promise<boolean> {
+  async #requestRevocation(target: RevocationTarget): Promise<{ status: number } | undefined> {
     const identity = await readCurrentAccount(this.#auth);
-    if (!identity || !sameIdentity(target, identity)) return false;
-    const path = `/api/mobile-automation/agents/${encodeURIComponent(target.agentId)}/revoke`;
-    const { status } = await this.#auth.requestApi({ path, method: 'POST' });
-    // An agent that the server does not know any more needs no revocation.
-    return status === 200 || status === 404;
+    if (!identity || !sameIdentity(target, identity)) return undefined;
+    return this.#auth.requestApi({ path: agentRevocationPath(target.agentId), method: 'POST' });
   }
 
   #assertNothingPending(identity: LocalIdentity): void {

@@ -6,12 +6,15 @@ import type { AgentStores } from './agent-stores.ts';
 /**
  * Removes files that name no agent, as after a reset of the keychain: as long as they are there this computer can
  * neither be an agent nor stop being one. Behind a locked keychain they stay: they may name an agent to revoke.
+ * Answers whether there were any.
  */
-export function removeLostAgent({ credentialStore, revocationStore }: AgentStores): void {
-  removeUnless(AgentRecord, credentialStore);
-  removeUnless(JournalFile, revocationStore);
+export function removeLostAgent({ credentialStore, revocationStore }: AgentStores): boolean {
+  const hadCredential = removeUnless(AgentRecord, credentialStore);
+  return removeUnless(JournalFile, revocationStore) || hadCredential;
 }
 
-function removeUnless(form: z.ZodType, store: SecureJsonStore): void {
-  if (store.available() && store.hasValue() && !form.safeParse(store.load()).success) store.clear();
+function removeUnless(form: z.ZodType, store: SecureJsonStore): boolean {
+  const isLost = store.available() && store.hasValue() && !form.safeParse(store.load()).success;
+  if (isLost) store.clear();
+  return isLost;
 }

@@ -1,6 +1,7 @@
 import { gzipSync } from 'node:zlib';
 import { expect, test, vi } from 'vitest';
 import { answer, inMinutes, openSession, sessionRoute, token } from '../session/signed-in.fixture.ts';
+import { readJson } from './read-api-reply.ts';
 
 const projects = { path: '/api/projects' };
 const drafts = { path: '/api/projects/p1/ai-testcase-drafts', method: 'POST' } as const;
@@ -95,6 +96,13 @@ test('eight requests at a time, each with its own name and cancelled by it', asy
   expect((await settled).every(({ status }) => status === 'rejected')).toBe(true);
   server.routes['GET /api/projects'] = (_call, response) => answer(response, 200, []);
   expect(await auth.requestApi({ ...projects, requestId: names[0] ?? '' })).toMatchObject({ status: 200 });
+});
+
+test('a reply that unpacks to very many bytes does not fill the memory', async () => {
+  const unpacked = new ReadableStream({
+    pull: (controller) => controller.enqueue(new Uint8Array(1024 * 1024)),
+  });
+  await expect(readJson(new Response(unpacked))).rejects.toThrow('Reply exceeds desktop transfer limit');
 });
 
 test('evidence arrives whole or not at all', async () => {

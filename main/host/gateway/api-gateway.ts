@@ -6,7 +6,7 @@ import type { UserSession } from '../session/user-session.ts';
 import { isAiRoute, isDraftRoute, unansweredAiReply, unreadableAiReply } from './ai-fallback-reply.ts';
 import { apiRouteTimeoutMs } from './api-route-timeout.ts';
 import { type CheckedApiRequest, checkApiRequest } from './check-api-request.ts';
-import { copyHeaders, readDraftStream, readEvidence } from './read-api-reply.ts';
+import { copyHeaders, readDraftStream, readEvidence, readJson } from './read-api-reply.ts';
 
 const maxRequests = 8;
 
@@ -107,7 +107,7 @@ async function readReply(
   if (isStream && isDraft) return { status, data: await readDraftStream(response, onText), headers };
 
   try {
-    return { status, data: await response.json(), headers };
+    return { status, data: await readJson(response), headers };
   } catch (error) {
     if (!(error instanceof SyntaxError) || !isAiRoute(route)) throw error;
     return { ...unreadableAiReply(response), headers };

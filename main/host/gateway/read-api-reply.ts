@@ -2,6 +2,8 @@ import type { ApiProxyReply } from '../../../shared/contracts/channels/api-proxy
 import { readBounded } from '../session/read-bounded.ts';
 
 const maxEvidenceBytes = 50 * 1024 * 1024;
+/** Unpacked: nine times a project of 10,000 test cases. A few compressed bytes could otherwise fill the memory. */
+const maxJsonBytes = 50 * 1024 * 1024;
 const maxDraftBytes = 4 * 1024 * 1024;
 const passedHeaders = ['content-type', 'content-length', 'content-disposition'] as const;
 
@@ -31,6 +33,11 @@ export async function readEvidence({ headers, body }: Response): Promise<Uint8Ar
   if (announced !== null && bytes.length !== Number(announced)) throw incomplete();
   // A small Buffer shares its memory with others, and all of that would travel to the page.
   return new Uint8Array(bytes);
+}
+
+export async function readJson({ body }: Response): Promise<unknown> {
+  const tooLarge = () => new Error('Reply exceeds desktop transfer limit');
+  return JSON.parse(body ? (await readBounded(body, maxJsonBytes, tooLarge)).toString() : '');
 }
 
 /** Reads a draft that the model is still writing; `onText` gets all of it so far, again and again. */

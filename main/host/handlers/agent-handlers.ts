@@ -1,5 +1,9 @@
+import type { AgentStores } from '../agent/agent-stores.ts';
+import { removeLostAgent } from '../agent/remove-lost-agent.ts';
 import type { HostActivity } from '../lifecycle/host-activity.ts';
 import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
+import { settleAll } from '../lifecycle/settle-all.ts';
+import { endUserRuns } from '../lifecycle/stop-runs.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
 import type { WebRunService } from '../ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
@@ -11,6 +15,7 @@ type AgentHandlersOptions = {
   desktopServices: DesktopServices;
   webRunService: Pick<WebRunService, 'stop'>;
   deviceBridge: Pick<DeviceBridge, 'onLogout'>;
+  agentStores: AgentStores;
 };
 
 export function createAgentHandlers({
@@ -19,6 +24,7 @@ export function createAgentHandlers({
   desktopServices,
   webRunService,
   deviceBridge,
+  agentStores,
 }: AgentHandlersOptions): Handlers<'agent' | 'worker' | 'automation'> {
   /** Waits for its turn first: a login may begin while the operation stands in line. */
   function enqueueOutsideLogin<Result>(operation: () => Promise<Result>): Promise<Result> {
@@ -35,15 +41,18 @@ export function createAgentHandlers({
     'agent:register': (request) => enqueueOutsideLogin(() => desktopServices.register(request)),
     'agent:rotate': () =>
       enqueueOutsideLogin(async () => {
-        await webRunService.stop();
+        await settleAll(() => webRunService.stop());
         return desktopServices.rotate();
       }),
     'agent:disconnect': () =>
       enqueue(async () => {
-        const webRunStop = webRunService.stop();
-        deviceBridge.onLogout();
-        await webRunStop;
-        return desktopServices.disconnect();
+        await endUserRuns({ webRunService, deviceBridge });
+        const agent = await desktopServices.disconnect();
+        // Somebody who asks for it by hand gets rid of an agent that is damaged, too.
+        const isUnreadable = agent.status === 'error' && agent.error === 'LOCAL_STORAGE_FAILED';
+        return isUnreadable && removeLostAgent(agentStores)
+          ? { ...agent, error: 'REVOCATION_UNCONFIRMED' }
+          : agent;
       }),
 
     'worker:start': async (request) => {

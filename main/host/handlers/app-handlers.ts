@@ -1,8 +1,6 @@
 import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
 import type { Shutdown } from '../lifecycle/shutdown.ts';
 import type { UpdateInstallation } from '../lifecycle/update-installation.ts';
-import type { DeviceBridge } from '../ports/device-ports.ts';
-import type { WebRunService } from '../ports/web-run-ports.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
 import type { Handlers } from './handler.ts';
 
@@ -12,12 +10,10 @@ type AppHandlersOptions = {
   shutdown: Pick<Shutdown, 'beginQuit'>;
   updateManager: UpdateManager;
   updateInstallation: Pick<UpdateInstallation, 'tryInstallUpdate'>;
-  webRunService: Pick<WebRunService, 'stop'>;
-  deviceBridge: Pick<DeviceBridge, 'emergencyStop'>;
 };
 
 export function createAppHandlers(options: AppHandlersOptions): Handlers<'app'> {
-  const { deviceBridge, shutdown, updateInstallation, updateManager, webRunService } = options;
+  const { shutdown, updateInstallation, updateManager } = options;
   return {
     'app:get-version': () => options.version,
     'app:get-platform': () => process.platform as 'darwin' | 'win32' | 'linux',
@@ -27,12 +23,6 @@ export function createAppHandlers(options: AppHandlersOptions): Handlers<'app'> 
     'app:download-update': () => updateManager.downloadUpdate(),
     'app:get-update-status': () => updateManager.getStatus(),
     'app:install-update': () => updateInstallation.tryInstallUpdate(),
-    'app:clean-local-data': () =>
-      options.enqueue(async () => {
-        const webRunStop = webRunService.stop();
-        deviceBridge.emergencyStop();
-        await webRunStop;
-        return updateManager.cleanLocalCacheAndSession();
-      }),
+    'app:clean-local-data': () => options.enqueue(() => updateManager.cleanLocalCacheAndSession()),
   };
 }

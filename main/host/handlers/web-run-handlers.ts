@@ -1,4 +1,6 @@
 import { boundedText } from '../../../shared/contracts/primitives.ts';
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { WebRunStartError, WebRunStartReply } from '../../../shared/contracts/web-runs/web-run-state.ts';
 import type { HostActivity } from '../lifecycle/host-activity.ts';
 import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
 import type { LocalApprovalService, WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';
@@ -13,6 +15,16 @@ type WebRunHandlersOptions = {
 };
 
 const SelectedProject = boundedText(200).nullable().default(null);
+
+/** A run that cannot start is a reply with its code, never a failure. */
+async function replyToStart(start: () => Promise<WebRunStartReply>): Promise<WebRunStartReply> {
+  try {
+    return WebRunStartReply.parse(await start());
+  } catch (error) {
+    const code = error instanceof LocalWebBoundaryError ? error.code : undefined;
+    return { ok: false, errorCode: WebRunStartError.safeParse(code).data ?? 'START_FAILED' };
+  }
+}
 
 export function createWebRunHandlers({
   activity,
@@ -47,7 +59,10 @@ export function createWebRunHandlers({
       enqueueStored('webLocalApproval', () => localApprovalService.revoke(request)),
 
     'web-run:start': (request) =>
-      activity.isBusy ? { ok: false, errorCode: 'ACCESS_REVOKED' } : webRunService.start(request),
+      replyToStart(async () => {
+        if (activity.isBusy) throw new LocalWebBoundaryError('ACCESS_REVOKED');
+        return webRunService.start(request);
+      }),
     'web-run:stop': () => webRunService.stop(),
     'web-run:state': () => webRunService.state(),
     'web-run:recover': () => webRunService.recover(),

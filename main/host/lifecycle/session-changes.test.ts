@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { AgentState } from '../../../shared/contracts/channels/agent-state.ts';
+import type { EndedSession } from '../session/ended-session.ts';
 import { HostActivity } from './host-activity.ts';
 import { createOperationQueue } from './operation-queue.ts';
 import { SessionChanges } from './session-changes.ts';
@@ -7,7 +8,7 @@ import { SessionChanges } from './session-changes.ts';
 const session = { userId: 'u1', email: 'ada@example.org', name: 'Ada', expiresAt: '2030-01-01T00:00:00Z' };
 const disconnected: AgentState = { status: 'disconnected', projectIds: [] };
 
-type Step = 'webRun' | 'credentials' | 'agent' | 'logout' | 'login' | 'session';
+type Step = 'webRun' | 'credentials' | 'agent' | 'revocation' | 'login' | 'session';
 
 const signedOut = { session: Promise.resolve(null) };
 
@@ -29,7 +30,10 @@ function createChanges(steps: Partial<Record<Step, Promise<unknown>>> = {}) {
     assertLoginPossible: vi.fn(),
     startLoginFlow: step('login', session),
     cancelLogin: note('cancel login'),
-    logout: step('logout', undefined),
+    endSession: () => {
+      events.push('signed out');
+      return { revoke: step('revocation', undefined) } as unknown as EndedSession;
+    },
   };
   const changes = new SessionChanges({
     activity,
@@ -109,7 +113,19 @@ test.each([
 ])('a logout signs out in spite of %s, and tells so', async (_case, steps, message) => {
   const { changes, events } = createChanges(steps);
   await expect(changes.logout()).rejects.toThrow(message);
-  expect(events).toContain('logout done');
+  expect(events.slice(0, 2)).toEqual(['set-up', 'signed out']);
+  expect(events.at(-1)).toBe('revocation done');
+});
+
+test('whoever signs in next waits neither for the server nor for a run that cannot be ended', async () => {
+  const { changes, events } = createChanges({
+    ...signedOut,
+    webRun: failing('journal unreadable'),
+    revocation: new Promise(() => {}),
+  });
+  void changes.logout();
+  expect(await changes.login()).toEqual(session);
+  expect(events).toContain('revocation');
 });
 
 test('the server changes only for another address, and only without a session', async () => {

@@ -1,13 +1,15 @@
-import type { AgentState } from '../../../shared/contracts/channels/agent-state.ts';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import type { DiscoveryIpcGuard } from '../handlers/discovery-ipc-guard.ts';
 import type { DeviceBridge, VirtualDeviceSetup } from '../ports/device-ports.ts';
 import type { WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
+import type { EndedSession } from '../session/ended-session.ts';
 import { normalizeServerOrigin } from '../session/server-origin.ts';
 import type { HostActivity } from './host-activity.ts';
 import type { EnqueueOperation } from './operation-queue.ts';
+import { settleAll, settleInTurn, tellFailure } from './settle-all.ts';
+import { endUserRuns } from './stop-runs.ts';
 
 type SessionChangesOptions = {
   activity: HostActivity;
@@ -20,7 +22,7 @@ type SessionChangesOptions = {
     | 'assertLoginPossible'
     | 'startLoginFlow'
     | 'cancelLogin'
-    | 'logout'
+    | 'endSession'
   >;
   webRunService: Pick<WebRunService, 'stop'>;
   webCredentialService: Pick<WebCredentialService, 'clear'>;
@@ -69,49 +71,56 @@ export class SessionChanges {
     auth.cancelLogin();
   }
 
-  /** Signs out whatever else fails on the way; what failed is told afterwards. */
-  logout(): Promise<void> {
-    const { auth, desktopServices, enqueue } = this.#options;
-    return enqueue(async () => {
-      this.#beginChange();
-      const [runs, credentials] = await Promise.allSettled([this.#stopRuns(), this.#clearCredentials()]);
-      const [agent] = await Promise.allSettled([desktopServices.disconnect()]);
-      await auth.logout();
-      if (credentials.status === 'rejected') throw new Error('WEB_CREDENTIAL_CLEANUP_FAILED');
-      if (agent.status === 'rejected') throw agent.reason;
-      failOnError(agent.value);
-      if (runs.status === 'rejected') throw runs.reason;
-    });
+  /**
+   * Signs out at once; whoever signs in next waits only for what ends on this computer. The server is told with a copy
+   * of the old token, and what failed is told at the end.
+   */
+  async logout(): Promise<void> {
+    const { auth, enqueue } = this.#options;
+    this.#beginChange();
+    const session = auth.endSession();
+    const { credentials, runs } = await enqueue(() => this.#leaveComputer());
+    const server = await settleInTurn(
+      () => this.#giveUpAgent(session),
+      () => session?.revoke(),
+    );
+    if (credentials.length > 0) throw new Error('WEB_CREDENTIAL_CLEANUP_FAILED');
+    tellFailure([...server, ...runs]);
   }
 
   changeServer(address: string): Promise<void> {
-    const { auth, desktopServices, enqueue } = this.#options;
+    const { auth, enqueue } = this.#options;
     return enqueue(async () => {
       const origin = normalizeServerOrigin(address);
       if (origin === auth.getServerUrl()) return;
       if (await auth.getSession()) throw new Error('Log out before changing the server');
       await this.#clearCredentials();
       this.#beginChange();
-      await this.#stopRuns();
-      const agent = await desktopServices.disconnect();
+      const failures = await endUserRuns(this.#options);
+      const lostAgent = await settleAll(() => this.#giveUpAgent());
       await auth.setServerUrl(origin);
-      failOnError(agent);
+      tellFailure([...lostAgent, ...failures]);
     });
   }
 
   /** Cleans up after a session that ended by itself; nobody waits for it, so its failures end here. */
   afterInvalidation(): void {
     const { desktopServices, discoveryGuard, enqueue, notifyPage, webRunService } = this.#options;
-    void this.#clearCredentials().catch(() => {});
-    this.#beginChange();
-    discoveryGuard.resetSession();
-    desktopServices.invalidateDiscovery();
-    this.#options.deviceBridge.onLogout();
-    notifyPage();
-    void enqueue(async () => {
-      await webRunService.stop().catch(() => {});
-      await desktopServices.disconnect();
-    }).catch(() => {});
+    const { deviceBridge } = this.#options;
+    void settleAll(
+      () => this.#clearCredentials(),
+      () => this.#beginChange(),
+      () => discoveryGuard.resetSession(),
+      () => desktopServices.invalidateDiscovery(),
+      () => deviceBridge.onLogout(),
+      notifyPage,
+    );
+    void enqueue(() =>
+      settleInTurn(
+        () => webRunService.stop(),
+        () => desktopServices.disconnect(),
+      ),
+    );
   }
 
   #beginChange(): void {
@@ -120,24 +129,26 @@ export class SessionChanges {
   }
 
   async #clearFormerSession(): Promise<void> {
-    const [runs, credentials] = await Promise.allSettled([this.#stopRuns(), this.#clearCredentials()]);
-    if (credentials.status === 'rejected') throw credentials.reason;
-    if (runs.status === 'rejected') throw runs.reason;
+    const { credentials } = await this.#leaveComputer();
+    // A former user's secrets keep the next one out; a run that cannot be ended does not.
+    tellFailure(credentials);
     // Without a session no agent can be revoked: it stays noted until its owner is back.
-    await this.#options.desktopServices.disconnect();
+    await settleAll(() => this.#options.desktopServices.disconnect());
   }
 
-  async #stopRuns(): Promise<void> {
-    const webRun = this.#options.webRunService.stop();
-    this.#options.deviceBridge.onLogout();
-    await webRun;
+  /** Ends and removes what the user leaves on this computer. Answers what stays. */
+  async #leaveComputer() {
+    const runs = endUserRuns(this.#options);
+    const credentials = settleAll(() => this.#clearCredentials());
+    return { runs: await runs, credentials: await credentials };
+  }
+
+  async #giveUpAgent(session?: EndedSession | null): Promise<void> {
+    const agent = await this.#options.desktopServices.disconnect(session ?? undefined);
+    if ('error' in agent) throw new Error(agent.error);
   }
 
   async #clearCredentials(): Promise<void> {
     await this.#options.webCredentialService.clear();
   }
-}
-
-function failOnError(agent: AgentState): void {
-  if ('error' in agent) throw new Error(agent.error);
 }

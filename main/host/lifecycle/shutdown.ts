@@ -4,6 +4,7 @@ import type { DesktopServices } from '../services/desktop-services.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
 import type { HostActivity } from './host-activity.ts';
 import { QuitCoordinator } from './quit-coordinator.ts';
+import { settleAll } from './settle-all.ts';
 
 type ShutdownOptions = {
   activity: HostActivity;
@@ -66,9 +67,4 @@ export class Shutdown {
     if (activity.installPending && updateManager.installUpdate()) return;
     quitShell();
   }
-}
-
-/** Begins every step at once; one that fails, even before it has begun to wait, keeps no other from its work. */
-function settleAll(...steps: (() => unknown)[]): Promise<unknown> {
-  return Promise.allSettled(steps.map(async (step) => step()));
 }

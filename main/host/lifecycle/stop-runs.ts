@@ -1,7 +1,27 @@
 import type { RunCancelReply } from '../../../shared/contracts/discovery/run-cancel-reply.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
 import type { WebRunService } from '../ports/web-run-ports.ts';
+import type { ExecutionStop } from '../ports/worker-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
+import { settleAll } from './settle-all.ts';
+
+/*
+ * No stop fails as a whole: a web run that cannot be ended must keep nobody from signing in or out, from giving the
+ * agent up, or from stopping the rest.
+ */
+
+type UserRuns = {
+  webRunService: Pick<WebRunService, 'stop'>;
+  deviceBridge: Pick<DeviceBridge, 'onLogout'>;
+};
+
+/** Ends what was begun in the user's name, before that changes hands. Answers what could not be ended. */
+export function endUserRuns({ webRunService, deviceBridge }: UserRuns): Promise<unknown[]> {
+  return settleAll(
+    () => webRunService.stop(),
+    () => deviceBridge.onLogout(),
+  );
+}
 
 type StoppableServices = {
   webRunService: Pick<WebRunService, 'stop' | 'hasPending'>;
@@ -10,30 +30,41 @@ type StoppableServices = {
 };
 
 /** Stops everything that acts on a device or a browser; the session and the application stay. */
-export async function emergencyStopAll({
-  webRunService,
-  deviceBridge,
-  desktopServices,
-}: StoppableServices): Promise<{ success: boolean; timestamp: number }> {
-  const webRunStop = webRunService.stop();
-  const { timestamp } = deviceBridge.emergencyStop();
-  const [webRun, execution] = await Promise.all([webRunStop, desktopServices.stopExecution()]);
-  return { success: execution.stopped && webRun.cleanupConfirmed, timestamp };
+export async function emergencyStopAll(
+  services: StoppableServices,
+): Promise<{ success: boolean; timestamp: number }> {
+  const { devices, stopped } = await stopRuns(services, () => services.deviceBridge.emergencyStop());
+  return { success: stopped, timestamp: devices.timestamp };
 }
 
 /** Stops what runs at the user's request and tells whether that is certain. */
-export async function cancelRun({
-  webRunService,
-  deviceBridge,
-  desktopServices,
-}: StoppableServices): Promise<RunCancelReply> {
-  const hadWebRun = webRunService.hasPending();
-  const webRunStop = webRunService.stop();
-  const { message } = deviceBridge.cancelActiveRun();
-  const [webRun, execution] = await Promise.all([webRunStop, desktopServices.stopExecution()]);
-  const cancelled = execution.hadExecution || hadWebRun;
-  const stopConfirmed = execution.stopped && webRun.cleanupConfirmed;
-  return { cancelled, message, stopConfirmed, messageKey: stopMessage(cancelled, stopConfirmed) };
+export async function cancelRun(services: StoppableServices): Promise<RunCancelReply> {
+  const hadWebRun = services.webRunService.hasPending();
+  const run = await stopRuns(services, () => services.deviceBridge.cancelActiveRun());
+  const cancelled = run.hadExecution || hadWebRun;
+  return {
+    cancelled,
+    message: run.devices.message,
+    stopConfirmed: run.stopped,
+    messageKey: stopMessage(cancelled, run.stopped),
+  };
+}
+
+/** Begins all stops at once. One that fails leaves something behind that may still run. */
+async function stopRuns<Devices>(
+  { webRunService, desktopServices }: StoppableServices,
+  stopDevices: () => Devices,
+): Promise<ExecutionStop & { devices: Devices }> {
+  const webRunStop = webRunService.stop().then(
+    ({ cleanupConfirmed }) => cleanupConfirmed,
+    () => false,
+  );
+  const devices = stopDevices();
+  const executionStop = desktopServices
+    .stopExecution()
+    .catch((): ExecutionStop => ({ hadExecution: true, stopped: false }));
+  const [isWebRunOver, execution] = await Promise.all([webRunStop, executionStop]);
+  return { devices, hadExecution: execution.hadExecution, stopped: execution.stopped && isWebRunOver };
 }
 
 function stopMessage(cancelled: boolean, stopConfirmed: boolean): RunCancelReply['messageKey'] {

@@ -7,6 +7,7 @@ import type {
 import type { WorkerStartRequest, WorkerState } from '../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { AgentRegistry } from '../agent/agent-registry.ts';
 import type { AutomationConsentService } from '../consent/automation-consent-service.ts';
+import { settleAll } from '../lifecycle/settle-all.ts';
 import type { ConsumeInspectorConsent } from '../ports/consent-ports.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
 import type {
@@ -24,6 +25,7 @@ import type {
   StopOptions,
 } from '../ports/worker-ports.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
+import type { EndedSession } from '../session/ended-session.ts';
 import type { DeviceUse } from './device-use.ts';
 import { ensureProject } from './ensure-project.ts';
 import { startWorker } from './start-worker.ts';
@@ -132,10 +134,10 @@ export function createDesktopServices(options: DesktopServicesOptions) {
     async stopExecution(stop: StopOptions = {}): Promise<ExecutionStop> {
       invalidateDiscovery();
       // A capture that is slow to end must not keep the worker running.
-      const captures = designCapture.stopAll();
+      const captures = settleAll(() => designCapture.stopAll());
       dropConsent();
-      const [execution] = await Promise.all([jobWorker.stop(stop), captures]);
-      return execution;
+      const { hadExecution, stopped } = await jobWorker.stop(stop);
+      return { hadExecution, stopped: stopped && (await captures).length === 0 };
     },
 
     getState: agentRegistry.getState.bind(agentRegistry),
@@ -148,11 +150,11 @@ export function createDesktopServices(options: DesktopServicesOptions) {
       pauseForAgentChange();
       return agentRegistry.rotate();
     },
-    async disconnect(): Promise<AgentState> {
-      const captures = designCapture.stopAll();
+    async disconnect(session?: EndedSession): Promise<AgentState> {
+      const captures = settleAll(() => designCapture.stopAll());
       pauseForAgentChange(true);
       await captures;
-      return agentRegistry.disconnect();
+      return agentRegistry.disconnect(session);
     },
   };
 }

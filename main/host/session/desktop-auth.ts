@@ -12,6 +12,7 @@ import { type AgentConnectionCode, issueAgentConnectionCode } from './agent-conn
 import type { BoundUserApi, BoundUserContext, BoundUserFactory } from './bound-user-api.ts';
 import { chooseServerOrigin, type OriginSources } from './choose-server-origin.ts';
 import { DesktopAuthClient } from './desktop-auth-client.ts';
+import type { EndedSession } from './ended-session.ts';
 import type { AgentRequestHeaders } from './fetch-api.ts';
 import { iosSigningAccess } from './ios-signing-access.ts';
 import { mobileSecretAccess } from './mobile-secret-access.ts';
@@ -84,9 +85,14 @@ export class DesktopAuth {
     this.getCore().login.cancel();
   }
 
+  /** The user is signed out of this computer from now on; the server is told through the answer. */
+  endSession(): EndedSession | null {
+    return this.getCore().keeper.end();
+  }
+
   /** The session is gone from this computer even when this fails because the server could not be told. */
   async logout(): Promise<void> {
-    await this.getCore().keeper.logout();
+    await this.endSession()?.revoke();
   }
 
   /** `onProgress` gets the whole text so far of an AI draft that is still being written. */

@@ -21,7 +21,7 @@ export class LoginBinding {
   #timer: NodeJS.Timeout | undefined;
 
   constructor(session: UserSession, callerSignal: AbortSignal) {
-    const record = session.isLoggingOut ? null : session.requireRecord();
+    const record = session.requireRecord();
     if (!record) throw new DiscoveryContractError('SESSION_EXPIRED');
     this.#session = session;
     this.#generation = session.generation;
@@ -60,10 +60,7 @@ export class LoginBinding {
   #isCurrent(): boolean {
     const session = this.#session;
     const isSameLogin =
-      !session.isLoggingOut &&
-      !this.signal.aborted &&
-      session.generation === this.#generation &&
-      session.isCurrentLogin(this.#record);
+      !this.signal.aborted && session.generation === this.#generation && session.isCurrentLogin(this.#record);
     const record = isSameLogin ? session.requireRecord() : null;
     if (!record) return false;
     if (record !== this.#record) {

@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
-import { fetchApi, readData } from './fetch-api.ts';
+import { EndedSession } from './ended-session.ts';
+import { fetchApi, readData, sessionPath } from './fetch-api.ts';
 import type { LoginFlow } from './login-flow.ts';
-import { type DesktopSessionRecord, msUntilExpiry } from './session-record.ts';
+import { type DesktopSessionRecord, DesktopSessionReply, msUntilExpiry } from './session-record.ts';
 import type { UserSession } from './user-session.ts';
 
-const sessionPath = '/api/mobile-automation/auth/desktop-session';
 const renewalLeadMs = 5 * 60_000;
 
 const VerifiedSession = z.object({ user: z.object({ id: z.string() }) });
@@ -15,6 +15,8 @@ export class SessionKeeper {
   readonly #session: UserSession;
   readonly #login: LoginFlow;
   #renewal: Promise<DesktopSession | null> | null = null;
+  /** Came for a session that had ended while its token was renewed. */
+  #lateToken: string | undefined;
 
   constructor(session: UserSession, login: LoginFlow) {
     this.#session = session;
@@ -25,14 +27,19 @@ export class SessionKeeper {
     const session = this.#session;
     const record = session.requireRecord();
     if (!record) return null;
-    const response = await fetchApi(session.serverUrl, sessionPath, { method: 'GET', token: record.token });
+    const response = await fetchApi(session.serverUrl, sessionPath, {
+      method: 'GET',
+      token: record.token,
+    }).catch((cause) => {
+      throw unverified(cause);
+    });
     if (session.expireIfRefused(response.status, record)) {
       await response.body?.cancel();
       return null;
     }
     const { data: reply } = VerifiedSession.safeParse(await readData(response));
     // An error page from somewhere on the way says nothing about the session.
-    if (!response.ok || !reply) throw new Error('Desktop session verification unavailable');
+    if (!response.ok || !reply) throw unverified();
     if (reply.user.id !== record.session.userId || !session.isCurrentLogin(record)) return null;
     return { ...(session.record ?? record).session };
   }
@@ -53,32 +60,27 @@ export class SessionKeeper {
     return this.#session.record;
   }
 
-  /** The session is gone from this computer even when the server cannot be told. */
-  async logout(): Promise<void> {
+  /** Ends the session on this computer at once; what is left to tell the server goes through the answer. */
+  end(): EndedSession | null {
     const session = this.#session;
-    session.isLoggingOut = true;
-    try {
-      session.handles.abortAll();
-      await this.#renewal?.catch(() => {});
-      session.transfers.abortAll();
-      this.#login.cancel();
-      const { record } = session;
-      session.forget();
-      if (!record) return;
-      const response = await fetchApi(session.serverUrl, sessionPath, {
-        method: 'DELETE',
-        token: record.token,
-      });
-      await response.body?.cancel();
-      if (!response.ok) throw new Error('Local session cleared; server revocation was not confirmed');
-    } finally {
-      session.isLoggingOut = false;
-    }
+    const { record } = session;
+    const renewal = this.#renewal;
+    const leftover = session.forget();
+    session.handles.abortAll();
+    session.transfers.abortAll();
+    this.#login.cancel();
+    if (!record) return null;
+    const findToken = async () => {
+      await renewal?.catch(() => {});
+      return (renewal && this.#lateToken) ?? record.token;
+    };
+    return new EndedSession(record, findToken, leftover);
   }
 
   async #rotateSession(): Promise<DesktopSession | null> {
     const session = this.#session;
     const { record, generation } = session;
+    this.#lateToken = undefined;
     if (!record) return null;
     const response = await fetchApi(session.serverUrl, sessionPath, { method: 'POST', token: record.token });
     if (!response.ok) {
@@ -87,7 +89,15 @@ export class SessionKeeper {
       return null;
     }
     const data = await readData(response);
-    if (session.generation !== generation || session.record !== record) return null;
+    if (session.generation !== generation || session.record !== record) {
+      this.#lateToken = DesktopSessionReply.safeParse(data).data?.token;
+      return null;
+    }
     return session.accept(data, record.nativeSessionBinding);
   }
+}
+
+/** The page knows this message: the server cannot be asked now. */
+function unverified(cause?: unknown): Error {
+  return new Error('Desktop session verification unavailable', { cause });
 }

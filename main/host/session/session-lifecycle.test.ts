@@ -1,5 +1,5 @@
 import { mkdirSync, rmSync } from 'node:fs';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { answer, binding, inMinutes, openSession, sessionRoute, token, user } from './signed-in.fixture.ts';
 
 test('a locked keychain hides the session and costs nothing', async () => {
@@ -92,4 +92,38 @@ test('a logout that cannot reach the server still ends the session here', async 
   expect([store.hasValue(), onInvalidated.mock.calls.length]).toEqual([false, 0]);
   expect(await auth.getSession()).toBeNull();
   expect(onInvalidated).toHaveBeenCalledTimes(1);
+});
+
+test('a session that cannot be removed from the disk is revoked all the same, and the user told', async () => {
+  const { auth, server, store, onInvalidated } = await openSession();
+  vi.spyOn(store, 'clear').mockImplementation(() => {
+    throw new Error('EROFS');
+  });
+  await expect(auth.logout()).rejects.toThrow('EROFS');
+  expect(server.callsOf(`DELETE ${sessionRoute}`)).toHaveLength(1);
+  expect(auth.getLocalIdentity()).toBeNull();
+
+  const refused = await openSession({ expiresAt: inMinutes(-1) });
+  vi.spyOn(refused.store, 'clear').mockImplementation(() => {
+    throw new Error('EROFS');
+  });
+  expect(await refused.auth.getSession()).toBeNull();
+  expect(refused.onInvalidated).toHaveBeenCalledOnce();
+  expect(onInvalidated).not.toHaveBeenCalled();
+});
+
+test('a logout during a renewal revokes the token that the renewal brings', async () => {
+  const { auth, server } = await openSession({ expiresAt: inMinutes(4) });
+  const renewal = Promise.withResolvers<void>();
+  server.routes[`POST ${sessionRoute}`] = async (_call, response) => {
+    await renewal.promise;
+    answer(response, 200, { token: token('b'), expiresAt: inMinutes(60), user });
+  };
+  void auth.getCore().keeper.refreshSession();
+  await vi.waitFor(() => expect(server.callsOf(`POST ${sessionRoute}`)).toHaveLength(1));
+  const logout = auth.logout();
+  expect(auth.getLocalIdentity()).toBeNull();
+  renewal.resolve();
+  await logout;
+  expect(server.callsOf(`DELETE ${sessionRoute}`)[0]?.headers.authorization).toBe(`Bearer ${token('b')}`);
 });

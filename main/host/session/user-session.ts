@@ -23,7 +23,6 @@ export class UserSession {
   readonly acceptedListeners = new Set<() => void>();
   /** Raised when a session ends: what was begun before it must not touch the next one. */
   generation = 0;
-  isLoggingOut = false;
 
   readonly #store: SecureJsonStore;
   readonly #chooseOrigin: () => ServerOrigin;
@@ -73,7 +72,7 @@ export class UserSession {
 
   getLocalIdentity(): LocalIdentity | null {
     const { record } = this;
-    if (!record || this.isLoggingOut || msUntilExpiry(record.session) <= 0) return null;
+    if (!record || msUntilExpiry(record.session) <= 0) return null;
     return { serverUrl: this.serverUrl, userId: record.session.userId };
   }
 
@@ -128,12 +127,17 @@ export class UserSession {
     return isRefused;
   }
 
-  /** Removes the session from memory and disk. */
-  forget(): void {
+  /** Removes the session from memory and disk. Answers what keeps it on disk, if something does. */
+  forget(): unknown {
     // Looking for a session that is not there must not fail a login that is under way.
     if (this.#record) this.generation += 1;
     this.#record = null;
-    this.#store.clear();
+    try {
+      this.#store.clear();
+      return undefined;
+    } catch (error) {
+      return error;
+    }
   }
 
   #restore(): void {

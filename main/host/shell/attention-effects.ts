@@ -26,9 +26,13 @@ export function createAttentionEffects({
   }
 
   function openQuestion(): void {
-    const state = getDiscoveryState();
-    if (pendingQuestion(state) && state.projectId) mainWindow.send('discovery:attention', state.projectId);
     mainWindow.bringForward();
+    try {
+      const state = getDiscoveryState();
+      if (pendingQuestion(state) && state.projectId) mainWindow.send('discovery:attention', state.projectId);
+    } catch {
+      // The window is there, and its page says what is wrong with the exploration.
+    }
   }
 
   return {

@@ -8,6 +8,7 @@ import {
   readdirSync,
   renameSync,
   rmSync,
+  truncateSync,
   unlinkSync,
   writeFileSync,
 } from 'node:fs';
@@ -45,6 +46,16 @@ export function unlinkDurably(path: string): void {
     }
   }
   flushFolder(dirname(path));
+}
+
+/** Removes a file, or empties it where its folder is read-only or another program holds it open. */
+export function removeOrEmpty(path: string, remove: () => void): void {
+  try {
+    remove();
+  } catch (error) {
+    if (!['EACCES', 'EBUSY', 'EPERM'].includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
+    truncateSync(path);
+  }
 }
 
 /** Removes what killed writes of the file at `path` have left beside it. */

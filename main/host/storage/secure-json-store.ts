@@ -1,6 +1,12 @@
-import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { replaceFile, sweepTempFiles, unlinkDurably, writeFileDurably } from './durable-file.ts';
+import {
+  removeOrEmpty,
+  replaceFile,
+  sweepTempFiles,
+  unlinkDurably,
+  writeFileDurably,
+} from './durable-file.ts';
 import { keychainUnavailable, type OsCipher } from './os-cipher.ts';
 
 /** Where the encrypted files of this computer's user live, and what encrypts them. */
@@ -28,7 +34,7 @@ export function openSecureStore(
 
   return {
     available: () => cipher.available(),
-    hasValue: () => existsSync(path),
+    hasValue: () => (statSync(path, { throwIfNoEntry: false })?.size ?? 0) > 0,
 
     load() {
       if (!cipher.available() || !existsSync(path)) return null;
@@ -52,10 +58,10 @@ export function openSecureStore(
 
     clear() {
       if (durable) {
-        unlinkDurably(path);
+        removeOrEmpty(path, () => unlinkDurably(path));
         sweepTempFiles(path);
       } else {
-        rmSync(path, { force: true });
+        removeOrEmpty(path, () => rmSync(path, { force: true }));
       }
     },
   };

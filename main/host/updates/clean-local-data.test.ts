@@ -1,6 +1,6 @@
 import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
 import { createDeviceEngine } from '../../devices/device-engine.ts';
 import { createDiscoveryEngine } from '../../discovery/discovery-engine.ts';
@@ -27,10 +27,12 @@ async function setUp() {
     store.save({ schemaVersion: 1, entries: [] });
     return store;
   };
+  const clearPageCache = vi.fn(async () => {});
   const data = {
     ...createDeviceEngine(),
     ...createDiscoveryEngine(),
     ...createWebRunEngine(),
+    clearPageCache,
     auth,
     desktopServices: registry,
     agentStores: openAgentStores(folder),
@@ -38,14 +40,28 @@ async function setUp() {
     mobileSecretVault: new MobileSecretService({ auth, store: vault('mobile-qa-secrets.enc') }),
   };
   await registry.register({ name, projectIds: ['prj_dalmuri'] });
-  return { ...computer, clean: () => cleanLocalData(data), files: () => readdirSync(folder.path) };
+  return {
+    ...computer,
+    data,
+    clearPageCache,
+    clean: () => cleanLocalData(data),
+    files: () => readdirSync(folder.path),
+  };
 }
 
 test('leaves nothing of the user behind, and no agent on the server', async () => {
-  const { clean, files, name } = await setUp();
+  const { clean, clearPageCache, files, name } = await setUp();
   expect(files()).toHaveLength(4);
   expect(await clean()).toMatchObject({ success: true });
   expect([files(), service.control.records.agents.where({ name }).all()[0]?.revoked]).toEqual([[], true]);
+  expect(clearPageCache).toHaveBeenCalledOnce();
+});
+
+test('leaves nothing behind although a web run cannot be ended, and tells so', async () => {
+  const { clean, data, files } = await setUp();
+  data.webRunService = { ...data.webRunService, stop: () => Promise.reject(new Error('journal unreadable')) };
+  await expect(clean()).rejects.toThrow('journal unreadable');
+  expect(files()).toEqual([]);
 });
 
 test('clears the vaults and the session also offline, and remembers the agent to be revoked', async () => {

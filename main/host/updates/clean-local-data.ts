@@ -1,8 +1,9 @@
 import type { LocalDataCleanup } from '../../../shared/contracts/channels/update-status.ts';
 import type { AgentStores } from '../agent/agent-stores.ts';
 import { removeLostAgent } from '../agent/remove-lost-agent.ts';
+import { settleAll, settleInTurn, tellFailure } from '../lifecycle/settle-all.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
-import type { WebCredentialService } from '../ports/web-run-ports.ts';
+import type { WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 import type { IosSigningService } from '../vaults/ios-signing-service.ts';
@@ -14,8 +15,11 @@ export type LocalData = {
   auth: Pick<DesktopAuth, 'logout'>;
   mobileSecretVault: Pick<MobileSecretService, 'clear'>;
   iosSigningVault: Pick<IosSigningService, 'clear'>;
+  webRunService: Pick<WebRunService, 'stop'>;
   webCredentialService: Pick<WebCredentialService, 'clear'>;
   agentStores: AgentStores;
+  /** Pictures of projects, which the pages have loaded. */
+  clearPageCache: () => Promise<void>;
 };
 
 /**
@@ -23,28 +27,27 @@ export type LocalData = {
  * session. A step that fails keeps none of the others from being taken; the first failure is told at the end.
  */
 export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup> {
-  const steps = [
+  const runs = settleAll(
+    () => data.webRunService.stop(),
     () => data.deviceBridge.emergencyStop(),
-    () => data.mobileSecretVault.clear(),
-    () => data.iosSigningVault.clear(),
-    () => data.webCredentialService.clear(),
-    () => removeLostAgent(data.agentStores),
-    async () => {
-      const agent = await data.desktopServices.disconnect();
-      if ('error' in agent) throw new Error(agent.error);
-    },
-    () => data.auth.logout(),
-    () => data.deviceBridge.onLogout(),
+  );
+  const failures = [
+    ...(await runs),
+    ...(await settleInTurn(
+      () => data.mobileSecretVault.clear(),
+      () => data.iosSigningVault.clear(),
+      () => data.webCredentialService.clear(),
+      () => removeLostAgent(data.agentStores),
+      async () => {
+        const agent = await data.desktopServices.disconnect();
+        if ('error' in agent) throw new Error(agent.error);
+      },
+      () => data.auth.logout(),
+      () => data.deviceBridge.onLogout(),
+      () => data.clearPageCache(),
+    )),
   ];
-  const failures: unknown[] = [];
-  for (const step of steps) {
-    try {
-      await step();
-    } catch (error) {
-      failures.push(error);
-    }
-  }
-  if (failures.length > 0) throw failures[0];
+  tellFailure(failures);
   return {
     success: true,
     clearedItems: [

@@ -1,4 +1,5 @@
 import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
+import { isDeliveryAddress } from '../../../shared/contracts/delivery-address.ts';
 
 const exportRoute = /^\/api\/projects\/[A-Za-z0-9_-]+\/export\?/;
 
@@ -17,6 +18,6 @@ export class ExportDownload {
   }
 
   isAt(address: string): boolean {
-    return address === this.#address && /^https?:/.test(address);
+    return address === this.#address && isDeliveryAddress(address);
   }
 }

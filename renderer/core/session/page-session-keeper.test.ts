@@ -70,7 +70,7 @@ test('learns the server although the first look for a session reports its end', 
 test('signs in to the server of the main process also after a session could not be verified', async () => {
   bridge.getSession.mockRejectedValue(new Error('Desktop session verification unavailable'));
   await keeper.restoreDesktopSession();
-  expect(state).toMatchObject({ session: null, isKnown: true });
+  expect(state).toMatchObject({ session: null, isKnown: true, feedback: 'serviceUnreachable' });
   bridge.startLogin.mockRejectedValue(new Error('Error invoking remote method: DESKTOP_LOGIN_CANCELLED'));
   await keeper.startDesktopLogin();
   expect(bridge.setServerUrl).toHaveBeenCalledWith(server);
@@ -86,10 +86,20 @@ test('says why the login gate is back', async () => {
   expect(onBoundary).toHaveBeenCalledTimes(2);
 });
 
-test('shows what the main process holds after a sign-out that failed half-way', async () => {
+test('shows the gate at once when somebody signs out, and tells in the end what failed', async () => {
   bridge.getSession.mockResolvedValueOnce(mina);
   await keeper.restoreDesktopSession();
-  bridge.logout.mockRejectedValue(new Error('Local session cleared; server revocation was not confirmed'));
-  await keeper.signOutDesktop();
-  expect(state).toMatchObject({ session: null, feedback: 'cleanupFailed' });
+  const answer = Promise.withResolvers<void>();
+  bridge.logout.mockReturnValue(answer.promise);
+  const signOut = keeper.signOutDesktop();
+  expect(state).toMatchObject({ session: null, feedback: null });
+
+  bridge.startLogin.mockResolvedValue(user('jun'));
+  await vi.waitFor(async () => {
+    await keeper.startDesktopLogin();
+    expect(state.session).toMatchObject({ userId: 'jun' });
+  });
+  answer.reject(new Error('Local session cleared; server revocation was not confirmed'));
+  await signOut;
+  expect(state).toMatchObject({ session: { userId: 'jun' }, feedback: 'cleanupFailed' });
 });

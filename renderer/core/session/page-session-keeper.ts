@@ -12,6 +12,7 @@ export type SessionFeedback =
   | 'keyringMissing'
   | 'loginFailed'
   | 'sessionExpired'
+  | 'serviceUnreachable'
   | 'cleanupFailed'
   | 'cleaned';
 
@@ -59,9 +60,10 @@ export class PageSessionKeeper {
     const generation = this.#generation;
     const bridge = getDesktopBridge();
     if (bridge) {
-      const { session, serverUrl } = await this.#readSession(bridge);
+      const { session, serverUrl, isReached } = await this.#readSession(bridge);
       if (generation !== this.#generation) return;
       this.#apply(session, serverUrl);
+      this.#showReach(isReached);
     }
     this.#change({ isKnown: true });
   };
@@ -90,14 +92,36 @@ export class PageSessionKeeper {
     }
   };
 
-  signOutDesktop = () => this.#endSession('Logout error:', (bridge) => bridge.logout());
-
-  cleanDesktopLocalData = () =>
-    this.#endSession('Clean local data error:', async (bridge) => {
-      await bridge.cleanLocalData();
-      forgetKeptWork();
-      this.#change({ feedback: 'cleaned' });
+  /** The main process signs out at once; the server, which may be slow, takes back its part while the gate shows. */
+  signOutDesktop = async (): Promise<void> => {
+    let signOut: Promise<void> | undefined;
+    await this.#changeLogin(async (bridge) => {
+      signOut = bridge.logout();
+      this.#apply(null, this.#state.serverUrl);
     });
+    try {
+      await signOut;
+    } catch (error) {
+      console.error('Logout error:', error);
+      this.#change({ feedback: 'cleanupFailed' });
+    }
+  };
+
+  cleanDesktopLocalData = async (): Promise<void> => {
+    await this.#changeLogin(async (bridge) => {
+      try {
+        await bridge.cleanLocalData();
+        forgetKeptWork();
+        this.#change({ feedback: 'cleaned' });
+      } catch (error) {
+        console.error('Clean local data error:', error);
+        this.#change({ feedback: 'cleanupFailed' });
+      }
+      // Whatever failed, the session may be gone: show what the main process holds now.
+      const { session, serverUrl } = await this.#readSession(bridge);
+      this.#apply(session, serverUrl);
+    });
+  };
 
   dismissFeedback = (): void => this.#change({ feedback: null });
 
@@ -116,41 +140,37 @@ export class PageSessionKeeper {
     if (wasSignedIn && !this.#isChangingLogin) this.#change({ feedback: 'sessionExpired' });
   };
 
-  async #endSession(failure: string, end: (bridge: DesktopBridge) => Promise<unknown>): Promise<void> {
-    const isOver = await this.#changeLogin(async (bridge) => {
-      try {
-        await end(bridge);
-        this.#apply(null, this.#state.serverUrl);
-      } catch (error) {
-        console.error(failure, error);
-        this.#change({ feedback: 'cleanupFailed' });
-      }
-    });
-    // Even a failed sign-out may have removed the session: show what the main process holds now.
-    if (isOver) await this.restoreDesktopSession();
-  }
-
   /** Runs one sign-in, sign-out or clean at a time, during which nothing else decides who is signed in. */
-  async #changeLogin(change: (bridge: DesktopBridge) => Promise<void>): Promise<boolean> {
+  async #changeLogin(change: (bridge: DesktopBridge) => Promise<void>): Promise<void> {
     const bridge = getDesktopBridge();
-    if (!bridge || this.#isChangingLogin) return false;
+    if (!bridge || this.#isChangingLogin) return;
     this.#isChangingLogin = true;
     this.#generation += 1;
     this.#change({ feedback: null });
     await change(bridge);
     this.#isChangingLogin = false;
-    return true;
   }
 
   async #readSession(bridge: DesktopBridge) {
     // The origin is worth knowing even while the session cannot be verified: a sign-in goes there.
     const [session, serverUrl] = await Promise.allSettled([bridge.getSession(), bridge.getServerUrl()]);
     const known = this.#state;
-    if (serverUrl.status === 'rejected') return { session: known.session, serverUrl: known.serverUrl };
+    const isReached = session.status === 'fulfilled';
+    if (serverUrl.status === 'rejected') {
+      return { session: known.session, serverUrl: known.serverUrl, isReached };
+    }
     return {
+      isReached,
       session: session.status === 'fulfilled' ? session.value : known.session,
       serverUrl: serverUrl.value,
     };
+  }
+
+  /** At the gate, somebody who is still signed in has to learn why nobody seems to be. */
+  #showReach(isReached: boolean): void {
+    const { feedback, session } = this.#state;
+    if (!isReached && !session) this.#change({ feedback: 'serviceUnreachable' });
+    if (isReached && feedback === 'serviceUnreachable') this.#change({ feedback: null });
   }
 
   #apply(session: DesktopSession | null, serverUrl: string): void {
@@ -179,6 +199,7 @@ function loginFeedback(error: unknown): SessionFeedback {
   const message = String(error);
   if (message.includes('DESKTOP_LOGIN_CANCELLED')) return 'loginCancelled';
   if (message.includes('DESKTOP_LOGIN_TIMED_OUT')) return 'loginTimedOut';
+  if (message.includes('Desktop session verification unavailable')) return 'serviceUnreachable';
   if (message.includes('Secure OS credential storage is unavailable')) return 'keyringMissing';
   return 'loginFailed';
 }

@@ -1,7 +1,10 @@
-import { useLayoutEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { onSessionExpired } from '../transport/session-expired-event.ts';
 import { initialSessionState, PageSessionKeeper } from './page-session-keeper.ts';
+
+/** How soon a service that could not be reached is asked again who is signed in. */
+const retryMs = 10_000;
 
 /** Who is signed in, with the operations that change it; asks the main process anew whenever the user returns. */
 export function useDesktopSession(onBoundary: () => void) {
@@ -28,6 +31,13 @@ export function useDesktopSession(onBoundary: () => void) {
       document.removeEventListener('visibilitychange', restoreWhenVisible);
     };
   }, [keeper]);
+
+  const isUnreachable = state.feedback === 'serviceUnreachable';
+  useEffect(() => {
+    if (!isUnreachable) return;
+    const retry = setInterval(() => void keeper.restoreDesktopSession(), retryMs);
+    return () => clearInterval(retry);
+  }, [isUnreachable, keeper]);
 
   return { state, keeper };
 }

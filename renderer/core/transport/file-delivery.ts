@@ -1,10 +1,10 @@
+import { isDeliveryAddress } from '../../../shared/contracts/delivery-address.ts';
 import { desktopApiClient } from './desktop-api-client.ts';
 import type { ApiEnvelope } from './require-data.ts';
 import { createSlotGate } from './slot-gate.ts';
 
 const lifetimeMs = 8 * 60_000;
 const capacity = 500;
-const plainHttpHosts = ['localhost', '127.0.0.1'];
 
 const delivered = new Map<string, { url: string; expiresAt: number }>();
 const acquireLookupSlot = createSlotGate(2);
@@ -41,9 +41,7 @@ async function lookUp(reference: string, signal: AbortSignal): Promise<string> {
   };
   const reply = await desktopApiClient.get<ApiEnvelope<{ url: string }>>('/file', { params, signal });
   const url = new URL(reply.data.data.url);
-  const isAccepted =
-    url.protocol === 'https:' || (url.protocol === 'http:' && plainHttpHosts.includes(url.hostname));
-  if (!isAccepted) throw new Error('Invalid image delivery URL');
+  if (!isDeliveryAddress(url.href)) throw new Error('Invalid image delivery URL');
 
   if (delivered.size >= capacity) delivered.clear();
   delivered.set(reference, { url: url.href, expiresAt: Date.now() + lifetimeMs });

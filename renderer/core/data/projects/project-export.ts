@@ -1,4 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
+import { isDeliveryAddress } from '../../../../shared/contracts/delivery-address.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { api } from '../service-calls.ts';
@@ -16,6 +17,7 @@ export async function downloadProjectExport(projectId: string, format: ProjectEx
     { timeout: 300_000, skipRetry: true },
   );
   const { url, filename } = requireData(reply.data);
+  if (!isDeliveryAddress(url)) throw new Error('Invalid export address');
   const link = document.createElement('a');
   link.href = url;
   link.download = filename;

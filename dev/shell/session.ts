@@ -1,0 +1,13 @@
+import type { Session } from 'electron';
+import { BrowserWindow } from './browser-window.ts';
+
+/** What all windows share of the browser's own storage. */
+export const session = {
+  defaultSession: {
+    async clearCache(): Promise<void> {
+      const [window] = BrowserWindow.getAllWindows();
+      const page = await window?.webContents.page;
+      await page?.session.send('Network.clearBrowserCache');
+    },
+  } satisfies Pick<Session, 'clearCache'>,
+};

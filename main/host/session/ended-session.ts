@@ -1,0 +1,45 @@
+import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
+import { fetchApi, sessionPath } from './fetch-api.ts';
+import type { LocalIdentity } from './server-origin.ts';
+import type { DesktopSessionRecord } from './session-record.ts';
+
+/** Where the server is told, in a user's name, that an agent is one no more. */
+export const agentRevocationPath = (agentId: string) =>
+  `/api/mobile-automation/agents/${encodeURIComponent(agentId)}/revoke`;
+
+/** A session that is over on this computer. With the copy of its token the server is told what ends with it. */
+export class EndedSession {
+  readonly identity: LocalIdentity;
+  readonly #findToken: () => Promise<string>;
+  /** Why the session could not be removed from the disk, if it could not. */
+  readonly #leftover: unknown;
+
+  constructor(
+    { serverUrl, session }: DesktopSessionRecord,
+    findToken: () => Promise<string>,
+    leftover: unknown,
+  ) {
+    this.#leftover = leftover;
+    this.identity = { serverUrl, userId: session.userId };
+    this.#findToken = findToken;
+  }
+
+  revokeAgent(agentId: string): Promise<{ status: number }> {
+    return this.#tell('POST', agentRevocationPath(agentId));
+  }
+
+  /** The last thing that the token is good for. */
+  async revoke(): Promise<void> {
+    const { ok } = await this.#tell('DELETE', sessionPath);
+    if (!ok) throw new Error('Local session cleared; server revocation was not confirmed');
+    // Only now is it certain that what lies there signs nobody in.
+    if (this.#leftover) throw this.#leftover;
+  }
+
+  async #tell(method: ApiMethod, path: string): Promise<{ status: number; ok: boolean }> {
+    const token = await this.#findToken();
+    const { status, ok, body } = await fetchApi(this.identity.serverUrl, path, { method, token });
+    await body?.cancel();
+    return { status, ok };
+  }
+}

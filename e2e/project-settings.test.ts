@@ -101,3 +101,20 @@ test('targets can be saved after somebody has changed something else of the proj
     expect(service.control.records.projects.find('prj_dalmuri')?.webUrl).toBe('https://lanterns.example'),
   );
 });
+
+test('an open list leaves the buttons of its dialog in sight', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { button } = workspaceOf(page);
+  const { users, members } = service.control.records;
+  for (const name of ['Ada', 'Ben', 'Cleo', 'Dag', 'Eun']) {
+    const { id } = users.add({ name, email: `${name}@dalmuri.example`, profileImageUrl: null });
+    members.add({ projectId: 'prj_dalmuri', userId: id, role: 'VIEWER' });
+  }
+  await button('Project settings').click();
+  await button('Transfer ownership').click();
+  await page.getByRole('combobox', { name: 'New owner' }).click();
+  await page.getByRole('option').first().waitFor();
+  const list = await page.getByRole('listbox').boundingBox();
+  const cancel = await button('Cancel').boundingBox();
+  expect((list?.y ?? 0) + (list?.height ?? 0)).toBeLessThanOrEqual(cancel?.y ?? 0);
+});

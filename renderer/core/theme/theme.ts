@@ -4,6 +4,7 @@ import {
   type ModalProps,
   v8CssVariablesResolver,
 } from '@mantine/core';
+import { roomForLists } from './room-for-lists.ts';
 
 const dialog = {
   overlayProps: { backgroundOpacity: 0.3, blur: 0 },
@@ -20,6 +21,7 @@ export const theme = createTheme({
     Drawer: { defaultProps: dialog },
     // A list that opens with its dialog would cover the buttons before anybody asked for it.
     Select: { defaultProps: { openOnFocus: false } },
+    Combobox: { defaultProps: { middlewares: { flip: { boundary: roomForLists } } } },
     Badge: { defaultProps: { tt: 'none' } },
     Skeleton: { defaultProps: { className: 'vostrel-shared-skeleton' } },
   },

@@ -1,6 +1,7 @@
 import { Button } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
 import type { ReactNode } from 'react';
+import { ScreenBoundary } from '../../controls/screen-boundary.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { ComingScreen } from '../coming-screen.tsx';
 import type { DesktopShellTab } from '../place/shell-tab.ts';
@@ -38,7 +39,7 @@ export function ToolPage() {
         </Button>
       )}
       {!isOnline && <OfflineAlert />}
-      {pages[state.shellTab]}
+      <ScreenBoundary key={state.shellTab}>{pages[state.shellTab]}</ScreenBoundary>
     </div>
   );
 }

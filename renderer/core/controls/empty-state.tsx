@@ -1,4 +1,4 @@
-import { Stack, Text, Title } from '@mantine/core';
+import { Stack, Text } from '@mantine/core';
 import type { ReactNode } from 'react';
 
 type Props = {
@@ -13,11 +13,9 @@ export function EmptyState({ title, description, children }: Props) {
   return (
     <Stack align="center" ta="center" p="lg" className="vostrel-shared-empty-state">
       <div>
-        <Title order={2} size="h4">
-          {title}
-        </Title>
+        <Text fw={600}>{title}</Text>
         {description && (
-          <Text c="dimmed" mt={4}>
+          <Text size="sm" c="dimmed" mt={4}>
             {description}
           </Text>
         )}

@@ -1,7 +1,8 @@
-import { SegmentedControl, Text, Title, UnstyledButton } from '@mantine/core';
+import { Button, SegmentedControl, Title, UnstyledButton } from '@mantine/core';
 import { IconChevronRight } from '@tabler/icons-react';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
+import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
@@ -24,6 +25,7 @@ type Props = {
 };
 
 const views = ['calendar', 'list'] as const;
+const noDays: DayRange = { startDate: '', endDate: '' };
 
 /** The open milestones as a calendar or as a list, and the way to a new one. */
 export function MilestoneSchedule(props: Props) {
@@ -57,9 +59,12 @@ export function MilestoneSchedule(props: Props) {
       </header>
       <QueryStateView query={query} enabled={enabled} />
       {query.isSuccess && milestones.length === 0 && (
-        <Text size="sm" c="dimmed">
-          {t('desktopDashboard.noSchedule')}
-        </Text>
+        <EmptyState
+          title={t('desktopDashboard.noSchedule')}
+          description={canCreate ? t('milestones.emptyHelp') : undefined}
+        >
+          {canCreate && <Button onClick={() => setNewDates(noDays)}>{t('milestones.create')}</Button>}
+        </EmptyState>
       )}
       {query.isSuccess && view === 'calendar' && (
         <MilestoneCalendar

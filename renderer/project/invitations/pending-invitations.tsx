@@ -1,7 +1,8 @@
-import { Badge, Text } from '@mantine/core';
+import { Badge } from '@mantine/core';
 import { useInterval } from '@mantine/hooks';
 import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
+import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import type { useProjectInvitations } from '../../core/data/projects/project-invitations.ts';
@@ -47,9 +48,7 @@ export function PendingInvitations({ invitations, resendInvitation, revokeInvita
     >
       <QueryStateView query={invitations} centered={false} />
       {pending?.length === 0 && (
-        <Text size="sm" c="dimmed">
-          {t('desktopInvite.pendingEmpty')}
-        </Text>
+        <EmptyState title={t('desktopInvite.pendingEmpty')} description={t('settings.member.emptyHelp')} />
       )}
       {pending && pending.length > 0 && (
         <ul className="vostrel-project-invitations">

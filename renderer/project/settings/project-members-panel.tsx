@@ -1,6 +1,7 @@
-import { Badge, Text } from '@mantine/core';
+import { Badge } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useConfirm } from '../../core/controls/confirm.tsx';
+import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import {
@@ -71,12 +72,7 @@ export function ProjectMembersPanel({ projectId, onChanged }: Props) {
           ))}
         </ul>
         {members?.length === 0 && (
-          <div>
-            <Text size="sm">{t('settings.member.empty')}</Text>
-            <Text size="sm" c="dimmed">
-              {t('settings.member.emptyHelp')}
-            </Text>
-          </div>
+          <EmptyState title={t('settings.member.empty')} description={t('settings.member.emptyHelp')} />
         )}
       </SettingsSection>
     </>

@@ -1,5 +1,6 @@
 import { Alert, Button, Card, Text } from '@mantine/core';
 import { DeviceInventoryIssues } from '../../../desktop/devices/device-inventory-issues.tsx';
+import { EmptyState } from '../../controls/empty-state.tsx';
 import { PageHeading } from '../../controls/page-heading.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useDevices } from '../computer/use-devices.ts';
@@ -36,9 +37,7 @@ export function DiagnosticsPage() {
         </Text>
         {hasFailed && <Alert color="red">{t('desktopDevices.refreshFailed')}</Alert>}
         {!hasFailed && devices.length === 0 && (
-          <Alert color="blue" title={t('designCapture.noDevice')}>
-            {t('desktopFrame.devices.connect')}
-          </Alert>
+          <EmptyState title={t('designCapture.noDevice')} description={t('desktopFrame.devices.connect')} />
         )}
         {devices.length > 0 && <DeviceTable devices={devices} />}
       </Card>

@@ -15,6 +15,7 @@ import { type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
 import { AgentToken, type ExecutionCredential, type StoredAgentCredential } from './agent-credential.ts';
 import { AgentExecutions } from './agent-executions.ts';
 import { AgentFailure, failedState, refusedAgent } from './agent-failure.ts';
+import type { RevocationTarget } from './agent-revocation-journal.ts';
 import type { AgentStores } from './agent-stores.ts';
 import { assertCurrentAccount, readCurrentAccount } from './current-account.ts';
 import { type InventoryReport, normalizeDeviceInventory, postDeviceInventory } from './device-inventory.ts';
@@ -24,9 +25,15 @@ import { type ComputerDescription, type NewAgent, requestAgent } from './request
 
 export type AgentRegistryOptions = AgentStores &
   ComputerDescription & {
-    auth: Pick<DesktopAuth, 'getSession' | 'getServerUrl' | 'requestApi' | 'issueAgentConnectionCode'>;
+    auth: Pick<
+      DesktopAuth,
+      'getSession' | 'getServerUrl' | 'requestApi' | 'issueAgentConnectionCode' | 'whileSignedIn'
+    >;
     executionStopTimeoutMs?: number;
   };
+
+/** How this computer was left when it gave its agent up. */
+type GivenUp = { haveEnded: boolean; hadPending: boolean; dropped: RevocationTarget | null };
 
 const AgentSession = z.object({ agentId: z.string(), allowedProjects: z.array(z.unknown()) });
 const AgentRotation = z.object({ agentId: z.string(), agentToken: AgentToken });
@@ -103,26 +110,10 @@ export class AgentRegistry {
    */
   disconnect(session?: EndedSession): Promise<AgentState> {
     this.#executions.cancel();
-    const leave = async () => {
-      const haveEnded = await this.#executions.waitUntilEnded();
-      const hadPending = this.#local.journal.hasPending();
-      return { haveEnded, hadPending, dropped: this.#local.drop() };
-    };
-    const revoke = async ({ haveEnded, hadPending, dropped }: Awaited<ReturnType<typeof leave>>) => {
-      const identity = session?.identity ?? (await readCurrentAccount(this.#auth).catch(() => null));
-      if (!identity && (dropped || hadPending)) throw new AgentFailure('REVOCATION_UNCONFIRMED');
-      if (!identity) return disconnected;
-      for (const target of this.#local.journal.forIdentity(identity)) {
-        const isRevoked = await this.#local.revoke(target, session);
-        if (!isRevoked) throw new AgentFailure('REVOCATION_UNCONFIRMED', target);
-      }
-      if (dropped && !sameIdentity(dropped, identity)) throw new AgentFailure('REVOCATION_UNCONFIRMED');
-      if (!haveEnded) throw new AgentFailure('REQUEST_FAILED');
-      return disconnected;
-    };
-    return session
-      ? this.#enqueue(leave).then(revoke).catch(failedState)
-      : this.#answer(async () => revoke(await leave()));
+    if (!session) return this.#answer(async () => this.#revokeAll(await this.#giveUp()));
+    return this.#enqueue(() => this.#giveUp())
+      .then((given) => this.#revokeAll(given, session))
+      .catch(failedState);
   }
 
   /** Whether nothing is left to revoke for the agent. */
@@ -142,7 +133,9 @@ export class AgentRegistry {
         const { identity, credential } = await this.#local.open();
         if (!credential) return notConnected;
         await assertCurrentAccount(this.#auth, identity);
-        const report = await postDeviceInventory(credential, inventory);
+        const report = await this.#auth.whileSignedIn((signal) =>
+          postDeviceInventory(credential, inventory, signal),
+        );
         await assertCurrentAccount(this.#auth, identity);
         return report;
       } catch (error) {
@@ -173,13 +166,34 @@ export class AgentRegistry {
     return this.#enqueue(async () => ({ hadExecution, stopped: await this.#executions.waitUntilEnded() }));
   }
 
+  async #giveUp(): Promise<GivenUp> {
+    const haveEnded = await this.#executions.waitUntilEnded();
+    const hadPending = this.#local.journal.hasPending();
+    return { haveEnded, hadPending, dropped: this.#local.drop() };
+  }
+
+  async #revokeAll({ haveEnded, hadPending, dropped }: GivenUp, session?: EndedSession): Promise<AgentState> {
+    const identity = session?.identity ?? (await readCurrentAccount(this.#auth).catch(() => null));
+    if (!identity && (dropped || hadPending)) throw new AgentFailure('REVOCATION_UNCONFIRMED');
+    if (!identity) return disconnected;
+    for (const target of this.#local.journal.forIdentity(identity)) {
+      const isRevoked = await this.#local.revoke(target, session);
+      if (!isRevoked) throw new AgentFailure('REVOCATION_UNCONFIRMED', target);
+    }
+    if (dropped && !sameIdentity(dropped, identity)) throw new AgentFailure('REVOCATION_UNCONFIRMED');
+    if (!haveEnded) throw new AgentFailure('REQUEST_FAILED');
+    return disconnected;
+  }
+
   async #ask(
     identity: LocalIdentity,
     credential: StoredAgentCredential,
     path: string,
     method: ApiMethod,
   ): Promise<unknown> {
-    const response = await fetchAsAgent(credential, path, { method });
+    const response = await this.#auth.whileSignedIn((signal) =>
+      fetchAsAgent(credential, path, { method, signal }),
+    );
     const reply = await readData(response);
     await assertCurrentAccount(this.#auth, identity);
     if (!response.ok) throw refusedAgent(response, credential);
@@ -191,7 +205,9 @@ export class AgentRegistry {
     const identity = await this.#local.identify();
     const credential = this.#local.load(identity);
     if (!credential) throw new AgentFailure('LOGIN_REQUIRED');
-    const response = await fetchAsAgent(credential, 'auth/agent-session', { method: 'GET' });
+    const response = await this.#auth.whileSignedIn((signal) =>
+      fetchAsAgent(credential, 'auth/agent-session', { method: 'GET', signal }),
+    );
     if (!response.ok) {
       const refusal = await readAgentAuthFailure(response);
       throw refusal ? new AgentAuthError(refusal) : new AgentFailure('ACCESS_DENIED');

@@ -12,6 +12,15 @@ export class LiveWork {
     this.#running.delete(controller);
   }
 
+  async run<Result>(work: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+    const controller = this.begin();
+    try {
+      return await work(controller.signal);
+    } finally {
+      this.end(controller);
+    }
+  }
+
   abortAll(reason?: Error): void {
     for (const controller of [...this.#running]) controller.abort(reason);
   }

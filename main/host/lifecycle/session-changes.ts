@@ -6,6 +6,7 @@ import type { DesktopServices } from '../services/desktop-services.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 import type { EndedSession } from '../session/ended-session.ts';
 import { normalizeServerOrigin } from '../session/server-origin.ts';
+import { sessionUnverified } from '../session/session-keeper.ts';
 import type { HostActivity } from './host-activity.ts';
 import type { EnqueueOperation } from './operation-queue.ts';
 import { settleAll, settleInTurn, tellFailure } from './settle-all.ts';
@@ -52,7 +53,9 @@ export class SessionChanges {
     activity.loginCancelRequested = false;
     try {
       // A session that could not be read or verified so far may be there by now; then nobody leaves.
-      const present = await auth.getSession();
+      const present = await auth.getSession().catch((cause) => {
+        throw new Error(sessionUnverified, { cause });
+      });
       if (present) return present;
       auth.assertLoginPossible();
       this.#beginChange();
@@ -123,9 +126,10 @@ export class SessionChanges {
     );
   }
 
+  /** Work that cannot be cancelled notices by the generation that its session is over. */
   #beginChange(): void {
     this.#options.activity.sessionGeneration += 1;
-    this.#options.virtualDeviceSetup.cancel();
+    void settleAll(() => this.#options.virtualDeviceSetup.cancel());
   }
 
   async #clearFormerSession(): Promise<void> {

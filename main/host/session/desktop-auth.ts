@@ -85,6 +85,11 @@ export class DesktopAuth {
     this.getCore().login.cancel();
   }
 
+  /** Runs what may be cut off when the session ends, so that the next user does not wait for a slow server. */
+  async whileSignedIn<Result>(work: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
+    return this.getCore().session.transfers.run(work);
+  }
+
   /** The user is signed out of this computer from now on; the server is told through the answer. */
   endSession(): EndedSession | null {
     return this.getCore().keeper.end();

@@ -32,7 +32,7 @@ export class EndedSession {
   async revoke(): Promise<void> {
     const { ok } = await this.#tell('DELETE', sessionPath);
     if (!ok) throw new Error('Local session cleared; server revocation was not confirmed');
-    // Only now is it certain that what lies there signs nobody in.
+    // What still lies there signs nobody in any more, but its owner should know of it.
     if (this.#leftover) throw this.#leftover;
   }
 

@@ -6,6 +6,9 @@ import type { LoginFlow } from './login-flow.ts';
 import { type DesktopSessionRecord, DesktopSessionReply, msUntilExpiry } from './session-record.ts';
 import type { UserSession } from './user-session.ts';
 
+/** The page knows this message: whether the session still holds cannot be asked now. */
+export const sessionUnverified = 'Desktop session verification unavailable';
+
 const renewalLeadMs = 5 * 60_000;
 
 const VerifiedSession = z.object({ user: z.object({ id: z.string() }) });
@@ -15,8 +18,8 @@ export class SessionKeeper {
   readonly #session: UserSession;
   readonly #login: LoginFlow;
   #renewal: Promise<DesktopSession | null> | null = null;
-  /** Came for a session that had ended while its token was renewed. */
-  #lateToken: string | undefined;
+  /** Tokens that a renewal brought for sessions which had ended meanwhile. */
+  readonly #lateTokens = new WeakMap<DesktopSessionRecord, string>();
 
   constructor(session: UserSession, login: LoginFlow) {
     this.#session = session;
@@ -27,19 +30,28 @@ export class SessionKeeper {
     const session = this.#session;
     const record = session.requireRecord();
     if (!record) return null;
-    const response = await fetchApi(session.serverUrl, sessionPath, {
-      method: 'GET',
-      token: record.token,
-    }).catch((cause) => {
-      throw unverified(cause);
+    return session.transfers.run(async (signal) => {
+      try {
+        return await this.#verify(record, signal);
+      } catch (error) {
+        // Nobody waits for a slow server to hear of a session that is over.
+        if (signal.aborted) return null;
+        throw error;
+      }
     });
+  }
+
+  async #verify(record: DesktopSessionRecord, signal: AbortSignal): Promise<DesktopSession | null> {
+    const session = this.#session;
+    const { token } = record;
+    const response = await fetchApi(session.serverUrl, sessionPath, { method: 'GET', token, signal });
     if (session.expireIfRefused(response.status, record)) {
       await response.body?.cancel();
       return null;
     }
     const { data: reply } = VerifiedSession.safeParse(await readData(response));
     // An error page from somewhere on the way says nothing about the session.
-    if (!response.ok || !reply) throw unverified();
+    if (!response.ok || !reply) throw new Error(sessionUnverified);
     if (reply.user.id !== record.session.userId || !session.isCurrentLogin(record)) return null;
     return { ...(session.record ?? record).session };
   }
@@ -72,7 +84,7 @@ export class SessionKeeper {
     if (!record) return null;
     const findToken = async () => {
       await renewal?.catch(() => {});
-      return (renewal && this.#lateToken) ?? record.token;
+      return this.#lateTokens.get(record) ?? record.token;
     };
     return new EndedSession(record, findToken, leftover);
   }
@@ -80,7 +92,6 @@ export class SessionKeeper {
   async #rotateSession(): Promise<DesktopSession | null> {
     const session = this.#session;
     const { record, generation } = session;
-    this.#lateToken = undefined;
     if (!record) return null;
     const response = await fetchApi(session.serverUrl, sessionPath, { method: 'POST', token: record.token });
     if (!response.ok) {
@@ -90,14 +101,10 @@ export class SessionKeeper {
     }
     const data = await readData(response);
     if (session.generation !== generation || session.record !== record) {
-      this.#lateToken = DesktopSessionReply.safeParse(data).data?.token;
+      const late = DesktopSessionReply.safeParse(data).data;
+      if (late) this.#lateTokens.set(record, late.token);
       return null;
     }
     return session.accept(data, record.nativeSessionBinding);
   }
-}
-
-/** The page knows this message: the server cannot be asked now. */
-function unverified(cause?: unknown): Error {
-  return new Error('Desktop session verification unavailable', { cause });
 }

@@ -127,3 +127,12 @@ test('a logout during a renewal revokes the token that the renewal brings', asyn
   await logout;
   expect(server.callsOf(`DELETE ${sessionRoute}`)[0]?.headers.authorization).toBe(`Bearer ${token('b')}`);
 });
+
+test('whoever asks who is signed in hears of a logout at once, however slow the server is', async () => {
+  const { auth, server } = await openSession();
+  server.routes[`GET ${sessionRoute}`] = () => {};
+  const answer = auth.getSession();
+  await vi.waitFor(() => expect(server.callsOf(`GET ${sessionRoute}`)).toHaveLength(1));
+  auth.endSession();
+  expect(await answer).toBeNull();
+});

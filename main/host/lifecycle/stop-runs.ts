@@ -34,7 +34,7 @@ export async function emergencyStopAll(
   services: StoppableServices,
 ): Promise<{ success: boolean; timestamp: number }> {
   const { devices, stopped } = await stopRuns(services, () => services.deviceBridge.emergencyStop());
-  return { success: stopped, timestamp: devices.timestamp };
+  return { success: stopped, timestamp: devices?.timestamp ?? Date.now() };
 }
 
 /** Stops what runs at the user's request and tells whether that is certain. */
@@ -44,7 +44,7 @@ export async function cancelRun(services: StoppableServices): Promise<RunCancelR
   const cancelled = run.hadExecution || hadWebRun;
   return {
     cancelled,
-    message: run.devices.message,
+    message: run.devices?.message ?? '',
     stopConfirmed: run.stopped,
     messageKey: stopMessage(cancelled, run.stopped),
   };
@@ -54,17 +54,24 @@ export async function cancelRun(services: StoppableServices): Promise<RunCancelR
 async function stopRuns<Devices>(
   { webRunService, desktopServices }: StoppableServices,
   stopDevices: () => Devices,
-): Promise<ExecutionStop & { devices: Devices }> {
-  const webRunStop = webRunService.stop().then(
-    ({ cleanupConfirmed }) => cleanupConfirmed,
-    () => false,
-  );
-  const devices = stopDevices();
-  const executionStop = desktopServices
-    .stopExecution()
-    .catch((): ExecutionStop => ({ hadExecution: true, stopped: false }));
-  const [isWebRunOver, execution] = await Promise.all([webRunStop, executionStop]);
-  return { devices, hadExecution: execution.hadExecution, stopped: execution.stopped && isWebRunOver };
+): Promise<ExecutionStop & { devices: Devices | undefined }> {
+  const [webRun, devices, execution] = await Promise.all([
+    resultOf(() => webRunService.stop()),
+    resultOf(stopDevices),
+    resultOf(() => desktopServices.stopExecution()),
+  ]);
+  const { hadExecution, stopped } = execution ?? { hadExecution: true, stopped: false };
+  const isOver = stopped && devices !== undefined && webRun?.cleanupConfirmed === true;
+  return { devices, hadExecution, stopped: isOver };
+}
+
+/** `undefined` when the step failed. */
+async function resultOf<Result>(step: () => Result | Promise<Result>): Promise<Result | undefined> {
+  try {
+    return await step();
+  } catch {
+    return undefined;
+  }
 }
 
 function stopMessage(cancelled: boolean, stopConfirmed: boolean): RunCancelReply['messageKey'] {

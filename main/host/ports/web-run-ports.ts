@@ -25,7 +25,7 @@ export type ConfirmLocalAddresses = (
 
 /** Runs tests in a browser of its own, one run at a time. */
 export type WebRunService = {
-  /** A run that cannot start is a reply with its code, not a failure. */
+  /** A run that cannot start may also fail: the page gets the code of a `LocalWebBoundaryError`. */
   start(request: WebRunStartRequest): Promise<WebRunStartReply>;
   stop(options?: StopOptions): Promise<WebRunState>;
   state(): WebRunState | Promise<WebRunState>;

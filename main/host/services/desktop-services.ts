@@ -66,10 +66,9 @@ export function createDesktopServices(options: DesktopServicesOptions) {
     consentService.clear();
   }
 
-  function pauseForAgentChange(clearAll = false): void {
-    invalidateDiscovery();
-    dropConsent();
-    jobWorker.pause(clearAll);
+  /** Whatever cannot be stopped must not keep the agent from being changed or given up. */
+  async function pauseForAgentChange(clearAll = false): Promise<void> {
+    await settleAll(invalidateDiscovery, dropConsent, () => jobWorker.pause(clearAll));
   }
 
   return {
@@ -132,28 +131,27 @@ export function createDesktopServices(options: DesktopServicesOptions) {
     getLocalOutboxSummary: options.readLocalOutboxSummary,
     startWorker: (request: WorkerStartRequest) => startWorker(options, request),
     async stopExecution(stop: StopOptions = {}): Promise<ExecutionStop> {
-      invalidateDiscovery();
-      // A capture that is slow to end must not keep the worker running.
-      const captures = settleAll(() => designCapture.stopAll());
-      dropConsent();
+      // Whatever is slow to end, or cannot be ended, must not keep the worker running.
+      const others = settleAll(invalidateDiscovery, () => designCapture.stopAll(), dropConsent);
       const { hadExecution, stopped } = await jobWorker.stop(stop);
-      return { hadExecution, stopped: stopped && (await captures).length === 0 };
+      return { hadExecution, stopped: stopped && (await others).length === 0 };
     },
 
     getState: agentRegistry.getState.bind(agentRegistry),
     reportDeviceInventory: (devices: DeviceInfo[]) => agentRegistry.reportDeviceInventory(devices),
     async register(request: AgentRegistration): Promise<AgentState> {
-      pauseForAgentChange();
+      await pauseForAgentChange();
       return agentRegistry.register(request);
     },
     async rotate(): Promise<AgentState> {
-      pauseForAgentChange();
+      await pauseForAgentChange();
       return agentRegistry.rotate();
     },
     async disconnect(session?: EndedSession): Promise<AgentState> {
-      const captures = settleAll(() => designCapture.stopAll());
-      pauseForAgentChange(true);
-      await captures;
+      await settleAll(
+        () => pauseForAgentChange(true),
+        () => designCapture.stopAll(),
+      );
       return agentRegistry.disconnect(session);
     },
   };

@@ -27,27 +27,24 @@ export type LocalData = {
  * session. A step that fails keeps none of the others from being taken; the first failure is told at the end.
  */
 export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup> {
-  const runs = settleAll(
+  const runs = await settleAll(
     () => data.webRunService.stop(),
     () => data.deviceBridge.emergencyStop(),
   );
-  const failures = [
-    ...(await runs),
-    ...(await settleInTurn(
-      () => data.mobileSecretVault.clear(),
-      () => data.iosSigningVault.clear(),
-      () => data.webCredentialService.clear(),
-      () => removeLostAgent(data.agentStores),
-      async () => {
-        const agent = await data.desktopServices.disconnect();
-        if ('error' in agent) throw new Error(agent.error);
-      },
-      () => data.auth.logout(),
-      () => data.deviceBridge.onLogout(),
-      () => data.clearPageCache(),
-    )),
-  ];
-  tellFailure(failures);
+  const failures = await settleInTurn(
+    () => data.mobileSecretVault.clear(),
+    () => data.iosSigningVault.clear(),
+    () => data.webCredentialService.clear(),
+    () => removeLostAgent(data.agentStores),
+    async () => {
+      const agent = await data.desktopServices.disconnect();
+      if ('error' in agent) throw new Error(agent.error);
+    },
+    () => data.auth.logout(),
+    () => data.deviceBridge.onLogout(),
+    () => data.clearPageCache(),
+  );
+  tellFailure([...failures, ...runs]);
   return {
     success: true,
     clearedItems: [

@@ -1,4 +1,4 @@
-const loopbackHosts = ['localhost', '127.0.0.1', '[::1]'];
+const loopbackHosts = ['localhost', '127.0.0.1'];
 
 /** Whether files may be fetched from this address: encrypted, or from this very computer. */
 export function isDeliveryAddress(address: string): boolean {

@@ -95,10 +95,8 @@ test('shows the gate at once when somebody signs out, and tells in the end what 
   expect(state).toMatchObject({ session: null, feedback: null });
 
   bridge.startLogin.mockResolvedValue(user('jun'));
-  await vi.waitFor(async () => {
-    await keeper.startDesktopLogin();
-    expect(state.session).toMatchObject({ userId: 'jun' });
-  });
+  await keeper.startDesktopLogin();
+  expect(state.session).toMatchObject({ userId: 'jun' });
   answer.reject(new Error('Local session cleared; server revocation was not confirmed'));
   await signOut;
   expect(state).toMatchObject({ session: { userId: 'jun' }, feedback: 'cleanupFailed' });

@@ -94,11 +94,11 @@ export class PageSessionKeeper {
 
   /** The main process signs out at once; the server, which may be slow, takes back its part while the gate shows. */
   signOutDesktop = async (): Promise<void> => {
-    let signOut: Promise<void> | undefined;
-    await this.#changeLogin(async (bridge) => {
-      signOut = bridge.logout();
-      this.#apply(null, this.#state.serverUrl);
-    });
+    const bridge = this.#beginChange();
+    if (!bridge) return;
+    const signOut = bridge.logout();
+    this.#apply(null, this.#state.serverUrl);
+    this.#isChangingLogin = false;
     try {
       await signOut;
     } catch (error) {
@@ -142,13 +142,22 @@ export class PageSessionKeeper {
 
   /** Runs one sign-in, sign-out or clean at a time, during which nothing else decides who is signed in. */
   async #changeLogin(change: (bridge: DesktopBridge) => Promise<void>): Promise<void> {
+    const bridge = this.#beginChange();
+    if (!bridge) return;
+    try {
+      await change(bridge);
+    } finally {
+      this.#isChangingLogin = false;
+    }
+  }
+
+  #beginChange(): DesktopBridge | undefined {
     const bridge = getDesktopBridge();
-    if (!bridge || this.#isChangingLogin) return;
+    if (!bridge || this.#isChangingLogin) return undefined;
     this.#isChangingLogin = true;
     this.#generation += 1;
     this.#change({ feedback: null });
-    await change(bridge);
-    this.#isChangingLogin = false;
+    return bridge;
   }
 
   async #readSession(bridge: DesktopBridge) {

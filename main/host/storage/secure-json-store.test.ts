@@ -1,6 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, linkSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  chownSync,
+  existsSync,
+  linkSync,
+  mkdirSync,
+  readdirSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { expect, onTestFinished, test } from 'vitest';
@@ -47,6 +57,26 @@ test.each([true, false])(
     mkdirSync(path);
     expect(() => store.save({})).toThrow();
     expect(readdirSync(folder.path)).toEqual(['x.enc']);
+  },
+);
+
+test.skipIf(process.platform === 'win32').each([true, false])(
+  'a file that cannot be removed is emptied, and no value any more (durable: %s)',
+  (durable) => {
+    const { folder, path, store } = setUp({ durable });
+    store.save({ kept: true });
+    const isRoot = process.geteuid?.() === 0;
+    // Nothing is read-only to root.
+    if (isRoot) for (const owned of [folder.path, path]) chownSync(owned, 65_534, 65_534);
+    chmodSync(folder.path, 0o555);
+    if (isRoot) process.seteuid?.(65_534);
+    try {
+      store.clear();
+      expect([readdirSync(folder.path), store.hasValue(), store.load()]).toEqual([['x.enc'], false, null]);
+    } finally {
+      if (isRoot) process.seteuid?.(0);
+      chmodSync(folder.path, 0o755);
+    }
   },
 );
 

@@ -48,14 +48,15 @@ export function DesignPreviewArea(props: Props) {
     );
   }
   if (designs.length === 0) {
+    const isSearching = search.trim() !== '';
     return (
       <Area>
-        <Text fw={600}>
-          {t(`testcases.steps.designPicker.${search.trim() ? 'noSearchResult' : 'empty'}`)}
-        </Text>
-        <Text size="sm" c="dimmed">
-          {t('testcases.steps.designPicker.emptyDescription')}
-        </Text>
+        <Text fw={600}>{t(`testcases.steps.designPicker.${isSearching ? 'noSearchResult' : 'empty'}`)}</Text>
+        {!isSearching && (
+          <Text size="sm" c="dimmed">
+            {t('testcases.steps.designPicker.emptyDescription')}
+          </Text>
+        )}
       </Area>
     );
   }

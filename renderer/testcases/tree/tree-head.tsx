@@ -68,7 +68,7 @@ export function TreeHead(props: Props) {
             {section?.title ?? t(headingKey(props.currentSectionId, designFiltered))}
           </Title>
           <div className="vostrel-testcase-tree__visible-count">
-            {visible.testCases > 0 || designFiltered
+            {visible.testCases > 0 || designFiltered || props.searchText?.trim()
               ? t('testcases.count', { count: visible.testCases })
               : t('testcases.empty.short')}
             {visible.sections > 0 && (

@@ -11,14 +11,18 @@ export async function openTree(page: Page, { control: { records } }: Service) {
   await tab('Test cases').click();
   await rows.first().waitFor();
 
+  async function grab(title: string): Promise<void> {
+    await row(title).hover();
+    await row(title).getByRole('button', { name: 'Drag to reorder' }).hover();
+    await page.mouse.down();
+  }
+
   /**
    * Drags a test case by its handle to the lower edge until the list has scrolled to the other one, and over that
    * until the tree tells the wanted place. Answers its number in that section.
    */
   async function dragOnto(title: string, target: string, wanted: string): Promise<number> {
-    await row(title).hover();
-    await row(title).getByRole('button', { name: 'Drag to reorder' }).hover();
-    await page.mouse.down();
+    await grab(title);
     const { x, height } = await page.evaluate(() => ({ x: innerWidth / 2, height: innerHeight }));
     const topOf = async (wanted: Locator) => (await wanted.count()) && ((await wanted.boundingBox())?.y ?? 0);
     const isInSight = async () => (await topOf(row(target))) > 0 && (await topOf(row(target))) < height - 200;
@@ -33,6 +37,7 @@ export async function openTree(page: Page, { control: { records } }: Service) {
     rows,
     row,
     section: (title: string) => tree.locator('[data-testcase-section-id]').filter({ hasText: title }),
+    grab,
     dragOnto,
     /** What has the focus, by its name or its text; nothing while only the page as a whole has it. */
     focused: () =>
@@ -68,4 +73,10 @@ export async function endComposition(page: Page, syllable: string): Promise<void
   await session.send('Input.insertText', { text: syllable });
   await session.send('Input.dispatchKeyEvent', { type: 'keyUp', ...enter, windowsVirtualKeyCode: 13 });
   await session.detach();
+}
+
+/** Lets the page compute this many times slower, as on an old or busy machine. */
+export async function slowDown(page: Page, rate: number): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate });
 }

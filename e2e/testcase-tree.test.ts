@@ -64,11 +64,9 @@ test('test cases are added one after another with a Korean input method, each on
   await row('결제').waitFor();
   await press('Enter');
   gate.resolve();
-  await expect.poll(focused).toBe('Add test case');
-  expect(await row('결제').innerText()).toMatch(/TC\d{6}/);
+  await expect.poll(() => row('결제').innerText()).toMatch(/TC\d{6}/);
 
   control.loseReply(route, { times: 1 });
-  await press('Enter');
   await page.keyboard.type('Refund');
   await press('Enter');
   await dismissFailure();
@@ -108,7 +106,7 @@ test('a new section keeps its title when the service fails, and is there to be f
 test('a test case is dragged to a section far below; a refused move goes back and the next one works', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { shown, stored, dragOnto, dismissFailure } = await openTree(page, service);
+  const { row, shown, stored, grab, dragOnto, dismissFailure } = await openTree(page, service);
   const before = await shown();
   const target = 'Cabins and beds';
   const beds = stored(target);
@@ -121,6 +119,16 @@ test('a test case is dragged to a section far below; a refused move goes back an
     await expect.poll(async () => (await shown()).filter((title) => order.includes(title))).toEqual(order);
     return order;
   }
+
+  // Over the way through the sections it lands nowhere, least of all outside all of them.
+  const told = page.getByRole('status').getByText('Move to');
+  const { x = 0, y = 0 } = (await row(copied).boundingBox()) ?? {};
+  await grab(expired);
+  await page.mouse.move(x + 100, y + 10, { steps: 3 });
+  await told.waitFor();
+  await page.mouse.move(x - 200, y + 10, { steps: 3 });
+  await told.waitFor({ state: 'detached' });
+  await page.mouse.up();
 
   const gate = Promise.withResolvers<void>();
   control.delay('POST /api/testcases/reorder', gate.promise, { times: 1 });

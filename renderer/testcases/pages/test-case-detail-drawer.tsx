@@ -3,9 +3,9 @@ import { type CSSProperties, useState } from 'react';
 import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
-import { closedByOwnEscape } from './closed-by-own-escape.ts';
 import { DetailContent, type DetailContentProps } from './detail-content.tsx';
 import { DetailPanel } from './detail-panel.tsx';
+import { useClosingKey } from './use-closing-key.ts';
 
 export type TestCaseDetailDrawerProps = DetailContentProps & {
   /** Without one it is closed. */
@@ -24,6 +24,7 @@ export function TestCaseDetailDrawer(props: TestCaseDetailDrawerProps) {
   if (props.testCaseId && props.testCaseId !== shownId) setShownId(props.testCaseId);
   const { data: testCase } = useTestCase(shownId, props.projectId);
   const isOpen = Boolean(props.testCaseId);
+  useClosingKey(isOpen && variant === 'drawer', onClose, 'dialog');
   if (variant === 'panel') return <DetailPanel {...props} isOpen={isOpen} testCaseId={shownId} />;
 
   const code = formatTestCaseCode(testCase?.caseNumber);
@@ -32,7 +33,7 @@ export function TestCaseDetailDrawer(props: TestCaseDetailDrawerProps) {
       className={props.className}
       opened={isOpen}
       onClose={onClose}
-      {...closedByOwnEscape(onClose)}
+      closeOnEscape={false}
       position="right"
       size="min(680px, 100vw)"
       title={

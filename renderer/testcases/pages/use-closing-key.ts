@@ -1,12 +1,19 @@
 import { useEffect, useEffectEvent } from 'react';
 
-/** Escape closes something that isn't a dialog, from wherever the focus is, unless the key is meant for another. */
-export function useClosingKey(isOpen: boolean, close: () => void): void {
+const modalDialog = '[role="dialog"][aria-modal="true"]';
+
+/**
+ * Escape closes it from wherever the focus is, also before it has arrived there, unless the key is meant for another:
+ * a menu, or a dialog that lies above. The widget kit would close two dialogs with one press.
+ */
+export function useClosingKey(isOpen: boolean, close: () => void, kind: 'panel' | 'dialog' = 'panel'): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
     const { key, keyCode, isComposing, repeat, defaultPrevented, target } = event;
     if (key !== 'Escape' || defaultPrevented || repeat || isComposing || keyCode === 229) return;
-    const isInDialog = target instanceof Element && target.closest('[role="dialog"]');
-    if (!isInDialog && !document.querySelector('[role="dialog"][aria-modal="true"]')) close();
+    const layer = target instanceof Element && target.closest('[role="dialog"], [role="menu"]');
+    const isElsewhere = layer && !(kind === 'dialog' && layer.matches(modalDialog));
+    const own = kind === 'dialog' ? 1 : 0;
+    if (!isElsewhere && document.querySelectorAll(modalDialog).length <= own) close();
   });
   useEffect(() => {
     if (!isOpen) return undefined;

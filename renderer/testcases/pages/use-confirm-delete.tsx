@@ -10,6 +10,8 @@ export function useConfirmDelete(): (question: Question) => void {
   const { t } = useTranslation();
   return ({ title, text, consequence, onConfirm }) => {
     const opener = document.activeElement;
+    // The keys that follow are meant for the question, and the dialog takes a moment to get the focus.
+    if (opener instanceof HTMLElement) opener.blur();
     let isConfirmed = false;
     modals.openConfirmModal({
       title,

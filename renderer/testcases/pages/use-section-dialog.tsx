@@ -1,8 +1,8 @@
 import { Modal } from '@mantine/core';
 import { type ComponentProps, type ReactNode, useState } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { closedByOwnEscape } from './closed-by-own-escape.ts';
 import { SectionTitleModal } from './section-title-modal.tsx';
+import { useClosingKey } from './use-closing-key.ts';
 
 type Form = Omit<ComponentProps<typeof SectionTitleModal>, 'onCancel' | 'onSubmit'> & {
   title: string;
@@ -16,13 +16,15 @@ type Form = Omit<ComponentProps<typeof SectionTitleModal>, 'onCancel' | 'onSubmi
  */
 export function useSectionDialog(onAdded: (sectionId: string) => void): [(form: Form) => void, ReactNode] {
   const { t } = useTranslation();
-  const [form, setForm] = useState<Form>();
+  const [form, setForm] = useState<Form & { key: number }>();
   const [isOpen, setIsOpen] = useState(false);
   const [addedId, setAddedId] = useState<string>();
   const close = () => setIsOpen(false);
+  useClosingKey(isOpen, close, 'dialog');
 
   function open(wanted: Form): void {
-    setForm(wanted);
+    // A form that still fades away stays as it is, busy; this is another one.
+    setForm((before) => ({ ...wanted, key: (before?.key ?? 0) + 1 }));
     setAddedId(undefined);
     setIsOpen(true);
   }
@@ -30,7 +32,7 @@ export function useSectionDialog(onAdded: (sectionId: string) => void): [(form: 
     <Modal
       opened={isOpen}
       onClose={close}
-      {...closedByOwnEscape(close)}
+      closeOnEscape={false}
       returnFocus={!addedId}
       onExitTransitionEnd={() => addedId && onAdded(addedId)}
       title={form?.title}
@@ -38,6 +40,7 @@ export function useSectionDialog(onAdded: (sectionId: string) => void): [(form: 
     >
       {form && (
         <SectionTitleModal
+          key={form.key}
           initialTitle={form.initialTitle}
           description={form.description}
           submitLabel={form.submitLabel}

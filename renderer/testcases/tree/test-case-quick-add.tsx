@@ -1,26 +1,26 @@
 import { Button, TextInput } from '@mantine/core';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { isComposing, maxTitleLength, useTitleForm } from './use-title-form.ts';
+import { isComposing, maxTitleLength } from './use-title-form.ts';
+import { useTitleQueue } from './use-title-queue.ts';
 
 type Props = { onSubmit: (title: string) => unknown; onCancel: () => void };
 
-/** Adds a test case by its title, where it will stand. */
+/** Adds test cases by their titles, where they will stand. */
 export function TestCaseQuickAdd({ onSubmit, onCancel }: Props) {
   const { t } = useTranslation();
-  const { input, isBusy, error, submit, cancel } = useTitleForm({ onSubmit, onClose: onCancel });
+  const { input, isBusy, waiting, error, submit, cancel } = useTitleQueue({ onSubmit, onClose: onCancel });
   return (
-    <form
+    // biome-ignore lint/a11y/noStaticElementInteractions: keeps keys and clicks from the row around the form.
+    <div
       className="vostrel-testcase-tree__form"
-      onSubmit={(event) => {
-        event.preventDefault();
-        void submit();
-      }}
       onClick={(event) => event.stopPropagation()}
       onKeyDown={(event) => {
         event.stopPropagation();
-        if (event.key !== 'Escape' || isComposing(event)) return;
+        const isEnter = event.key === 'Enter' && event.target === input.current;
+        if (isComposing(event) || !(isEnter || event.key === 'Escape')) return;
         event.preventDefault();
-        cancel();
+        if (!isEnter) cancel();
+        else if (!event.repeat) submit();
       }}
     >
       <TextInput
@@ -30,15 +30,16 @@ export function TestCaseQuickAdd({ onSubmit, onCancel }: Props) {
         aria-label={t('testcases.editor.title')}
         placeholder={t('testcases.editor.titlePlaceholder')}
         maxLength={maxTitleLength}
-        disabled={isBusy}
+        description={waiting.length > 0 && waiting.join(' · ')}
+        inputWrapperOrder={['input', 'description', 'error']}
         error={error && t(error)}
       />
-      <Button type="submit" size="xs" loading={isBusy}>
+      <Button size="xs" loading={isBusy} onClick={submit}>
         {t('common.add')}
       </Button>
       <Button size="xs" variant="default" disabled={isBusy} onClick={cancel}>
         {t('common.cancel')}
       </Button>
-    </form>
+    </div>
   );
 }

@@ -80,8 +80,7 @@ function Editable(props: Props & { hasQuietControls: boolean }) {
       <DragHandle
         id={testCase.id}
         dragged={{ kind: 'testCase', testCase, sectionId: testCase.testCaseSectionId }}
-        disabled={isWaiting}
-        isDrawn={hasQuietControls}
+        isDrawn={hasQuietControls && !isWaiting}
         isReachable={isCurrent}
       />
       {isRenaming && onRenameTestCase ? (

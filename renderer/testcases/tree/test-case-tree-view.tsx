@@ -1,5 +1,6 @@
 import { Skeleton } from '@mantine/core';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { countTestCasesPerSection } from '../sections/section-counts.ts';
@@ -51,7 +52,9 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
   const path = useMemo(() => findPath(allSections, currentSectionId), [allSections, currentSectionId]);
   const section = path.at(-1);
   // The field answers a key at once, and the rows stay as they are until those of the new search are ready.
-  const term = useDeferredValue(searchText).trim().toLowerCase();
+  const deferredText = useDeferredValue(searchText);
+  const [appliedText, setAppliedText] = useState<string>();
+  const term = (appliedText === searchText ? searchText : deferredText).trim().toLowerCase();
   useEffect(() => {
     const idle = requestIdleCallback(() => prepareSearch(testCases));
     return () => cancelIdleCallback(idle);
@@ -98,6 +101,12 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
     onNavigate: props.onNavigate,
   });
 
+  /** The keys that follow mean the rows that were searched for, not those still shown. */
+  function enterTree(): void {
+    flushSync(() => setAppliedText(searchText));
+    root.current?.querySelector<HTMLElement>('[role="treeitem"][tabindex="0"]')?.focus();
+  }
+
   if (props.loading) return <TreeSkeleton />;
   return (
     <SharedTooltip className="vostrel-testcase-tree" ref={root}>
@@ -106,9 +115,7 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
         onSearchChange={search}
         path={path}
         visible={visible}
-        onLeaveDownwards={() =>
-          root.current?.querySelector<HTMLElement>('[role="treeitem"][tabindex="0"]')?.focus()
-        }
+        onLeaveDownwards={enterTree}
       />
       {section && (
         <button

@@ -68,7 +68,7 @@ export const TreeBody = memo(function TreeBody(props: Props) {
     },
     [onWrite, forms.setKey],
   );
-  const [drag, setDrag] = useDragState(records);
+  const [drag, dragState] = useDragState(records);
 
   const canAdd = !isSelectMode && Boolean(actions.onAddTestCase || actions.onAddSection);
   const fold = drag?.kind === 'section' ? drag.fold : undefined;
@@ -84,14 +84,17 @@ export const TreeBody = memo(function TreeBody(props: Props) {
     list,
     choice: term,
     onToggle: (row) => toggle(row.key),
+    // The keys of a row whose form is open belong to that, and count for nothing while it is busy.
     findKeyAction: (row, key) =>
-      findRowKeyAction(row, key, {
-        actions,
-        isSelectMode,
-        isSelectionDisabled,
-        openForm: () => setForm(row.key, true),
-        toggle: () => toggle(row.key),
-      }),
+      forms.keys.has(row.key)
+        ? undefined
+        : findRowKeyAction(row, key, {
+            actions,
+            isSelectMode,
+            isSelectionDisabled,
+            openForm: () => setForm(row.key, true),
+            toggle: () => toggle(row.key),
+          }),
   });
   useAwaitedRow({
     id: awaitedId,
@@ -105,10 +108,9 @@ export const TreeBody = memo(function TreeBody(props: Props) {
     focusRow: focus.focusRow,
   });
   useKeptPlace(records.sections, place, list, folds.keys);
-  const sensors = useTreeSensors(list, rows, drag);
+  const sensors = useTreeSensors(list, rows, dragState);
   const dragHandlers = useTreeDrag({
-    drag,
-    setDrag,
+    state: dragState,
     rows,
     records,
     list,
@@ -126,6 +128,7 @@ export const TreeBody = memo(function TreeBody(props: Props) {
     if (term) list.current?.area()?.scrollTo(0, 0);
   }, [term]);
 
+  const isEmptySection = !term && rows.length === 2 && rows[1]?.kind === 'add';
   const held = drag?.releasedOn ? null : drag;
   const isLeavingSection = held !== null && leavesSection(held);
   const state: TreeState = {
@@ -150,7 +153,11 @@ export const TreeBody = memo(function TreeBody(props: Props) {
       {...dragHandlers}
     >
       <CanDrag value={canDrag}>
-        <div className="vostrel-testcase-tree__body" data-leaving-section={isLeavingSection || undefined}>
+        <div
+          className="vostrel-testcase-tree__body"
+          data-leaving-section={isLeavingSection || undefined}
+          data-first-entry={isEmptySection || undefined}
+        >
           {isLeavingSection && (
             <div className="vostrel-testcase-tree__banner">{t('testcases.section.moveRoot')}</div>
           )}

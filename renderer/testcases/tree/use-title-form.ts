@@ -5,28 +5,33 @@ import { useLostFocus } from './focus/use-lost-focus.ts';
 
 export const maxTitleLength = 500;
 
-type Options = {
+export type TitleFormOptions = {
   onSubmit: (title: string) => unknown;
   onClose: () => void;
 };
 
+/** The row or dialog around a field. It has the focus while the field is disabled, as keys do no harm there. */
+const restingPlace = (input: HTMLElement | null) =>
+  input?.closest<HTMLElement>('[role="treeitem"], [role="dialog"]') ?? null;
+
 /**
- * What both small title forms do. The field keeps its own text, as an input method that is composing a syllable
- * must not be interrupted by a redraw.
+ * What the small forms for one title do. The field keeps its own text, as an input method that is composing a
+ * syllable must not be interrupted by a redraw. After success the form stays busy for as long as it is still there.
  */
-export function useTitleForm({ onSubmit, onClose }: Options) {
+export function useTitleForm({ onSubmit, onClose }: TitleFormOptions) {
   const input = useRef<HTMLInputElement>(null);
   const isRunning = useRef(false);
   const [isBusy, setIsBusy] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
   const [error, setError] = useState<MessageKey>();
 
-  // A disabled field loses the focus.
-  useEffect(() => {
-    if (!isBusy) input.current?.focus();
-  }, [isBusy]);
-  // The dialog about the failure cannot give it back, as it opened while the field was disabled.
-  useLostFocus(hasFailed, () => input.current?.focus());
+  useEffect(() => input.current?.focus(), []);
+  // Only from the resting place or nowhere: the user may have gone on to another form.
+  useLostFocus(
+    hasFailed,
+    () => input.current?.focus(),
+    () => restingPlace(input.current),
+  );
 
   async function submit(): Promise<void> {
     if (isRunning.current) return;
@@ -35,14 +40,14 @@ export function useTitleForm({ onSubmit, onClose }: Options) {
     setError(problem);
     if (problem) return;
     isRunning.current = true;
+    restingPlace(input.current)?.focus({ preventScroll: true });
     setIsBusy(true);
     setHasFailed(false);
     const save = async () => onSubmit(title);
-    const isDone = await hasSucceeded(save());
+    if (await hasSucceeded(save())) return onClose();
     isRunning.current = false;
     setIsBusy(false);
-    setHasFailed(!isDone);
-    if (isDone) onClose();
+    setHasFailed(true);
   }
 
   return {

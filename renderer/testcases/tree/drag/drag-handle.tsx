@@ -12,24 +12,26 @@ export type Dragged =
 /** What can be dragged now. Only the few handles that are drawn follow it, not every row. */
 export const CanDrag = createContext<Record<Dragged['kind'], boolean>>({ section: false, testCase: false });
 
-type Props = { id: string; dragged: Dragged; disabled?: boolean; isReachable: boolean };
+type Props = { id: string; dragged: Dragged; isReachable: boolean };
 
 const handleClass = 'vostrel-testcase-tree__handle';
 
-/** The only place of a row from which it can be dragged, by pointer or by keyboard; its room alone until drawn. */
+/**
+ * The only place of a row from which it can be dragged, by pointer or by keyboard. Its room alone is there until it
+ * is wanted, and where nothing can be moved.
+ */
 export function DragHandle({ isDrawn, ...props }: Props & { isDrawn: boolean }) {
-  return isDrawn ? <Handle {...props} /> : <span className={handleClass} />;
+  return isDrawn ? <HandleIfMovable {...props} /> : <span className={handleClass} />;
 }
 
-function Handle({ id, dragged, isReachable, ...props }: Props) {
-  const { t } = useTranslation();
+function HandleIfMovable(props: Props) {
   const canDrag = useContext(CanDrag);
-  const disabled = props.disabled || !canDrag[dragged.kind];
-  const { setNodeRef, setActivatorNodeRef, listeners, attributes } = useDraggable({
-    id,
-    data: dragged,
-    disabled,
-  });
+  return canDrag[props.dragged.kind] ? <Handle {...props} /> : <span className={handleClass} />;
+}
+
+function Handle({ id, dragged, isReachable }: Props) {
+  const { t } = useTranslation();
+  const { setNodeRef, setActivatorNodeRef, listeners, attributes } = useDraggable({ id, data: dragged });
   const connect = useCallback(
     (handle: HTMLButtonElement | null) => {
       setActivatorNodeRef(handle);
@@ -44,7 +46,6 @@ function Handle({ id, dragged, isReachable, ...props }: Props) {
       label={t('common.dragHandle')}
       isReachable={isReachable}
       isQuiet
-      aria-disabled={disabled}
       aria-describedby={attributes['aria-describedby']}
       {...listeners}
     >

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { TestCase, TestCaseSection } from '../../../core/data/test-cases/test-case-records.ts';
 import type { GroupedRecords } from '../visible-tree.ts';
 import type { SectionDrop } from './section-drop.ts';
@@ -22,22 +22,36 @@ export type Drag = (
 
 const longestWait = 300;
 
+/** A drag as it is now. What was last drawn may be behind it when keys come quickly. */
+export type DragState = { now: () => Drag | null; set: (drag: Drag | null) => void };
+
 /**
  * A dropped row stays where it was dropped until the records show it there, or until it is clear that they
  * will not.
  */
-export function useDragState(records: GroupedRecords) {
-  const [stored, setDrag] = useState<Drag | null>(null);
+export function useDragState(records: GroupedRecords): [drawn: Drag | null, state: DragState] {
+  const [stored, draw] = useState<Drag | null>(null);
+  const latest = useRef<Drag | null>(null);
+  const state = useMemo(
+    () => ({
+      now: () => latest.current,
+      set: (drag: Drag | null) => {
+        latest.current = drag;
+        draw(drag);
+      },
+    }),
+    [],
+  );
   const isReleased = stored?.releasedOn !== undefined;
   const isSettled = isReleased && stored.releasedOn !== records;
 
   useEffect(() => {
     if (!isReleased) return;
-    const timer = setTimeout(() => setDrag(null), isSettled ? 0 : longestWait);
+    const timer = setTimeout(() => state.set(null), isSettled ? 0 : longestWait);
     return () => clearTimeout(timer);
-  }, [isReleased, isSettled]);
+  }, [isReleased, isSettled, state]);
 
-  return [isSettled ? null : stored, setDrag] as const;
+  return [isSettled ? null : stored, state];
 }
 
 export const leavesSection = (drag: Drag) =>

@@ -1,5 +1,5 @@
 import type { DragEndEvent, DragMoveEvent, DragStartEvent } from '@dnd-kit/core';
-import { type Dispatch, type RefObject, type SetStateAction, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 import type { TestCaseSection } from '../../../core/data/test-cases/test-case-records.ts';
 import type { ReorderActions } from '../tree-actions.ts';
 import type { TreeRow } from '../tree-rows.ts';
@@ -8,11 +8,10 @@ import type { GroupedRecords } from '../visible-tree.ts';
 import type { Dragged } from './drag-handle.tsx';
 import { findSectionDrop, toSectionReorder } from './section-drop.ts';
 import { findTestCaseDrop, toTestCaseReorder } from './test-case-drop.ts';
-import type { Drag } from './use-drag-state.ts';
+import type { DragState } from './use-drag-state.ts';
 
 type Options = ReorderActions & {
-  drag: Drag | null;
-  setDrag: Dispatch<SetStateAction<Drag | null>>;
+  state: DragState;
   rows: readonly TreeRow[];
   records: GroupedRecords;
   list: RefObject<RowList | null>;
@@ -25,7 +24,7 @@ const holdTime = 400;
 
 /** Follows what is dragged over the tree and turns a drop into a new order. */
 export function useTreeDrag(options: Options) {
-  const { drag, setDrag, rows, records, list, onReorderTestCases, onReorderSections } = options;
+  const { state, rows, records, list, onReorderTestCases, onReorderSections } = options;
   const held = useRef<{ key: string; distance: number; until: number }>(undefined);
 
   useLayoutEffect(() => {
@@ -43,33 +42,41 @@ export function useTreeDrag(options: Options) {
   function start({ active, activatorEvent }: DragStartEvent): void {
     const dragged = active.data.current as Dragged;
     const isByKeyboard = activatorEvent instanceof KeyboardEvent;
-    if (dragged.kind === 'testCase') setDrag(dragged);
-    else setDrag({ ...dragged, fold: isByKeyboard ? fold(dragged.section) : undefined });
+    if (dragged.kind === 'testCase') state.set(dragged);
+    else state.set({ ...dragged, fold: isByKeyboard ? fold(dragged.section) : undefined });
   }
 
   function move(event: DragMoveEvent): void {
+    const drag = state.now();
     const place = list.current && locate(event, list.current);
     if (!drag || drag.releasedOn || !place || !list.current) return;
     if (drag.kind === 'testCase') {
-      const drop = findTestCaseDrop(
-        { rows, layout: list.current, records },
-        { testCase: drag.testCase, ...place },
-      );
-      if (!isSame(drop, drag.drop)) setDrag({ ...drag, drop });
+      const tree = { rows, layout: list.current, records };
+      const drop = place.isElsewhere
+        ? undefined
+        : findTestCaseDrop(tree, { testCase: drag.testCase, ...place });
+      if (!isSame(drop, drag.drop)) state.set({ ...drag, drop });
       return;
     }
     if (!drag.fold) {
-      if (Math.abs(event.delta.y) >= foldDistance) setDrag({ ...drag, fold: fold(drag.section) });
+      if (Math.abs(event.delta.y) >= foldDistance) state.set({ ...drag, fold: fold(drag.section) });
       return;
     }
     const offset = place.top - list.current.startOf(list.current.indexOf(drag.section.id));
     list.current.area()?.style.setProperty('--dragged-offset', `${offset}px`);
     const drop = findSectionDrop(rows, list.current, drag.section, (place.top + place.bottom) / 2);
-    if (!isSame(drop, drag.drop)) setDrag({ ...drag, drop });
+    if (!isSame(drop, drag.drop)) state.set({ ...drag, drop });
+  }
+
+  function drop(event: DragEndEvent): void {
+    // The kit tells of a step that scrolled the list only with the next picture, which may be too late.
+    move(event);
+    end(true);
   }
 
   function end(isDropped: boolean): void {
-    if (!drag) return;
+    const drag = state.now();
+    if (!drag || drag.releasedOn) return;
     const isMoved = isDropped && drag.drop !== undefined;
     if (drag.kind === 'section' && drag.fold) {
       const place = (isMoved && drag.drop?.overKey) || drag.section.id;
@@ -77,7 +84,7 @@ export function useTreeDrag(options: Options) {
       held.current = { key: drag.section.id, distance, until: performance.now() + holdTime };
     }
     list.current?.area()?.style.removeProperty('--dragged-offset');
-    setDrag(isMoved ? { ...drag, releasedOn: records } : null);
+    state.set(isMoved ? { ...drag, releasedOn: records } : null);
     if (!isMoved) return;
     if (drag.kind === 'section') {
       const reorder = drag.drop && toSectionReorder(records, drag.section, drag.drop);
@@ -91,7 +98,7 @@ export function useTreeDrag(options: Options) {
   return {
     onDragStart: start,
     onDragMove: move,
-    onDragEnd: (_event: DragEndEvent) => end(true),
+    onDragEnd: drop,
     onDragCancel: () => end(false),
   };
 }
@@ -108,13 +115,16 @@ function locate({ active, activatorEvent }: DragMoveEvent, list: RowList) {
   const box = area.getBoundingClientRect();
   const toContent = (y: number) => y - box.top + area.scrollTop;
   const card = { top: toContent(translated.top), bottom: toContent(translated.bottom) };
-  if (!(activatorEvent instanceof MouseEvent)) return card;
+  if (!(activatorEvent instanceof MouseEvent)) return { ...card, isElsewhere: false };
 
   const x = activatorEvent.clientX + translated.left - initial.left;
   const y = activatorEvent.clientY + translated.top - initial.top;
   // Beyond its upper or lower edge the pointer scrolls the area, and stands for the row at that edge.
   const height = toContent(Math.min(Math.max(y, box.top), box.bottom - 1));
-  return { ...card, pointer: { height, isBesideRows: x < box.left || x > box.right } };
+  const pointer = { height, isBesideRows: x < box.left || x > box.right };
+  // Over another tree, such as the one to navigate by, a drop would mean something else.
+  const treeBelow = document.elementFromPoint(x, y)?.closest('.vostrel-testcase-tree');
+  return { ...card, pointer, isElsewhere: Boolean(treeBelow && !treeBelow.contains(area)) };
 }
 
 const isSame = (a: object | undefined, b: object | undefined) => JSON.stringify(a) === JSON.stringify(b);

@@ -1,29 +1,25 @@
-import {
-  type KeyboardCoordinateGetter,
-  KeyboardSensor,
-  PointerSensor,
-  useSensor,
-  useSensors,
-} from '@dnd-kit/core';
+import { type KeyboardCoordinateGetter, PointerSensor, useSensor, useSensors } from '@dnd-kit/core';
 import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
 import { rowHeight } from '../focus/use-row-focus.ts';
 import type { TreeRow } from '../tree-rows.ts';
 import type { RowList } from '../virtual-rows.tsx';
+import { PromptKeyboardSensor } from './prompt-keyboard-sensor.ts';
 import { areSiblings } from './section-drop.ts';
-import type { Drag } from './use-drag-state.ts';
+import type { Drag, DragState } from './use-drag-state.ts';
 
 const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 };
 
 /** Drags by pointer from the first press of a handle on, and by keyboard from one possible place to the next. */
-export function useTreeSensors(list: RefObject<RowList | null>, rows: readonly TreeRow[], drag: Drag | null) {
-  const latest = useRef({ rows, drag });
+export function useTreeSensors(list: RefObject<RowList | null>, rows: readonly TreeRow[], state: DragState) {
+  const latestRows = useRef(rows);
   useLayoutEffect(() => {
-    latest.current = { rows, drag };
+    latestRows.current = rows;
   });
 
   const keyboard = useMemo(() => {
     const coordinateGetter: KeyboardCoordinateGetter = (event, { currentCoordinates: { x, y } }) => {
-      const { rows, drag } = latest.current;
+      const rows = latestRows.current;
+      const drag = state.now();
       const area = list.current?.area();
       const step = steps[event.code];
       if (!list.current || !area || !drag || !step) return undefined;
@@ -41,9 +37,9 @@ export function useTreeSensors(list: RefObject<RowList | null>, rows: readonly T
       return { x, y: height - area.scrollTop + area.getBoundingClientRect().top };
     };
     return { coordinateGetter, scrollBehavior: 'auto' as const };
-  }, [list]);
+  }, [list, state]);
 
-  return useSensors(useSensor(PointerSensor), useSensor(KeyboardSensor, keyboard));
+  return useSensors(useSensor(PointerSensor), useSensor(PromptKeyboardSensor, keyboard));
 }
 
 function isStop(row: TreeRow | undefined, drag: Drag): boolean {

@@ -1,14 +1,25 @@
 import { useEffect, useRef } from 'react';
 
-/** Takes the focus when it is left nowhere, as by a dialog that closes after what had opened it went away. */
-export function useLostFocus(isWanted: boolean, takeFocus: () => void): void {
-  const latest = useRef(takeFocus);
+/**
+ * Takes the focus when it is left nowhere, as by a dialog that closes after what had opened it went away, or at a
+ * place that only keeps it meanwhile.
+ */
+export function useLostFocus(
+  isWanted: boolean,
+  takeFocus: () => void,
+  findRestingPlace?: () => Element | null,
+): void {
+  const latest = useRef({ takeFocus, findRestingPlace });
   useEffect(() => {
-    latest.current = takeFocus;
+    latest.current = { takeFocus, findRestingPlace };
   });
   useEffect(() => {
     if (!isWanted) return;
-    const check = () => setTimeout(() => document.activeElement === document.body && latest.current());
+    const check = () =>
+      setTimeout(() => {
+        const places = [document.body, latest.current.findRestingPlace?.()];
+        if (places.includes(document.activeElement as HTMLElement)) latest.current.takeFocus();
+      });
     check();
     document.addEventListener('focusout', check);
     return () => document.removeEventListener('focusout', check);

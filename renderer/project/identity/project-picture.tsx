@@ -1,13 +1,13 @@
 import { IconPhoto } from '@tabler/icons-react';
 import type { ReactNode } from 'react';
-import { DesktopImage } from '../../core/controls/desktop-image.tsx';
+import { FallbackImage } from '../../core/controls/fallback-image.tsx';
 import './identity.css';
 
 type Props = {
   src?: string;
   alt?: string;
   size: number;
-  /** Stands in for a missing picture. */
+  /** Stands in for a picture that is missing or cannot be loaded. */
   children?: ReactNode;
   className?: string;
 };
@@ -20,7 +20,7 @@ export function ProjectPicture({ src, alt, size, children, className = '' }: Pro
       className={`vostrel-project-picture ${className}`.trimEnd()}
       style={{ width: size, height: size, fontSize: size / 2.6 }}
     >
-      {src ? <DesktopImage src={src} alt={alt} /> : placeholder}
+      <FallbackImage src={src} alt={alt} fallback={placeholder} />
     </span>
   );
 }

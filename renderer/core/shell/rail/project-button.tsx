@@ -1,5 +1,5 @@
 import { createScopedKeydownHandler, Tooltip, UnstyledButton } from '@mantine/core';
-import { DesktopImage } from '../../controls/desktop-image.tsx';
+import { FallbackImage } from '../../controls/fallback-image.tsx';
 import { fileReferenceUrl, thumbnailUrl } from '../../data/file-references.ts';
 import type { Project } from '../../data/projects/project-records.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
@@ -39,16 +39,13 @@ export function ProjectButton({ project, position, isTabStop }: Props) {
         onKeyDown={moveFocus}
         onClick={() => requestChooseProject(id)}
       >
-        {logoKey ? (
-          <DesktopImage
-            className="vostrel-desktop-project-navigation__logo"
-            src={String(thumbnailUrl(fileReferenceUrl(logoKey)))}
-            width={32}
-            height={32}
-          />
-        ) : (
-          [...title].slice(0, 2).join('')
-        )}
+        <FallbackImage
+          className="vostrel-desktop-project-navigation__logo"
+          src={logoKey ? String(thumbnailUrl(fileReferenceUrl(logoKey))) : undefined}
+          width={32}
+          height={32}
+          fallback={[...title].slice(0, 2).join('')}
+        />
       </UnstyledButton>
     </Tooltip>
   );

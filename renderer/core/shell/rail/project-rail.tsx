@@ -43,7 +43,7 @@ export function ProjectRail() {
           />
         ))}
       </div>
-      <Tooltip label={t('desktopWorkspace.newProject')} position="right">
+      <Tooltip label={t('desktopWorkspace.newProject')} position="right" disabled={isRegistering}>
         <ActionIcon
           ref={createButton}
           className="vostrel-desktop-project-navigation__create"

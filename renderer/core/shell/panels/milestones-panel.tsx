@@ -1,5 +1,31 @@
 import { ComingScreen } from '../coming-screen.tsx';
+import { lazyScreen } from '../lazy-screen.tsx';
+import { useWorkspace } from '../place/use-workspace.ts';
+import type { PanelProps } from './panel-props.ts';
 
-export function MilestonesPanel() {
+const MilestoneCreateForm = lazyScreen(
+  async () => (await import('../../../milestones/milestone-create-form.tsx')).MilestoneCreateForm,
+);
+
+export function MilestonesPanel({ project, route }: PanelProps) {
+  const { moves, access, navigateInWorkspace } = useWorkspace();
+  const milestones = `/projects/${project.id}/milestones`;
+
+  if (route?.target === `${milestones}/create`)
+    return (
+      <MilestoneCreateForm
+        projectId={project.id}
+        disabled={!access.canManage}
+        onBack={() => navigateInWorkspace(milestones)}
+        onCreated={() => {
+          moves.select({ milestonePage: 1, milestoneGroup: 'open' });
+          navigateInWorkspace(milestones);
+        }}
+      />
+    );
+  if (route?.runnerTestCaseId) return <ComingScreen screen="milestones" />;
+  if (route?.runnerId) return <ComingScreen screen="milestones" />;
+  if (route?.testPlanId) return <ComingScreen screen="milestones" />;
+  if (route?.target) return <ComingScreen screen="milestones" />;
   return <ComingScreen screen="milestones" />;
 }

@@ -48,5 +48,8 @@ export const testRunnerKeys = {
 
 export const testRecordKeys = {
   all: ['milestoneTestcaseRecords'],
+  lists: ['milestoneTestcaseRecords', 'list'],
+  list: (filter: object) => ['milestoneTestcaseRecords', 'list', filter],
   stepResults: ['milestoneTestcaseStepResults'],
+  memos: ['milestoneTestcaseMemos'],
 };

@@ -1,0 +1,40 @@
+import { Avatar, Group, Select, type SelectProps, Text } from '@mantine/core';
+import { useProjectMembers } from '../../core/data/projects/project-members.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+type Props = Omit<SelectProps, 'data' | 'renderOption'> & { projectId: string };
+
+/** Picks one of a project's members by user id. */
+export function ProjectMemberSelect({ projectId, disabled, leftSection, placeholder, ...select }: Props) {
+  const { t } = useTranslation();
+  const { data: members = [], isLoading } = useProjectMembers(projectId);
+  const people = new Map(members.map(({ user }) => [user.id, user]));
+  const picture = people.get(select.value ?? '')?.profileImageUrl;
+  return (
+    <Select
+      {...select}
+      data={[...people.values()].map(({ id, name, email }) => ({ value: id, label: name || email }))}
+      disabled={disabled || isLoading}
+      placeholder={isLoading ? t('common.loading') : placeholder}
+      leftSection={picture ? <Avatar src={picture} size={16} alt="" /> : leftSection}
+      renderOption={({ option }) => {
+        const person = people.get(option.value);
+        return (
+          <Group gap="xs" wrap="nowrap" miw={0}>
+            <Avatar src={person?.profileImageUrl} name={option.label} size={24} alt="" />
+            <div style={{ minWidth: 0 }}>
+              <Text size="sm" fw={600} truncate>
+                {option.label}
+              </Text>
+              {person?.name && (
+                <Text size="xs" c="dimmed" truncate>
+                  {person.email}
+                </Text>
+              )}
+            </div>
+          </Group>
+        );
+      }}
+    />
+  );
+}

@@ -1,3 +1,4 @@
+import { UnsavedWorkScope } from '../../forms/unsaved-work.tsx';
 import { ComingScreen } from '../coming-screen.tsx';
 import { lazyScreen } from '../lazy-screen.tsx';
 import { useWorkspace } from '../place/use-workspace.ts';
@@ -7,16 +8,27 @@ const MilestoneCreateForm = lazyScreen(
   async () => (await import('../../../milestones/milestone-create-form.tsx')).MilestoneCreateForm,
 );
 
-export function MilestonesPanel({ project, route }: PanelProps) {
-  const { moves, access, navigateInWorkspace } = useWorkspace();
+export function MilestonesPanel(props: PanelProps) {
+  const { moves } = useWorkspace();
+  return (
+    <UnsavedWorkScope onChange={(isFormDirty) => moves.report({ isFormDirty })}>
+      <MilestonesScreen {...props} />
+    </UnsavedWorkScope>
+  );
+}
+
+function MilestonesScreen({ project, route }: PanelProps) {
+  const { moves, access, leave, navigateInWorkspace } = useWorkspace();
   const milestones = `/projects/${project.id}/milestones`;
+  /** Asks before half-written text is lost, which the way on from a stored form must not. */
+  const navigate = (path: string) => leave('form', () => navigateInWorkspace(path));
 
   if (route?.target === `${milestones}/create`)
     return (
       <MilestoneCreateForm
         projectId={project.id}
         disabled={!access.canManage}
-        onBack={() => navigateInWorkspace(milestones)}
+        onBack={() => navigate(milestones)}
         onCreated={() => {
           moves.select({ milestonePage: 1, milestoneGroup: 'open' });
           navigateInWorkspace(milestones);

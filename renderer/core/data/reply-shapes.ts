@@ -45,6 +45,17 @@ const designGraph = z.object({
 
 const member = z.object({ id: text, userId: text, role: text, user: z.object({ name: text, email: text }) });
 
+const flowChart = z.object({
+  designs: z.array(titled.extend({ testCases: z.array(titled) })),
+  connections: z.array(z.object({ id: text, sourceDesignSnapshotId: text, targetDesignSnapshotId: text })),
+});
+
+const archivedTestCase = z.object({
+  snapshot: z.object({ title: text, archivedAt: text }),
+  steps: z.array(z.object({ status: text })),
+  memos: z.array(z.object({ contentHTML: text })),
+});
+
 export const shapes = {
   /** Projects, sections, milestones and plans. */
   titled,
@@ -65,6 +76,8 @@ export const shapes = {
   runnerPage: pageOf(runner),
   recordPage: pageOf(record),
   stepResults: z.array(record),
+  flowChart,
+  archivedTestCase,
 };
 
 /** Lets an absent payload pass, which has a failure of its own. */

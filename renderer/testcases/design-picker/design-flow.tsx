@@ -12,6 +12,7 @@ import {
 } from '@xyflow/react';
 import '@xyflow/react/dist/style.css';
 import { useMemo } from 'react';
+import { stillFlow } from '../../core/controls/still-flow.ts';
 import { CONNECTION_HANDLES } from '../../core/data/designs/design-connection-records.ts';
 import { designNodeSize } from '../../core/data/designs/design-node.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
@@ -69,11 +70,7 @@ export function DesignFlow({ designs, edges, positions, selectedDesignIds, onDes
       maxZoom={2}
       zoomOnScroll={false}
       panOnScroll
-      nodesDraggable={false}
-      nodesConnectable={false}
-      nodesFocusable={false}
-      edgesFocusable={false}
-      elementsSelectable={false}
+      {...stillFlow}
       ariaLabelConfig={labels}
     >
       <Background />

@@ -1,0 +1,37 @@
+import { Handle, type Node, type NodeProps, Position } from '@xyflow/react';
+import { FallbackImage } from '../../core/controls/fallback-image.tsx';
+import { writtenLanguage } from '../../core/language/written-language.ts';
+import type { FlowGraphDesign } from './layout-archived-flow-graph.ts';
+
+export type ArchivedDesignNode = Node<{
+  design: FlowGraphDesign;
+  isSelected: boolean;
+  showImages: boolean;
+  imageUnavailableLabel: string;
+}>;
+
+export function FlowDesign({ data }: NodeProps<ArchivedDesignNode>) {
+  const { design, isSelected, showImages, imageUnavailableLabel } = data;
+  return (
+    <>
+      <button
+        type="button"
+        className="vostrel-flowchart-archive__design archived-flow-graph-design-node"
+        data-selected={isSelected || undefined}
+        aria-pressed={isSelected}
+        title={design.title}
+      >
+        {showImages && (
+          <span className="vostrel-flowchart-archive__image">
+            <FallbackImage src={design.imageUrl} alt={design.title} fallback={imageUnavailableLabel} />
+          </span>
+        )}
+        <span className="vostrel-flowchart-archive__title" lang={writtenLanguage(design.title)}>
+          {design.title}
+        </span>
+      </button>
+      <Handle type="target" position={Position.Left} />
+      <Handle type="source" position={Position.Right} />
+    </>
+  );
+}

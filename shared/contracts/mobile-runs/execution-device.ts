@@ -5,8 +5,8 @@ export function isAndroidExecutionDevice({ platform, isRealDevice, deviceKey }: 
   return platform.toLowerCase() === 'android' && (isRealDevice || /^emulator-\d{4,5}$/.test(deviceKey));
 }
 
-const realIosKey = /^(?:[0-9a-f]{40}|[0-9a-f]{8}-[0-9a-f]{16})$/i;
-const simulatorKey = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i;
+export const realIosKey = /^(?:[0-9a-f]{40}|[0-9a-f]{8}-[0-9a-f]{16})$/i;
+export const simulatorKey = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i;
 
 /** Whether app discovery may drive the device. */
 export function isDiscoveryDevice(device: Device): boolean {

@@ -7,6 +7,11 @@ function isPlainWebAddress(text: string): boolean {
   return !!url && ['http:', 'https:'].includes(url.protocol) && !url.username && !url.password;
 }
 
+export const IosBundleId = z
+  .string()
+  .max(200)
+  .regex(/^[A-Za-z0-9-]+(?:\.[A-Za-z0-9-]+)*$/);
+
 /** What a project is tested on, one target for each platform; an empty text means none. */
 export const executionTargetsSchema = z.object({
   androidPackage: emptyOr(
@@ -15,12 +20,7 @@ export const executionTargetsSchema = z.object({
       .max(200)
       .regex(/^[A-Za-z][A-Za-z0-9_]*(?:\.[A-Za-z][A-Za-z0-9_]*)+$/),
   ),
-  iosBundleId: emptyOr(
-    z
-      .string()
-      .max(200)
-      .regex(/^[A-Za-z0-9-]+(?:\.[A-Za-z0-9-]+)*$/),
-  ),
+  iosBundleId: emptyOr(IosBundleId),
   webUrl: emptyOr(z.string().max(2048).refine(isPlainWebAddress)),
 });
 export type ExecutionTargets = z.infer<typeof executionTargetsSchema>;

@@ -2,10 +2,13 @@ import type {
   AndroidHelperBaselines,
   AndroidSessionPreparation,
   AutomationEngine,
-  DeviceBridge,
   VirtualDeviceSetup,
   VirtualDevices,
 } from '../host/ports/device-ports.ts';
+import { AdbManager } from './android/adb-manager.ts';
+import { DeviceBridge } from './bridge/device-bridge.ts';
+import { IosManager } from './ios/ios-manager.ts';
+import { getKnownSessions } from './webdriver/known-sessions.ts';
 
 /*
  * Stands where this build has no device engine. Nothing of it runs, so whoever stops it or looks at it is told the
@@ -19,30 +22,6 @@ function refuse(code: string) {
 }
 
 const nothing = () => {};
-
-const deviceBridge: DeviceBridge = {
-  initializeRunner: nothing,
-  stopRunner: nothing,
-  emergencyStop: () => ({ success: true, timestamp: Date.now() }),
-  onLogout: nothing,
-  cancelActiveRun: () => ({ cancelled: false, message: '현재 진행 중인 실행 작업이 없습니다.' }),
-  listDevices: async () => [],
-  listAndroidDevices: async () => [],
-  getDeviceSessionStates: async () => [],
-  getAndroidAutomationHelpers: refuse('DEVICES_UNAVAILABLE'),
-  getDiagnostics: async () => ({
-    nodeVersion: process.version,
-    platform: process.platform,
-    adbAvailable: false,
-    appiumRunning: false,
-    devicesConnectedCount: 0,
-    inventoryErrors: [
-      { platform: 'android', code: 'UNAVAILABLE' },
-      { platform: 'ios', code: 'UNAVAILABLE' },
-    ],
-    agentStatus: 'idle',
-  }),
-};
 
 const automationEngine: AutomationEngine = {
   ensure: refuse('SETUP_FAILED'),
@@ -73,7 +52,12 @@ const virtualDeviceSetup: VirtualDeviceSetup = {
 /** Finds phones, emulators and simulators, and prepares them for automation. */
 export function createDeviceEngine() {
   return {
-    deviceBridge,
+    deviceBridge: new DeviceBridge({
+      android: new AdbManager(),
+      ios: new IosManager(),
+      automationServer: 'http://127.0.0.1:4723',
+      getKnownSessions,
+    }),
     createAutomationEngine: () => automationEngine,
     setAndroidSessionPreparation: nothing as (preparation: AndroidSessionPreparation) => void,
     androidHelperBaselines,

@@ -1,0 +1,25 @@
+import { z } from 'zod';
+import { boundedText, MobilePlatform } from '../../../shared/contracts/primitives.ts';
+
+/** The device that an automation session drives. */
+export type SessionDevice = { deviceId: string; platform: MobilePlatform };
+
+const Udid = boundedText(200).optional();
+const Capabilities = z.object({
+  platformName: z.string().toLowerCase().pipe(MobilePlatform),
+  udid: Udid,
+  'appium:udid': Udid,
+});
+
+/** Two ids that differ leave it open which device is meant. */
+export function sessionDeviceFromCapabilities(capabilities: unknown): SessionDevice | undefined {
+  const { data } = Capabilities.safeParse(capabilities);
+  if (!data) return undefined;
+  const { platformName: platform, udid, 'appium:udid': deviceId = udid } = data;
+  return deviceId && (udid ?? deviceId) === deviceId ? { deviceId, platform } : undefined;
+}
+
+/** Equal exactly for records of the same device. */
+export function deviceKeyOf({ platform, deviceId }: SessionDevice): string {
+  return JSON.stringify([platform, deviceId]);
+}

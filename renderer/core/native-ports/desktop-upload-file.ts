@@ -1,10 +1,11 @@
-import { AxiosError, AxiosHeaders, type AxiosResponse, CanceledError } from 'axios';
+import { CanceledError } from 'axios';
 import type { ImageUploadRequest } from '../../../shared/contracts/channels/image-upload.ts';
 import type { StoredFile, UploadHandler } from '../data/file-uploads.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { getRequestEpoch } from '../transport/request-epoch.ts';
 import type { ApiEnvelope } from '../transport/require-data.ts';
 import { createSlotGate } from '../transport/slot-gate.ts';
+import { serviceLikeError } from './service-like-error.ts';
 
 const acquireUploadSlot = createSlotGate(2);
 
@@ -22,7 +23,7 @@ export const desktopUploadFile: UploadHandler = async (file, options, idempotenc
     // An application that was updated under an open page may not know this call yet.
     if (!bridge?.uploadFile) {
       const data = { messageKey: 'api.error.file.desktopRestartRequired' };
-      throw uploadError('Desktop upload bridge missing', 503, data);
+      throw serviceLikeError('Desktop upload bridge missing', 503, data);
     }
     const bytes = new Uint8Array(await file.arrayBuffer());
     requireSameSession();
@@ -35,17 +36,10 @@ export const desktopUploadFile: UploadHandler = async (file, options, idempotenc
     });
     requireSameSession();
     if (reply.status < 200 || reply.status > 299) {
-      throw uploadError('Desktop file upload failed', reply.status, reply.data);
+      throw serviceLikeError('Desktop file upload failed', reply.status, reply.data);
     }
     return reply.data as ApiEnvelope<StoredFile>;
   } finally {
     releaseSlot();
   }
 };
-
-function uploadError(message: string, status: number, data: unknown): AxiosError {
-  const config = { headers: new AxiosHeaders() };
-  const response: AxiosResponse = { status, statusText: '', headers: {}, data, config };
-  const code = status >= 500 ? AxiosError.ERR_BAD_RESPONSE : AxiosError.ERR_BAD_REQUEST;
-  return new AxiosError(message, code, undefined, undefined, response);
-}

@@ -1,0 +1,26 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { agentBridge } from '../../../core/native-ports/devices/agent-bridge.ts';
+import { agentQueryKeys } from '../device-query-keys.ts';
+
+/** What this computer is to the service: an automation agent, none, or one in doubt. */
+export function useAgentState(scope: DesktopScope, enabled: boolean) {
+  const client = useQueryClient();
+  const queryKey = agentQueryKeys.root(scope);
+  const onSettled = () => client.invalidateQueries({ queryKey });
+
+  const state = useQuery({
+    queryKey,
+    queryFn: agentBridge.getState,
+    enabled,
+    retry: false,
+    staleTime: 0,
+    refetchInterval: 30_000,
+  });
+  return {
+    state,
+    register: useMutation({ mutationFn: agentBridge.register, onSettled }),
+    rotate: useMutation({ mutationFn: agentBridge.rotate, onSettled }),
+    disconnect: useMutation({ mutationFn: agentBridge.disconnect, onSettled }),
+  };
+}

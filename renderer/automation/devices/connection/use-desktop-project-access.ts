@@ -1,0 +1,10 @@
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useManagedProject } from '../../../project/use-managed-project.ts';
+import { useProjectAgentConnection } from './use-project-agent-connection.ts';
+
+/** A project, whether this user may run tests in it, and this computer's connection to it if so. */
+export function useDesktopProjectAccess(scope: DesktopScope, projectId: string, enabled: boolean) {
+  const { project, canWrite, isRightKnown } = useManagedProject(scope, projectId, enabled);
+  const connection = useProjectAgentConnection(scope, projectId, canWrite);
+  return { connection, canWrite, isRightKnown, project };
+}

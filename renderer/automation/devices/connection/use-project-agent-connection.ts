@@ -1,0 +1,24 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { agentBridge } from '../../../core/native-ports/devices/agent-bridge.ts';
+import { agentQueryKeys } from '../device-query-keys.ts';
+
+const keepAliveMs = 30_000;
+
+/** Has this computer serve the project as an automation agent for as long as it is used. */
+export function useProjectAgentConnection(scope: DesktopScope, projectId: string, enabled: boolean) {
+  const client = useQueryClient();
+  const agentKey = agentQueryKeys.root(scope);
+  return useQuery({
+    queryKey: [...agentKey, 'project-connection', projectId],
+    queryFn: async () => {
+      const state = await agentBridge.ensureProject(projectId);
+      client.setQueryData(agentKey, state);
+      return state;
+    },
+    enabled: enabled && projectId !== '',
+    retry: false,
+    staleTime: keepAliveMs,
+    refetchInterval: keepAliveMs,
+  });
+}

@@ -1,0 +1,29 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { desktopWorkerClient } from '../../../core/native-ports/devices/worker-client.ts';
+import { sanitizeWorkerState } from '../../../core/native-ports/devices/worker-task.ts';
+import { workerQueryKeys } from '../device-query-keys.ts';
+
+/** What the job worker of this computer does, every second, and the ways to start and stop it. */
+export function useWorkerState(scope: DesktopScope, enabled: boolean) {
+  const client = useQueryClient();
+  const queryKey = workerQueryKeys.root(scope);
+  const onSuccess = (state: WorkerState) => client.setQueryData(queryKey, sanitizeWorkerState(state, scope));
+  const onSettled = () => client.invalidateQueries({ queryKey });
+
+  const state = useQuery({
+    queryKey,
+    queryFn: async () => sanitizeWorkerState(await desktopWorkerClient.getState(), scope),
+    enabled,
+    retry: false,
+    staleTime: 0,
+    refetchInterval: 1000,
+  });
+  return {
+    state,
+    start: useMutation({ mutationFn: desktopWorkerClient.start, onSuccess, onSettled }),
+    stop: useMutation({ mutationFn: desktopWorkerClient.stop, onSuccess, onSettled }),
+    prepareStart: desktopWorkerClient.prepareStart,
+  };
+}

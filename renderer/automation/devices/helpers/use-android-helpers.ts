@@ -1,0 +1,35 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { Language } from '../../../../shared/contracts/primitives.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import {
+  cleanupAndroidHelpers,
+  fetchAndroidHelpers,
+} from '../../../core/native-ports/devices/android-helpers-bridge.ts';
+import { deviceQueryKeys } from '../device-query-keys.ts';
+
+/** Which of the automation's helper apps a device has. */
+export function useAndroidHelpers(scope: DesktopScope, deviceId: string, enabled: boolean) {
+  return useQuery({
+    queryKey: deviceQueryKeys.helpers(scope, deviceId),
+    queryFn: () => fetchAndroidHelpers(deviceId),
+    enabled: enabled && scope.userId !== '' && deviceId !== '',
+    retry: false,
+    staleTime: 0,
+    gcTime: 0,
+  });
+}
+
+/** Takes back what automation changed on a device. The main process asks in the given language first. */
+export function useAndroidHelperCleanup(scope: DesktopScope, deviceId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationKey: deviceQueryKeys.helperCleanup(scope, deviceId),
+    mutationFn: (locale: Language) => cleanupAndroidHelpers({ scope, deviceId, locale }),
+    gcTime: 0,
+    onSuccess: () =>
+      Promise.all([
+        client.invalidateQueries({ queryKey: deviceQueryKeys.helpers(scope, deviceId) }),
+        client.invalidateQueries({ queryKey: deviceQueryKeys.sessions(scope) }),
+      ]),
+  });
+}

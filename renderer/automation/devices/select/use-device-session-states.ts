@@ -1,0 +1,16 @@
+import { useQuery } from '@tanstack/react-query';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { deviceSessionBridge } from '../../../core/native-ports/devices/device-session-bridge.ts';
+import { deviceQueryKeys } from '../device-query-keys.ts';
+
+/** On which devices the automation engine holds a session. Old answers are worth nothing, so none is kept. */
+export function useDeviceSessionStates(scope: DesktopScope, enabled: boolean) {
+  return useQuery({
+    queryKey: deviceQueryKeys.sessions(scope),
+    queryFn: ({ signal }) => deviceSessionBridge.states(signal),
+    enabled: enabled && scope.userId !== '',
+    retry: false,
+    refetchInterval: 5000,
+    gcTime: 0,
+  });
+}

@@ -1,0 +1,34 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { IosSigning } from '../../../../shared/contracts/devices/ios-signing.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx';
+import { iosSigningBridge } from '../../../core/native-ports/devices/ios-signing-bridge.ts';
+import { deviceQueryKeys } from '../device-query-keys.ts';
+
+/** What signs the test app for this account's iPhones. */
+export function useIosSigning(scope: DesktopScope, enabled: boolean) {
+  const client = useQueryClient();
+  const queryKey = deviceQueryKeys.iosSigning(scope);
+  const outcome = {
+    onSuccess: (settings: IosSigning | null) => {
+      client.setQueryData(queryKey, settings);
+      return client.invalidateQueries({ queryKey });
+    },
+    onError: showApiErrorModal,
+  };
+
+  const query = useQuery({
+    queryKey,
+    queryFn: ({ signal }) => iosSigningBridge.get(scope, signal),
+    enabled,
+    retry: false,
+    gcTime: 0,
+    refetchOnWindowFocus: false,
+  });
+  const save = useMutation({
+    mutationFn: (settings: IosSigning) => iosSigningBridge.save(scope, settings),
+    ...outcome,
+  });
+  const remove = useMutation({ mutationFn: () => iosSigningBridge.remove(scope), ...outcome });
+  return { query, save, remove };
+}

@@ -1,0 +1,39 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { virtualDeviceBridge } from '../../../core/native-ports/devices/virtual-device-bridge.ts';
+import { deviceQueryKeys } from '../device-query-keys.ts';
+
+/** The emulators and simulators of this computer, and the one installation of a new one that may run at a time. */
+export function useVirtualDevices(scope: DesktopScope, enabled: boolean) {
+  const client = useQueryClient();
+  const inventoryKey = deviceQueryKeys.virtualDevices(scope);
+  const installationKey = deviceQueryKeys.virtualInstall(scope);
+
+  const inventory = useQuery({
+    queryKey: inventoryKey,
+    queryFn: virtualDeviceBridge.list,
+    enabled,
+    retry: false,
+    refetchInterval: 5000,
+  });
+  const start = useMutation({
+    mutationFn: (id: string) => virtualDeviceBridge.start({ id, ...scope }),
+    onSettled: () => client.invalidateQueries({ queryKey: inventoryKey }),
+  });
+  const installation = useQuery({
+    queryKey: installationKey,
+    queryFn: () => virtualDeviceBridge.setup({ action: 'status' }),
+    enabled,
+    retry: false,
+    refetchInterval: 1000,
+  });
+  const setup = useMutation({
+    mutationFn: virtualDeviceBridge.setup,
+    onSuccess: (state) => client.setQueryData(installationKey, state),
+    onSettled: async () => {
+      await client.invalidateQueries({ queryKey: installationKey });
+      await client.invalidateQueries({ queryKey: inventoryKey });
+    },
+  });
+  return { inventory, start, installation, setup };
+}

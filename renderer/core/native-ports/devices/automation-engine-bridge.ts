@@ -1,0 +1,26 @@
+import {
+  AppiumPrepareReply,
+  type AppiumPrepareRequest,
+  AppiumSetupError,
+} from '../../../../shared/contracts/devices/appium-setup.ts';
+import type { DiagnosticsReply } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
+import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+
+export const automationEngineBridge = {
+  status: async (platform?: MobilePlatform): Promise<DiagnosticsReply> => {
+    const bridge = getDesktopBridge();
+    if (!bridge) throw new Error('UNAVAILABLE');
+    return platform ? bridge.getDiagnostics({ platform }) : bridge.getDiagnostics();
+  },
+
+  /** Starts the engine for a platform and installs what it misses, if that is allowed. Fails as `AppiumSetupError`. */
+  prepare: async (request: AppiumPrepareRequest): Promise<void> => {
+    const reply = await getDesktopBridge()
+      ?.prepareAppium?.(request)
+      .catch(() => undefined);
+    const { data: answer } = AppiumPrepareReply.safeParse(reply);
+    if (!answer) throw new AppiumSetupError('SETUP_FAILED');
+    if (!answer.success) throw new AppiumSetupError(answer.code, answer.stage);
+  },
+};

@@ -1,0 +1,16 @@
+import {
+  type DeviceSessionState,
+  DeviceSessionStates,
+} from '../../../../shared/contracts/devices/device-session-state.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+
+export const deviceSessionBridge = {
+  /** On which devices the automation engine holds a session. */
+  states: async (signal?: AbortSignal): Promise<DeviceSessionState[]> => {
+    const read = getDesktopBridge()?.getDeviceSessionStates;
+    if (!read) return [];
+    const reply = await read();
+    signal?.throwIfAborted();
+    return DeviceSessionStates.parse(reply);
+  },
+};

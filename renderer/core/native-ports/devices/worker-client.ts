@@ -1,0 +1,47 @@
+import type {
+  WorkerStartRequest,
+  WorkerState,
+} from '../../../../shared/contracts/mobile-runs/worker-state.ts';
+import { askAutomationConsent } from './automation-consent.ts';
+import { requireDesktopConnection } from './require-desktop-connection.ts';
+
+export type WorkerDevice = Pick<WorkerStartRequest, 'deviceId' | 'platform'>;
+
+const holdsDevices = new Set<WorkerState['blockedReason']>(['DEVICE_BUSY_INSPECTING', 'DISCOVERY_ACTIVE']);
+
+async function getState(): Promise<WorkerState> {
+  return requireDesktopConnection().getWorkerState();
+}
+
+/**
+ * Makes sure that the worker can serve the device before anything is asked of the service: null when it already
+ * does, else what `start` needs. The main process checks the same again; here it spares a question in vain.
+ */
+async function prepareStart(device: WorkerDevice): Promise<WorkerStartRequest | null> {
+  const state = await getState();
+  if (holdsDevices.has(state.blockedReason)) throw new Error('WORKER_BUSY');
+  if (['polling', 'running', 'stopping'].includes(state.status)) {
+    const isServed = state.deviceId === device.deviceId && state.platform === device.platform;
+    if (isServed && state.status !== 'stopping') return null;
+    throw new Error('WORKER_BUSY');
+  }
+  return withConsent(device);
+}
+
+async function withConsent({ deviceId, platform }: WorkerDevice): Promise<WorkerStartRequest> {
+  const consentTicket = await askAutomationConsent({ deviceId, platform, purpose: 'worker' });
+  return { deviceId, platform, consentTicket };
+}
+
+/** Steers the worker that executes the queued mobile runs on one device of this computer. */
+export const desktopWorkerClient = {
+  prepareStart,
+  getState,
+  /** Asks for the user's consent first when the request carries no ticket. */
+  start: async (request: WorkerDevice & Partial<WorkerStartRequest>): Promise<WorkerState> => {
+    const { deviceId, platform, consentTicket } = request;
+    const allowed = consentTicket ? { deviceId, platform, consentTicket } : await withConsent(request);
+    return requireDesktopConnection().startWorker(allowed);
+  },
+  stop: async (): Promise<WorkerState> => requireDesktopConnection().stopWorker(),
+};

@@ -1,5 +1,7 @@
 import { join, resolve } from 'node:path';
 import { buildIfChanged } from '../build/build-if-changed.ts';
+import { openDevices } from '../devices/devices.ts';
+import { pixel } from '../devices/sample-phones.ts';
 import { launchShell } from '../shell/launch.ts';
 import type { Presence } from '../shell/options.ts';
 import { type Choice, chooseShell } from './choose-shell.ts';
@@ -18,13 +20,15 @@ export async function runApplication(environment: NodeJS.ProcessEnv = {}): Promi
   console.log(`Running on ${choice.shell === 'electron' ? 'Electron' : 'Chromium'}, as ${choice.why}`);
   await buildIfChanged();
 
-  const { VOSTREL_SERVER_URL } = process.env;
+  const { VOSTREL_SERVER_URL, VOSTREL_DEVICES } = process.env;
   const service = VOSTREL_SERVER_URL ? undefined : await developmentService(profile);
   console.log(`Server: ${service ? `${service.origin} (stand-in, data in ${profile})` : VOSTREL_SERVER_URL}`);
   const reach: Reach = service
     ? reachService(service)
     : { environment: {}, modules: [], chromiumSwitches: [] };
-  Object.assign(reach.environment, environment);
+  const devices = VOSTREL_DEVICES === 'real' ? undefined : openDevices(profile, [pixel]);
+  console.log(`Devices: ${devices ? `${pixel.model} (stand-in)` : 'those of this computer'}`);
+  Object.assign(reach.environment, devices?.environment, environment);
 
   // The application hears the terminal's signal too and quits in its own way.
   process.on('SIGINT', () => {});

@@ -2,6 +2,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
+import type { Phone } from '../../dev/devices/adb/phones.ts';
+import { type Devices, openDevices } from '../../dev/devices/devices.ts';
 import { reachService } from '../../dev/run/reach-service.ts';
 import type { Person } from '../../dev/service/sample/people.ts';
 import { type Service, type ServiceOptions, startService } from '../../dev/service/service.ts';
@@ -21,6 +23,8 @@ export type StartOptions = {
   /** A folder that outlives the application, for a test that starts it again. */
   profile?: string;
   language?: keyof typeof locales;
+  /** The phones that are plugged in from the first moment; none without it. */
+  devices?: Phone[];
   environment?: NodeJS.ProcessEnv;
 } & Partial<Pick<ShellOptions, 'display' | 'packaged' | 'platform' | 'darkTheme' | 'pageScript'>>;
 
@@ -30,6 +34,7 @@ export type Application = {
   /** Stands for the person, the system and the desktop around the application. */
   desktop: RemoteControls;
   service: Service;
+  devices: Devices;
   /** Finds the main window's page again after its process was killed. */
   reconnect(): Promise<Page>;
   /** Starts the application a second time beside the first and waits for that process to end. */
@@ -40,16 +45,24 @@ export type Application = {
 
 /** Starts the compiled application with a service, a profile and ports of its own. */
 export async function openApplication(options: StartOptions = {}): Promise<Application> {
-  const { signedIn, language = 'en', environment, service: wanted, ...shellOptions } = options;
+  const {
+    signedIn,
+    language = 'en',
+    environment,
+    service: wanted,
+    devices: phones,
+    ...shellOptions
+  } = options;
   const service = isRunning(wanted) ? wanted : await startService(wanted);
   const profile = options.profile ?? mkdtempSync(join(tmpdir(), 'vostrel-journey-'));
   if (signedIn) storeSession(profile, service, signedIn);
 
+  const devices = openDevices(profile, phones);
   const reach = reachService(service);
   const launchOptions = {
     ...reach,
     ...shellOptions,
-    environment: { ...reach.environment, ...environment },
+    environment: { ...reach.environment, ...devices.environment, ...environment },
     profile,
     main: join(root, 'dist/main/index.js'),
     applicationFolder: root,
@@ -81,6 +94,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     page: await connect(),
     desktop,
     service,
+    devices,
     async reconnect() {
       application.page = await connect();
       return application.page;

@@ -1,0 +1,72 @@
+import { createHash } from 'node:crypto';
+import { copyFileSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+
+export type App = { packageName: string; versionName: string; versionCode: number };
+
+export type Phone = {
+  /** Begins with `emulator-` for an emulator. */
+  serial: string;
+  model: string;
+  /** The emulator's image. */
+  avd?: string;
+  apps?: App[];
+};
+
+/** As adb names them. */
+type ConnectionState = 'device' | 'unauthorized' | 'offline' | 'no permissions';
+
+/** Phones behind the stand-in for adb. Each is a folder of small files that the stand-in reads and changes. */
+export class Phones {
+  readonly #folder: string;
+
+  /** Puts the stand-in into an Android SDK folder, beside the phones of earlier runs. */
+  constructor(sdkFolder: string) {
+    this.#folder = join(sdkFolder, 'phones');
+    mkdirSync(this.#folder, { recursive: true });
+    mkdirSync(join(sdkFolder, 'platform-tools'), { recursive: true });
+    copyFileSync(join(import.meta.dirname, 'adb'), join(sdkFolder, 'platform-tools/adb'));
+  }
+
+  /** A phone that was there before comes back as it was left. */
+  plugIn(phone: Phone, state: ConnectionState = 'device'): void {
+    if (!existsSync(join(this.#folder, phone.serial))) this.#create(phone);
+    const model = phone.model.replaceAll(' ', '_');
+    this.write(phone.serial, 'state', `${state} usb:1-4 product:stand_in model:${model} transport_id:1`);
+  }
+
+  unplug(serial: string): void {
+    rmSync(join(this.#folder, serial, 'state'), { force: true });
+  }
+
+  install(serial: string, { packageName, versionName, versionCode }: App): void {
+    const content = `${packageName} ${versionCode}`;
+    const sha256 = createHash('sha256').update(content).digest('hex');
+    this.write(serial, `apps/${packageName}/version`, `${versionCode} ${versionName}`);
+    this.write(serial, `apps/${packageName}/files`, `${sha256}  /data/app/${packageName}-1/base.apk`);
+    for (const folder of ['permissions', 'operations'])
+      mkdirSync(join(this.#folder, serial, 'apps', packageName, folder), { recursive: true });
+  }
+
+  /** Changes a file of the phone, such as `settings/global/hidden_api_policy`. */
+  write(serial: string, file: string, text: string): void {
+    const path = join(this.#folder, serial, file);
+    mkdirSync(dirname(path), { recursive: true });
+    writeFileSync(path, `${text}\n`);
+  }
+
+  #create({ serial, avd, apps = [] }: Phone): void {
+    const androidId = createHash('sha256').update(serial).digest('hex').slice(0, 16);
+    this.write(serial, 'settings/secure/android_id', androidId);
+    this.write(serial, 'settings/global/animator_duration_scale', '1.0');
+    this.write(
+      serial,
+      'properties/ro.build.fingerprint',
+      'stand-in/phone:14/AP2A.240805.005/1:user/release-keys',
+    );
+    this.write(serial, 'properties/sys.boot_completed', '1');
+    this.write(serial, 'processes', 'system_server');
+    if (avd) this.write(serial, 'avd', avd);
+    for (const app of apps) this.install(serial, app);
+  }
+}

@@ -1,0 +1,6 @@
+import type { Phone } from './adb/phones.ts';
+
+const dalmuri = { packageName: 'example.dalmuri.app', versionName: '2.4.0', versionCode: 240 };
+
+export const pixel: Phone = { serial: '38201FDJH00A7K', model: 'Pixel 8', apps: [dalmuri] };
+export const galaxy: Phone = { serial: 'R3CW40EXT8N', model: 'SM S921N', apps: [dalmuri] };

@@ -1,5 +1,5 @@
-import { AppModal } from '../core/controls/app-modal.tsx';
-import { UnsavedWorkScope, useLeaveForms } from '../core/forms/unsaved-work.tsx';
+import { FormDialog } from '../core/forms/form-dialog.tsx';
+import { useLeaveForms } from '../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { MilestoneCreateForm } from './milestone-create-form.tsx';
 
@@ -12,30 +12,26 @@ type Props = {
   onCreated: () => void;
 };
 
-export function MilestoneCreateDialog(props: Props) {
+export function MilestoneCreateDialog({ dates, onClose, ...form }: Props) {
+  const { t } = useTranslation();
   return (
-    <UnsavedWorkScope>
-      <Dialog {...props} />
-    </UnsavedWorkScope>
+    <FormDialog opened={dates !== undefined} onClose={onClose} size="lg" title={t('milestones.create')}>
+      <Form {...form} dates={dates} onClose={onClose} />
+    </FormDialog>
   );
 }
 
-function Dialog({ projectId, dates, disabled, onClose, onCreated }: Props) {
-  const { t } = useTranslation();
+function Form({ dates, onClose, onCreated, ...form }: Props) {
   const leaveForm = useLeaveForms();
-  const close = () => leaveForm(onClose);
   return (
-    <AppModal opened={dates !== undefined} onClose={close} size="lg" title={t('milestones.create')}>
-      <MilestoneCreateForm
-        projectId={projectId}
-        initialDates={dates}
-        disabled={disabled}
-        onBack={close}
-        onCreated={() => {
-          onClose();
-          onCreated();
-        }}
-      />
-    </AppModal>
+    <MilestoneCreateForm
+      {...form}
+      initialDates={dates}
+      onBack={() => leaveForm(onClose)}
+      onCreated={() => {
+        onClose();
+        onCreated();
+      }}
+    />
   );
 }

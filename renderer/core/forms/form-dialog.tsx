@@ -1,0 +1,30 @@
+import type { ModalProps } from '@mantine/core';
+import { AppModal } from '../controls/app-modal.tsx';
+import { UnsavedWorkScope, useLeaveForms } from './unsaved-work.tsx';
+
+type Props = ModalProps & {
+  /** What was entered is being saved: the dialog stays until that has ended. */
+  isBusy?: boolean;
+};
+
+/** A dialog around a form. It asks before typed text is lost; so does a cancel button that uses `useLeaveForms`. */
+export function FormDialog(props: Props) {
+  return (
+    <UnsavedWorkScope>
+      <Dialog {...props} />
+    </UnsavedWorkScope>
+  );
+}
+
+function Dialog({ isBusy = false, onClose, ...modal }: Props) {
+  const leaveForm = useLeaveForms();
+  return (
+    <AppModal
+      {...modal}
+      onClose={() => leaveForm(onClose)}
+      withCloseButton={!isBusy}
+      closeOnEscape={!isBusy}
+      closeOnClickOutside={!isBusy}
+    />
+  );
+}

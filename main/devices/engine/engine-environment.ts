@@ -1,0 +1,22 @@
+import { existsSync } from 'node:fs';
+import { studioJavaHome } from '../tools/java-home.ts';
+import { sdkFolder, type ToolHost } from '../tools/sdk-folder.ts';
+
+/** Variables that would make npm leave out what drivers need, or turn `node` into something else. */
+const misleading = /^(npm_config_(omit|include|production)|node_env|electron_run_as_node)$/i;
+
+/** What every command of the engine, and the server itself, find in their environment. */
+export function engineEnvironment(driversHome: string, host: ToolHost): NodeJS.ProcessEnv {
+  const inherited = Object.entries(host.environment).filter(([name]) => !misleading.test(name));
+  const sdk = sdkFolder(host);
+  const javaHome = host.environment.JAVA_HOME || (existsSync(studioJavaHome) ? studioJavaHome : undefined);
+  return {
+    ...Object.fromEntries(inherited),
+    NODE_ENV: 'development',
+    npm_config_include: 'dev',
+    APPIUM_HOME: driversHome,
+    ANDROID_HOME: sdk,
+    ANDROID_SDK_ROOT: sdk,
+    ...(javaHome && { JAVA_HOME: javaHome }),
+  };
+}

@@ -1,0 +1,82 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
+import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { readBounded } from '../../host/session/read-bounded.ts';
+import { OutputTail } from '../tools/output-tail.ts';
+import { ProgramGroup } from '../tools/program-group.ts';
+import { classifySetupFailure } from './classify-setup-failure.ts';
+
+type EngineServerOptions = {
+  port: number;
+  readEnvironment: () => NodeJS.ProcessEnv;
+  signal: AbortSignal;
+};
+
+const statusMs = 2000;
+const readinessRounds = 40;
+const roundMs = 500;
+
+/** The automation server, which answers on this computer alone. */
+export class EngineServer {
+  readonly #options: EngineServerOptions;
+  #server: { program: ProgramGroup; output: OutputTail } | undefined;
+
+  constructor(options: EngineServerOptions) {
+    this.#options = options;
+  }
+
+  /** Whether the server runs and was started here; one that somebody else started has unknown drivers. */
+  get isOwn(): boolean {
+    return this.#server?.program.isRunning === true;
+  }
+
+  async isReady(): Promise<boolean> {
+    const { port, signal } = this.#options;
+    try {
+      const { ok, body } = await fetch(`http://127.0.0.1:${port}/status`, {
+        signal: joinSignals(signal, timeLimit(statusMs)),
+      });
+      if (!ok || !body) {
+        await body?.cancel();
+        return false;
+      }
+      // Whatever else listens there may answer without end.
+      const reply = await readBounded(body, 64 * 1024, () => new Error('Not the status of a server'));
+      return JSON.parse(reply.toString()).value?.ready === true;
+    } catch {
+      return false;
+    }
+  }
+
+  /** Completes when the server takes requests. */
+  async start(entry: string): Promise<void> {
+    const { signal } = this.#options;
+    if (await this.isReady()) return;
+    if (signal.aborted) throw new AppiumSetupError('START_FAILED', 'START');
+    // A second server beside a busy one would only find the port taken.
+    const { output, program } = this.#server?.program.isRunning ? this.#server : this.#launch(entry);
+    for (let round = 0; round < readinessRounds && program.isRunning && !signal.aborted; round += 1) {
+      if (await this.isReady()) return;
+      await wait(roundMs, undefined, { signal }).catch(() => {});
+    }
+    program.end();
+    throw classifySetupFailure('START', output.text, 'START_FAILED');
+  }
+
+  #launch(entry: string) {
+    const { port, readEnvironment, signal } = this.#options;
+    const output = new OutputTail(64 * 1024);
+    const address = ['--address', '127.0.0.1', '--port', `${port}`];
+    // Without the session list nobody could find a session that an earlier run left behind.
+    const options = ['--log-level', 'warn', '--allow-insecure', '*:session_discovery'];
+    const program = new ProgramGroup('node', [entry, ...address, ...options], {
+      environment: readEnvironment(),
+      signal,
+      onOutput: output.add,
+    });
+    program.input.end();
+    program.ended.catch((error) => output.add(String(error)));
+    this.#server = { program, output };
+    return this.#server;
+  }
+}

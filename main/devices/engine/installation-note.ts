@@ -1,0 +1,37 @@
+import { existsSync } from 'node:fs';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
+import { classifySetupFailure } from './classify-setup-failure.ts';
+import type { SetupStep } from './setup-commands.ts';
+
+/**
+ * Installs into `folder`. An npm that is killed half-way leaves packages that look whole and lack files, and npm
+ * repairs nothing that is there: so the folder is emptied first, and a note stays until the installation ended well.
+ */
+export async function installAnew(
+  root: string,
+  folder: string,
+  { stage, failure }: SetupStep,
+  install: () => Promise<unknown>,
+): Promise<void> {
+  const note = noteOf(root, folder);
+  try {
+    await mkdir(root, { recursive: true });
+    await writeFile(note, '');
+    await rm(folder, { recursive: true, force: true });
+    await install();
+    await rm(note);
+  } catch (error) {
+    if (error instanceof AppiumSetupError) throw error;
+    throw classifySetupFailure(stage, String(error), failure);
+  }
+}
+
+export function wasInterrupted(root: string, folder: string): boolean {
+  return existsSync(noteOf(root, folder));
+}
+
+function noteOf(root: string, folder: string): string {
+  return join(root, `unfinished-${basename(folder)}`);
+}

@@ -90,7 +90,7 @@ const consentQuestions = createConsentQuestions({
   readLanguage: () => languageOfLocale(app.getLocale()),
 });
 
-const devices = createDeviceEngine();
+const devices = createDeviceEngine(installed);
 const { deviceBridge } = devices;
 const deviceUse = new DeviceUse({
   isDiscoveryBusy: () => discovery.discoveryController.isBusy(),

@@ -1,12 +1,13 @@
+import { join } from 'node:path';
 import type {
   AndroidHelperBaselines,
   AndroidSessionPreparation,
-  AutomationEngine,
   VirtualDeviceSetup,
   VirtualDevices,
 } from '../host/ports/device-ports.ts';
 import { AdbManager } from './android/adb-manager.ts';
 import { DeviceBridge } from './bridge/device-bridge.ts';
+import { AutomationEngine } from './engine/automation-engine.ts';
 import { IosManager } from './ios/ios-manager.ts';
 import { getKnownSessions } from './webdriver/known-sessions.ts';
 
@@ -22,12 +23,6 @@ function refuse(code: string) {
 }
 
 const nothing = () => {};
-
-const automationEngine: AutomationEngine = {
-  ensure: refuse('SETUP_FAILED'),
-  driverInstalled: async () => false,
-  stop: nothing,
-};
 
 const androidHelperBaselines: AndroidHelperBaselines = {
   prepare: refuse('STORAGE_UNAVAILABLE'),
@@ -49,16 +44,22 @@ const virtualDeviceSetup: VirtualDeviceSetup = {
   cancel: nothing,
 };
 
+type DeviceEngineOptions = { userData: string };
+
+/** Where the automation server answers on this computer. */
+const automationPort = 4723;
+
 /** Finds phones, emulators and simulators, and prepares them for automation. */
-export function createDeviceEngine() {
+export function createDeviceEngine({ userData }: DeviceEngineOptions) {
   return {
     deviceBridge: new DeviceBridge({
       android: new AdbManager(),
       ios: new IosManager(),
-      automationServer: 'http://127.0.0.1:4723',
+      automationServer: `http://127.0.0.1:${automationPort}`,
       getKnownSessions,
     }),
-    createAutomationEngine: () => automationEngine,
+    createAutomationEngine: () =>
+      new AutomationEngine({ root: join(userData, 'automation-engine'), port: automationPort }),
     setAndroidSessionPreparation: nothing as (preparation: AndroidSessionPreparation) => void,
     androidHelperBaselines,
     virtualDevices,

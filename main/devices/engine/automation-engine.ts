@@ -15,7 +15,7 @@ import { SetupCommands } from './setup-commands.ts';
 type AutomationEngineOptions = {
   /** The folder that engine and drivers are installed in. */
   root: string;
-  port?: number;
+  port: number;
   readHost?: typeof thisComputer;
 };
 
@@ -31,7 +31,7 @@ export class AutomationEngine implements AutomationEnginePort {
   readonly #server: EngineServer;
   #preparation: Preparation | undefined;
 
-  constructor({ root, port = 4723, readHost = thisComputer }: AutomationEngineOptions) {
+  constructor({ root, port, readHost = thisComputer }: AutomationEngineOptions) {
     const { signal } = this.#stopped;
     const files = locateEngineFiles(root);
     this.#readHost = readHost;

@@ -29,6 +29,8 @@ export type DeviceBridge = {
 export type AutomationEngine = {
   ensure(platform: MobilePlatform, allowInstall?: boolean): Promise<void>;
   driverInstalled(platform: MobilePlatform): Promise<boolean>;
+  /** Whether all that the running server does to an Android device is known, so that it can be taken back. */
+  hasAuditedAndroidCleanupDriver(): Promise<boolean>;
   /** Final for this engine; later work needs a new one. */
   stop(): unknown;
 };

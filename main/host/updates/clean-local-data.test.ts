@@ -29,7 +29,7 @@ async function setUp() {
   };
   const clearPageCache = vi.fn(async () => {});
   const data = {
-    ...createDeviceEngine(),
+    ...createDeviceEngine({ userData: folder.path }),
     ...createDiscoveryEngine(),
     ...createWebRunEngine(),
     clearPageCache,

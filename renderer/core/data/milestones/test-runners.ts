@@ -1,4 +1,10 @@
-import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import {
+  keepPreviousData,
+  type QueryClient,
+  useMutation,
+  useQuery,
+  useQueryClient,
+} from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
@@ -21,9 +27,11 @@ export async function deleteTestRunner(id: string, projectId: string): Promise<v
   await api.delete(`/test-runners/${id}`, { projectId });
 }
 
+/** One page of runners; it stays in sight until the next one has arrived. */
 export function useTestRunners(filter: TestRunnerFilter) {
   return useQuery({
     queryKey: testRunnerKeys.list(filter),
+    placeholderData: keepPreviousData,
     queryFn: async () => requireData((await apiService.fetchTestRunners(filter)).data),
     enabled: Boolean(filter.projectId && (filter.testPlanId || filter.milestoneId)),
   });

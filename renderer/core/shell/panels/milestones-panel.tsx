@@ -7,6 +7,9 @@ import type { PanelProps } from './panel-props.ts';
 const MilestoneCreateForm = lazyScreen(
   async () => (await import('../../../milestones/milestone-create-form.tsx')).MilestoneCreateForm,
 );
+const TestPlanDetailPage = lazyScreen(
+  async () => (await import('../../../milestones/runners/test-plan-detail-page.tsx')).TestPlanDetailPage,
+);
 
 export function MilestonesPanel(props: PanelProps) {
   const { moves } = useWorkspace();
@@ -22,6 +25,7 @@ function MilestonesScreen({ project, route }: PanelProps) {
   const milestones = `/projects/${project.id}/milestones`;
   /** Asks before half-written text is lost, which the way on from a stored form must not. */
   const navigate = (path: string) => leave('form', () => navigateInWorkspace(path));
+  const screen = { projectId: project.id, navigate };
 
   if (route?.target === `${milestones}/create`)
     return (
@@ -37,7 +41,16 @@ function MilestonesScreen({ project, route }: PanelProps) {
     );
   if (route?.runnerTestCaseId) return <ComingScreen screen="milestones" />;
   if (route?.runnerId) return <ComingScreen screen="milestones" />;
-  if (route?.testPlanId) return <ComingScreen screen="milestones" />;
+  if (route?.testPlanId && route.milestoneId)
+    return (
+      <TestPlanDetailPage
+        key={route.testPlanId}
+        {...screen}
+        readOnly={!access.canWrite}
+        milestoneId={route.milestoneId}
+        testPlanId={route.testPlanId}
+      />
+    );
   if (route?.target) return <ComingScreen screen="milestones" />;
   return <ComingScreen screen="milestones" />;
 }

@@ -1,0 +1,46 @@
+import { Button, Stack, Title } from '@mantine/core';
+import type { UseQueryResult } from '@tanstack/react-query';
+import { isAxiosError } from 'axios';
+import type { MessageKey } from '../../shared/catalogs/catalogs.ts';
+import { WorkspaceStateView } from '../core/controls/workspace-state-view.tsx';
+import { useTranslation } from '../core/language/use-translation.ts';
+
+type Props = {
+  /** What the page is about; those that wait for another one's answer are disabled until then. */
+  queries: readonly UseQueryResult<unknown, unknown>[];
+  /** The records are there but don't belong together, as an address may name any of them. */
+  isMisplaced: boolean;
+  notFound: MessageKey;
+  onLeave: () => void;
+};
+
+/** Stands in the place of a page until all that it is about is there, and says what is wrong. */
+export function AwaitedRecords({ queries, isMisplaced, notFound, onLeave }: Props) {
+  const { t } = useTranslation();
+  const failure = queries.find(({ data, failureReason }) => failureReason && !data)?.failureReason;
+  if (isMisplaced || isNotFound(failure))
+    return (
+      <Stack align="center" p="xl">
+        <Title order={2} size="h4">
+          {t(notFound)}
+        </Title>
+        <Button variant="default" onClick={onLeave}>
+          {t('common.back')}
+        </Button>
+      </Stack>
+    );
+  const retry = () => {
+    for (const query of queries) if (query.isEnabled) void query.refetch();
+  };
+  return (
+    <WorkspaceStateView
+      loading={!failure}
+      error={failure}
+      message="common.error"
+      retry={retry}
+      isRetrying={queries.some((query) => query.isFetching)}
+    />
+  );
+}
+
+const isNotFound = (failure: unknown) => isAxiosError(failure) && failure.response?.status === 404;

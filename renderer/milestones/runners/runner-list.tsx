@@ -1,0 +1,32 @@
+import { Pagination } from '@mantine/core';
+import type { ComponentProps } from 'react';
+import { EmptyState } from '../../core/controls/empty-state.tsx';
+import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
+import type { Paged } from '../../core/data/paged.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { RunnerTable } from './runner-table.tsx';
+
+type Props = Omit<ComponentProps<typeof RunnerTable>, 'runners'> & {
+  page: number;
+  onPageChange: (page: number) => void;
+  found: Paged<TestRunner>;
+};
+
+/** A plan's runners page by page, or what to do when there are none. */
+export function RunnerList({ page, onPageChange, found, ...table }: Props) {
+  const { t } = useTranslation();
+  return (
+    <>
+      {found.data.length > 0 ? (
+        <RunnerTable {...table} runners={found.data} />
+      ) : (
+        <div className="vostrel-test-plan-detail__empty">
+          <EmptyState title={t('testRunners.empty')} description={t('testRunners.emptyHelp')} />
+        </div>
+      )}
+      {found.pagination.totalPages > 1 && (
+        <Pagination total={found.pagination.totalPages} value={page} onChange={onPageChange} />
+      )}
+    </>
+  );
+}

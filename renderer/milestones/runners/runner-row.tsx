@@ -1,0 +1,112 @@
+import { ActionIcon, Avatar, Button, Group, Table, Text, Tooltip, UnstyledButton } from '@mantine/core';
+import { IconPencil, IconPlayerPlay, IconTrash, type TablerIcon } from '@tabler/icons-react';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
+import { formatLocalDate } from '../../core/data/public-holidays.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../core/language/written-language.ts';
+import { countTestCases, RunnerProgress } from './runner-progress.tsx';
+
+export type RunnerActions = {
+  readOnly?: boolean;
+  /** Without it runners cannot be run from here. */
+  onRun?: (runner: TestRunner) => void;
+  /** Without it there are no results to show from here. */
+  onShowResults?: (runner: TestRunner) => void;
+  onEdit: (runner: TestRunner) => void;
+  onDelete: (runnerId: string) => void;
+};
+
+type Props = RunnerActions & { runner: TestRunner; onOpen: () => void };
+
+const part = (name: string) => `vostrel-runner-table__${name}`;
+
+export function RunnerRow({ runner, onOpen, ...actions }: Props) {
+  const { t } = useTranslation();
+  const { name, description } = runner;
+  return (
+    // The name is the button that keys press; the row around it is a larger target for the mouse.
+    <Table.Tr className={part('row')} onClick={onOpen}>
+      <Table.Td className={part('text')}>
+        <UnstyledButton className={part('name')} lang={writtenLanguage(name)}>
+          {name}
+        </UnstyledButton>
+        <Text size="xs" c="dimmed" truncate title={description} lang={writtenLanguage(description)}>
+          {description || t('common.noDescription')}
+        </Text>
+      </Table.Td>
+      <Table.Td>
+        <Tester {...runner} />
+      </Table.Td>
+      <Table.Td>
+        <RunnerProgress runner={runner} />
+      </Table.Td>
+      <Table.Td className={part('date')}>{formatLocalDate(new Date(runner.createdAt))}</Table.Td>
+      <Table.Td className={part('date')}>{formatLocalDate(new Date(runner.updatedAt))}</Table.Td>
+      <Table.Td className={part('actions')} onClick={(event) => event.stopPropagation()}>
+        <Actions {...actions} runner={runner} />
+      </Table.Td>
+    </Table.Tr>
+  );
+}
+
+function Tester({ manager }: Pick<TestRunner, 'manager'>) {
+  const { t } = useTranslation();
+  const name = manager?.name || manager?.email;
+  return (
+    <Group gap="xs" wrap="nowrap">
+      <Avatar src={manager?.profileImageUrl} name={name} size={28} alt="" />
+      <Text size="sm" fs={manager ? undefined : 'italic'} c={manager ? undefined : 'dimmed'} truncate>
+        {name ?? t('testRunners.noTester')}
+      </Text>
+    </Group>
+  );
+}
+
+function Actions({
+  runner,
+  readOnly = false,
+  onRun,
+  onShowResults,
+  onEdit,
+  onDelete,
+}: Omit<Props, 'onOpen'>) {
+  const { t } = useTranslation();
+  return (
+    <Group gap={4} wrap="nowrap" justify="flex-end">
+      {onShowResults && (
+        <Button variant="subtle" size="compact-sm" onClick={() => onShowResults(runner)}>
+          {t('desktopWorkspace.results')}
+        </Button>
+      )}
+      {onRun && (
+        <Action
+          label="runnerBatch.run"
+          icon={IconPlayerPlay}
+          disabled={readOnly || countTestCases(runner) === 0}
+          onClick={() => onRun(runner)}
+        />
+      )}
+      <Action label="common.edit" icon={IconPencil} disabled={readOnly} onClick={() => onEdit(runner)} />
+      <Action
+        label="common.delete"
+        icon={IconTrash}
+        disabled={readOnly}
+        onClick={() => onDelete(runner.id)}
+      />
+    </Group>
+  );
+}
+
+type ActionProps = { label: MessageKey; icon: TablerIcon; disabled: boolean; onClick: () => void };
+
+function Action({ label, icon: Icon, disabled, onClick }: ActionProps) {
+  const { t } = useTranslation();
+  return (
+    <Tooltip label={t(label)}>
+      <ActionIcon variant="subtle" color="gray" aria-label={t(label)} disabled={disabled} onClick={onClick}>
+        <Icon size={16} aria-hidden />
+      </ActionIcon>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,45 @@
+import { Table } from '@mantine/core';
+import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { runnerPath } from '../runner-paths.ts';
+import { type RunnerActions, RunnerRow } from './runner-row.tsx';
+import './runner-table.css';
+
+type Props = RunnerActions & {
+  /** Receives an in-app path. */
+  navigate: (path: string) => void;
+  projectId: string;
+  milestoneId: string;
+  runners: readonly TestRunner[];
+};
+
+/** One page of a plan's runners. */
+export function RunnerTable({ navigate, projectId, milestoneId, runners, ...actions }: Props) {
+  const { t } = useTranslation();
+  return (
+    <Table.ScrollContainer type="native" minWidth={860} className="vostrel-runner-table">
+      <Table verticalSpacing="sm" highlightOnHover>
+        <Table.Thead>
+          <Table.Tr>
+            <Table.Th>{t('testRunners.name')}</Table.Th>
+            <Table.Th>{t('testRunners.tester')}</Table.Th>
+            <Table.Th>{t('nav.testcases')}</Table.Th>
+            <Table.Th>{t('common.createdAt')}</Table.Th>
+            <Table.Th>{t('testRunners.updatedAt')}</Table.Th>
+            <Table.Th aria-label={t('common.actions')} />
+          </Table.Tr>
+        </Table.Thead>
+        <Table.Tbody>
+          {runners.map((runner) => (
+            <RunnerRow
+              {...actions}
+              key={runner.id}
+              runner={runner}
+              onOpen={() => navigate(runnerPath(projectId, milestoneId, runner.id))}
+            />
+          ))}
+        </Table.Tbody>
+      </Table>
+    </Table.ScrollContainer>
+  );
+}

@@ -1,0 +1,133 @@
+import { Button, Group, Paper, Title } from '@mantine/core';
+import { IconPlus } from '@tabler/icons-react';
+import { useState } from 'react';
+import { DetailHeader } from '../../core/controls/detail-header.tsx';
+import { DetailPage } from '../../core/controls/detail-page.tsx';
+import type { TestPlatform, TestRunner } from '../../core/data/milestones/milestone-records.ts';
+import { useTestPlan } from '../../core/data/milestones/test-plans.ts';
+import { useDeleteTestRunner, useTestRunners } from '../../core/data/milestones/test-runners.ts';
+import { FormDialog } from '../../core/forms/form-dialog.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../core/language/written-language.ts';
+import { useConfirmDelete } from '../../testcases/pages/use-confirm-delete.tsx';
+import { AwaitedRecords } from '../awaited-records.tsx';
+import { milestonePath } from '../milestone-paths.ts';
+import { RunnerForm } from './runner-form.tsx';
+import { RunnerList } from './runner-list.tsx';
+import './test-plan-detail.css';
+import { useRunnerDialog } from './use-runner-dialog.ts';
+
+type Props = {
+  projectId: string;
+  milestoneId: string;
+  testPlanId: string;
+  /** Receives an in-app path. */
+  navigate: (path: string) => void;
+  readOnly?: boolean;
+  /** Without it runners cannot be run from here. */
+  onRunRunner?: (runner: TestRunner, platform: TestPlatform) => void;
+  /** Without it there are no results to show from here. */
+  onShowResults?: (runner: TestRunner) => void;
+};
+
+const pageSize = 20;
+
+/** A plan of a milestone with its runners. */
+export function TestPlanDetailPage(props: Props) {
+  const {
+    projectId,
+    milestoneId,
+    testPlanId,
+    navigate,
+    readOnly = false,
+    onRunRunner,
+    onShowResults,
+  } = props;
+  const { t } = useTranslation();
+  const [page, setPage] = useState(1);
+  const planQuery = useTestPlan(testPlanId, projectId);
+  const runnersQuery = useTestRunners({ projectId, testPlanId, page, size: pageSize });
+  const { data: plan } = planQuery;
+  const { data: runners } = runnersQuery;
+  const dialog = useRunnerDialog({
+    projectId,
+    testPlanId,
+    readOnly,
+    runners: runners?.data ?? [],
+    onSaved: () => setPage(1),
+  });
+  const confirmDelete = useConfirmDelete();
+  const { mutate: deleteRunner } = useDeleteTestRunner(projectId);
+  const toMilestone = () => navigate(milestonePath(projectId, milestoneId));
+
+  // The last one of this page was deleted.
+  const { totalPages = 0 } = runners?.pagination ?? {};
+  if (totalPages > 0 && page > totalPages) setPage(totalPages);
+
+  const isMisplaced = plan !== undefined && plan.milestoneId !== milestoneId;
+  if (!plan || !runners || isMisplaced)
+    return (
+      <AwaitedRecords
+        queries={[planQuery, runnersQuery]}
+        isMisplaced={isMisplaced}
+        notFound="testPlans.notFound"
+        onLeave={toMilestone}
+      />
+    );
+
+  return (
+    <DetailPage>
+      <DetailHeader
+        title={plan.title}
+        description={t('testPlans.platformTitle', { platform: plan.platform })}
+        onBack={toMilestone}
+      />
+      {plan.description && (
+        <Paper
+          withBorder
+          p="md"
+          radius="md"
+          className="vostrel-test-plan-detail__description"
+          lang={writtenLanguage(plan.description)}
+        >
+          {plan.description}
+        </Paper>
+      )}
+      <Group justify="space-between">
+        <Title order={3} size="h4">
+          {t('testRunners.title')}
+        </Title>
+        <Button
+          size="sm"
+          leftSection={<IconPlus size={16} aria-hidden />}
+          disabled={readOnly}
+          onClick={() => dialog.open()}
+        >
+          {t('testRunners.add')}
+        </Button>
+      </Group>
+      <RunnerList
+        page={page}
+        onPageChange={setPage}
+        found={runners}
+        navigate={navigate}
+        projectId={projectId}
+        milestoneId={milestoneId}
+        readOnly={readOnly}
+        onRun={onRunRunner && ((runner) => onRunRunner(runner, plan.platform))}
+        onShowResults={onShowResults}
+        onEdit={dialog.open}
+        onDelete={(id) =>
+          confirmDelete({
+            title: t('common.delete'),
+            text: t('testRunners.deleteConfirm'),
+            onConfirm: () => deleteRunner(id),
+          })
+        }
+      />
+      <FormDialog {...dialog.frame} size="lg">
+        <RunnerForm key={dialog.formKey} {...dialog.form} projectId={projectId} disabled={readOnly} />
+      </FormDialog>
+    </DetailPage>
+  );
+}

@@ -21,6 +21,7 @@ export function serviceCalls(client: AxiosInstance) {
       send<Data>({ ...options, method: 'GET', url, params }),
     post: <Data>(url: string, data?: unknown, options?: Options) =>
       send<Data>({ ...options, method: 'POST', url, data }),
+    put: <Data = unknown>(url: string, data: unknown) => send<Data>({ method: 'PUT', url, data }),
     patch: <Data>(url: string, data: unknown, params?: Query, options?: Options) =>
       send<Data>({ ...options, method: 'PATCH', url, data, params }),
     delete: <Data = unknown>(url: string, params?: Query, data?: unknown) =>

@@ -23,6 +23,11 @@ export function keepUnsavedWork(): void {
   keptWork.set(owner, work);
 }
 
+/** Keeps what a form that is already gone failed to save, until it opens again. */
+export function keepFailedWork(name: string, work: unknown): void {
+  keptWork.set(owner, new Map(keptWork.get(owner)).set(name, work));
+}
+
 export function forgetKeptWork(): void {
   keptWork.clear();
 }

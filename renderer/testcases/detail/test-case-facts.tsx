@@ -40,10 +40,7 @@ export function TestCaseFacts({ testCase }: { testCase: TestCase }) {
         />
       </Fact>
       <Fact label="testcases.metadata.platform">
-        {platform.length > 0 &&
-          platform.map((value) => (
-            <Value key={value} value={value} options={TEST_CASE_PLATFORM_OPTIONS} color="blue" />
-          ))}
+        {platform.length > 0 && platform.map((value) => <Platform key={value} value={value} />)}
       </Fact>
       <Fact label="testcases.metadata.version">{testCase.version}</Fact>
       <Fact label="testcases.metadata.labels">
@@ -79,8 +76,19 @@ function Value({ value, options, color }: ValueProps) {
   const { t } = useTranslation();
   if (!value) return '-';
   const option = findOption(options, value);
+  if (!option) return value;
   return (
     <Badge variant="light" color={color}>
+      {t(option.labelKey)}
+    </Badge>
+  );
+}
+
+function Platform({ value }: { value: string }) {
+  const { t } = useTranslation();
+  const option = findOption(TEST_CASE_PLATFORM_OPTIONS, value);
+  return (
+    <Badge variant="light" color="blue">
       {option ? t(option.labelKey) : value}
     </Badge>
   );

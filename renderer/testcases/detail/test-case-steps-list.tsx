@@ -1,13 +1,9 @@
 import { Badge, Text, Title } from '@mantine/core';
-import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { RichTextView } from '../../core/controls/rich-text/rich-text-view.tsx';
 import type { TestCaseStep } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { DesignCard } from './design-card.tsx';
-
-/** What some editors store for no text. */
-const emptyText = '<p></p>';
+import { StepTexts } from './step-texts.tsx';
 
 export function TestCaseStepsList({ steps }: { steps: readonly TestCaseStep[] }) {
   const { t } = useTranslation();
@@ -43,12 +39,7 @@ function Step({ step, number }: { step: TestCaseStep; number: number }) {
             {step.title}
           </div>
         )}
-        {(step.descriptionHTML || step.expectedResultHTML) && (
-          <div className="vostrel-testcase-steps__texts">
-            <StepText label="testcases.steps.details" html={step.descriptionHTML} />
-            <StepText label="testcases.steps.expectedResult" html={step.expectedResultHTML} />
-          </div>
-        )}
+        <StepTexts {...step} />
         {step.designs.length > 0 ? (
           <div>
             <div className="vostrel-testcase-detail-view__label">{t('testcases.steps.design')}</div>
@@ -65,16 +56,5 @@ function Step({ step, number }: { step: TestCaseStep; number: number }) {
         )}
       </div>
     </li>
-  );
-}
-
-function StepText({ label, html }: { label: MessageKey; html: string | null }) {
-  const { t } = useTranslation();
-  if (!html || html === emptyText) return null;
-  return (
-    <div>
-      <div className="vostrel-testcase-detail-view__label">{t(label)}</div>
-      <RichTextView html={html} />
-    </div>
   );
 }

@@ -51,5 +51,18 @@ export const testRecordKeys = {
   lists: ['milestoneTestcaseRecords', 'list'],
   list: (filter: object) => ['milestoneTestcaseRecords', 'list', filter],
   stepResults: ['milestoneTestcaseStepResults'],
+  stepResultsOf: (recordId: string, projectId: string) => [
+    'milestoneTestcaseStepResults',
+    projectId,
+    recordId,
+  ],
+  stepJudgements: ['step-judgements'],
   memos: ['milestoneTestcaseMemos'],
+  memosOf: (recordId: string, projectId: string, page: number, size: number) => [
+    'milestoneTestcaseMemos',
+    projectId,
+    recordId,
+    page,
+    size,
+  ],
 };

@@ -1,5 +1,5 @@
-import { type QueryKey, useMutationState } from '@tanstack/react-query';
 import { useMemo } from 'react';
+import { usePendingVariables } from '../pending-variables.ts';
 import { moveSection, moveTestCase } from './moves.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
 import type {
@@ -22,13 +22,6 @@ export function useHierarchyWithPendingMoves(
     () => hierarchy && applyMoves(hierarchy, testCaseMoves, sectionMoves),
     [hierarchy, testCaseMoves, sectionMoves],
   );
-}
-
-function usePendingVariables<Variables>(mutationKey: QueryKey): Variables[] {
-  return useMutationState({
-    filters: { mutationKey, status: 'pending' },
-    select: (mutation) => mutation.state.variables as Variables,
-  });
 }
 
 export function applyMoves(

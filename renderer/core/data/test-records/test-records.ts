@@ -13,7 +13,7 @@ import type {
   TestRecordPage,
 } from '../milestones/milestone-records.ts';
 import { api } from '../service-calls.ts';
-import { updateRecord } from '../writes/record-writes.ts';
+import { learnVersion, updateRecord } from '../writes/record-writes.ts';
 import { isRecordStatusAutoAggregated } from './record-status.ts';
 
 export const deleteMilestoneRecord = (recordId: string, projectId: string) =>
@@ -46,8 +46,19 @@ export const recordWrites = ({ testRunnerId, testCaseId }: RecordPlace) => ({
   recordId: `${testRunnerId} ${testCaseId}`,
 });
 
+/** The record of a place as it was read last. */
+export function findRecord(client: QueryClient, place: RecordPlace): MilestoneTestcaseRecord | undefined {
+  const pages = client.getQueriesData<TestRecordPage>({ queryKey: testRecordKeys.lists });
+  return pages
+    .flatMap(([, page]) => page?.data ?? [])
+    .find(
+      ({ testRunnerId, testCaseId }) =>
+        testRunnerId === place.testRunnerId && testCaseId === place.testCaseId,
+    );
+}
+
 /** Shows a record as it is stored now, wherever it is listed. */
-export function showStoredRecord(client: QueryClient, record: MilestoneTestcaseRecord): void {
+function showStoredRecord(client: QueryClient, record: MilestoneTestcaseRecord): void {
   editViews<TestRecordPage>(client, testRecordKeys.lists, (page) => {
     const data = changeRecord(page.data, record.id, (shown) => ({ ...shown, ...record }));
     return data === page.data ? page : { ...page, data };
@@ -57,6 +68,21 @@ export function showStoredRecord(client: QueryClient, record: MilestoneTestcaseR
   );
 }
 
+/** Shows what a write has made of a record that its answer doesn't hold. */
+export async function readChangedRecord(
+  client: QueryClient,
+  place: RecordPlace,
+): Promise<MilestoneTestcaseRecord | undefined> {
+  const { recordId: id } = recordWrites(place);
+  const seen = findRecord(client, place);
+  const page = requireData((await apiService.fetchMilestoneTestcaseRecords(recordLookup(place))).data);
+  const [record] = page.data;
+  if (!record) return undefined;
+  await learnVersion(client, seen && [{ id, updatedAt: seen.updatedAt }], id, async () => ({ data: record }));
+  showStoredRecord(client, record);
+  return record;
+}
+
 type SaveOptions = {
   /** How failures are told; a dialog unless named. */
   errorFeedback?: 'notification';
@@ -64,15 +90,17 @@ type SaveOptions = {
   onStepDerivedConflict?: () => void;
 };
 
-/** Creates the record of a test case in a runner, or changes it. */
+/** Creates the record of a test case in a runner, or changes it. A status that isn't named stays as it is. */
 export function useSaveTestRecord({ errorFeedback, onStepDerivedConflict }: SaveOptions = {}) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: (input: TestRecordInput) => {
       const { group, recordId } = recordWrites(input);
-      return updateRecord(client, { group, recordId }, recordId, input, async (body) =>
-        requireData((await apiService.createMilestoneTestcaseRecord(body)).data),
-      );
+      return updateRecord(client, { group, recordId }, recordId, input, async (body) => {
+        // Steps that were judged just before may have changed it.
+        const status = body.status ?? findRecord(client, input)?.status ?? 'PENDING';
+        return requireData((await apiService.createMilestoneTestcaseRecord({ ...body, status })).data);
+      });
     },
     onSuccess: (record) => {
       showStoredRecord(client, record);

@@ -10,6 +10,9 @@ const MilestoneCreateForm = lazyScreen(
 const TestPlanDetailPage = lazyScreen(
   async () => (await import('../../../milestones/runners/test-plan-detail-page.tsx')).TestPlanDetailPage,
 );
+const RunnerTestCasePage = lazyScreen(
+  async () => (await import('../../../milestones/records/runner-test-case-page.tsx')).RunnerTestCasePage,
+);
 
 export function MilestonesPanel(props: PanelProps) {
   const { moves } = useWorkspace();
@@ -39,7 +42,16 @@ function MilestonesScreen({ project, route }: PanelProps) {
         }}
       />
     );
-  if (route?.runnerTestCaseId) return <ComingScreen screen="milestones" />;
+  if (route?.milestoneId && route.runnerId && route.runnerTestCaseId)
+    return (
+      <RunnerTestCasePage
+        {...screen}
+        readOnly={!access.canWrite}
+        milestoneId={route.milestoneId}
+        runnerId={route.runnerId}
+        testCaseId={route.runnerTestCaseId}
+      />
+    );
   if (route?.runnerId) return <ComingScreen screen="milestones" />;
   if (route?.testPlanId && route.milestoneId)
     return (

@@ -1,0 +1,81 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { requireData } from '../../transport/require-data.ts';
+import { apiService } from '../api-service.ts';
+import { cancelReads, changeRecord, editView } from '../cached-views.ts';
+import { testRecordKeys } from '../milestones/milestone-keys.ts';
+import type { MilestoneTestcaseStepResult, StepResultStatus } from '../milestones/milestone-records.ts';
+import { api } from '../service-calls.ts';
+import type { StatusVersion } from '../version-tokens.ts';
+import { noteOwnVersion, presentMoment, versionLeft } from '../writes/own-versions.ts';
+import { takeTurn } from '../writes/turns.ts';
+import { findRecord, type RecordPlace, readChangedRecord, recordWrites } from './test-records.ts';
+
+/** Names the stored result or, as long as there is none, the step of the test case. */
+type JudgedStep = { stepResultId?: string; testCaseStepId?: string };
+
+export type StepJudgement = RecordPlace &
+  JudgedStep & {
+    status: StepResultStatus;
+    /** 0 for a step without a result. */
+    expectedStatusVersion: StatusVersion;
+    testerId: string;
+  };
+
+export const saveStepResult = (body: StepJudgement) => api.put('/milestone-testcase-step-results', body);
+
+export const concernsStep = (
+  { stepResultId, testCaseStepId }: JudgedStep,
+  step: { id?: string; testCaseStepId: string | null },
+) => (stepResultId ? stepResultId === step.id : testCaseStepId === step.testCaseStepId);
+
+/** Saves how a step went after whatever was chosen before for its test case, and shows what has come of it. */
+export function judgeStep(client: QueryClient, judgement: StepJudgement): Promise<void> {
+  const askedAt = presentMoment();
+  const { stepResultId, testCaseStepId, expectedStatusVersion, ...verdict } = judgement;
+  const seen = String(expectedStatusVersion);
+
+  return takeTurn(client, recordWrites(judgement), async () => {
+    // The judgement before this one may have given the step its result.
+    const known = findResult(client, judgement);
+    const from = known ? versionLeft(client, known.id, { seen, fields: ['status'], askedAt }) : seen;
+    await saveStepResult({
+      ...verdict,
+      ...(known ? { stepResultId: known.id } : { stepResultId, testCaseStepId }),
+      expectedStatusVersion: Number(from) as StatusVersion,
+    });
+    try {
+      await readResults(client, judgement);
+      const result = findResult(client, judgement);
+      const version = result && String(result.statusVersion);
+      if (version) noteOwnVersion(client, result.id, version, { from, fields: ['status'] });
+    } catch {
+      // It is stored, so it stays on screen until the results can be read again.
+      if (known) showStatus(client, judgement, known.id);
+    }
+  });
+}
+
+function viewOf(client: QueryClient, place: RecordPlace) {
+  return testRecordKeys.stepResultsOf(findRecord(client, place)?.id ?? '', place.projectId);
+}
+
+function findResult(client: QueryClient, judged: StepJudgement): MilestoneTestcaseStepResult | undefined {
+  const results = client.getQueryData<MilestoneTestcaseStepResult[]>(viewOf(client, judged));
+  return results?.find((result) => concernsStep(judged, result));
+}
+
+async function readResults(client: QueryClient, place: RecordPlace): Promise<void> {
+  const record = await readChangedRecord(client, place);
+  if (!record) return;
+  const { data } = await apiService.fetchMilestoneTestcaseStepResults(record.id, place.projectId);
+  const view = testRecordKeys.stepResultsOf(record.id, place.projectId);
+  await cancelReads(client, view);
+  client.setQueryData(view, requireData(data));
+}
+
+function showStatus(client: QueryClient, judgement: StepJudgement, resultId: string): void {
+  const { status } = judgement;
+  editView<MilestoneTestcaseStepResult[]>(client, viewOf(client, judgement), (results) =>
+    changeRecord(results, resultId, (result) => ({ ...result, status })),
+  );
+}

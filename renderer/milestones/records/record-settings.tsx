@@ -1,0 +1,91 @@
+import { Badge, Button, Group, Loader, Paper, Title } from '@mantine/core';
+import { notifications } from '@mantine/notifications';
+import { useState } from 'react';
+import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
+import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
+import { type RecordPlace, useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { ProjectMemberSelect } from './project-member-select.tsx';
+import { RecordStatusModal } from './record-status-modal.tsx';
+import './test-record.css';
+
+/** Here a test that still has to be done stands out. */
+const statusColors = { SUCCESS: 'green', FAIL: 'red', PENDING: 'orange' };
+
+type Props = {
+  place: RecordPlace;
+  /** None before anybody has recorded anything. */
+  record: MilestoneTestcaseRecord | undefined;
+  testCaseTitle: string;
+  readOnly: boolean;
+};
+
+/** The overall status of a record and who tests it. */
+export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props) {
+  const { t } = useTranslation();
+  const [isChanging, setIsChanging] = useState(false);
+  const save = useSaveTestRecord({ errorFeedback: 'notification' });
+  const { status = 'PENDING', testerId = null, updatedAt } = record ?? {};
+  const expected = updatedAt && { expectedUpdatedAt: updatedAt };
+
+  const assign = async (chosen: string | null) => {
+    if (!(await hasSucceeded(save.mutateAsync({ ...place, ...expected, testerId: chosen })))) return;
+    notifications.show({
+      color: 'green',
+      title: t('testRunners.testerUpdateSuccessTitle'),
+      message: t('testRunners.testerUpdateSuccessMessage'),
+    });
+  };
+
+  return (
+    <Paper withBorder p="md" className="vostrel-test-record__card">
+      <Title order={3} size="h5">
+        {t('milestones.testStatusSettings')}
+      </Title>
+      <div className="vostrel-test-record__settings">
+        <div>
+          <div className="vostrel-testcase-detail-view__label">{t('testRunners.status')}</div>
+          <Group gap="sm">
+            <Button
+              variant="light"
+              color={statusColors[status]}
+              disabled={readOnly}
+              onClick={() => setIsChanging(true)}
+            >
+              {t('testRunners.changeStatus')}
+            </Button>
+            <Badge variant="filled" size="lg" autoContrast color={statusColors[status]}>
+              {t(recordStatusLabelKey(status))}
+            </Badge>
+          </Group>
+        </div>
+        <ProjectMemberSelect
+          projectId={place.projectId}
+          label={t('milestones.assignedTester')}
+          placeholder={t('milestones.assigneeSelect')}
+          maw={280}
+          maxDropdownHeight={320}
+          comboboxProps={{ width: 280 }}
+          searchable
+          clearable
+          allowDeselect={false}
+          // The choice shows at once, and a refusal brings the stored one back.
+          value={save.isPending ? save.variables.testerId : testerId}
+          onChange={(chosen) => void assign(chosen)}
+          rightSection={save.isPending && <Loader size={14} />}
+          disabled={readOnly}
+        />
+      </div>
+      <RecordStatusModal
+        {...place}
+        opened={isChanging && !readOnly}
+        onClose={() => setIsChanging(false)}
+        testCaseTitle={testCaseTitle}
+        currentStatus={status}
+        testerId={testerId}
+        expectedUpdatedAt={updatedAt}
+      />
+    </Paper>
+  );
+}

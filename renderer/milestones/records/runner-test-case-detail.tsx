@@ -1,0 +1,56 @@
+import { Center, Text } from '@mantine/core';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
+import { recordLookup, useMilestoneRecords } from '../../core/data/test-records/test-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { RecordSettings } from './record-settings.tsx';
+import { SourceTestCase } from './source-test-case.tsx';
+import './test-record.css';
+import { TestRecordEditor } from './test-record-editor.tsx';
+
+export type RunnerTestCaseDetailProps = {
+  readOnly?: boolean;
+  projectId: string;
+  /** Receives an in-app path. */
+  navigate: (path: string) => void;
+  testRunnerId: string;
+  /** Empty when none is selected. */
+  testCaseId: string;
+};
+
+/** A test case as one runner tests it: what it says, and everything that is recorded about it. */
+export function RunnerTestCaseDetail(props: RunnerTestCaseDetailProps) {
+  const { readOnly = false, projectId, navigate, testRunnerId, testCaseId } = props;
+  const { t } = useTranslation();
+  const place = { projectId, testRunnerId, testCaseId };
+  const lookup = useMilestoneRecords(recordLookup(place));
+  const query = useTestCase(testCaseId, projectId);
+  const testCase = query.data;
+
+  if (!testCase)
+    return (
+      <Center className="vostrel-test-record__placeholder">
+        {testCaseId ? <QueryStateView query={query} /> : <Text>{t('milestones.selectTestcase')}</Text>}
+      </Center>
+    );
+  return (
+    <div key={testCaseId} className="vostrel-test-record">
+      <SourceTestCase testCase={testCase} readOnly={readOnly} navigate={navigate} />
+      {lookup.data && (
+        <RecordSettings
+          place={place}
+          record={lookup.data.data[0]}
+          testCaseTitle={testCase.title}
+          readOnly={readOnly}
+        />
+      )}
+      <TestRecordEditor
+        readOnly={readOnly}
+        navigate={navigate}
+        testRunnerId={testRunnerId}
+        testCaseId={testCaseId}
+        testCase={testCase}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,58 @@
+import { Text, Title } from '@mantine/core';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
+import type { TestCaseStep } from '../../core/data/test-cases/test-case-records.ts';
+import { useStepResults } from '../../core/data/test-records/step-results.ts';
+import type { RecordPlace } from '../../core/data/test-records/test-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { shownSteps } from './shown-steps.ts';
+import { StepResultCard } from './step-result-card.tsx';
+import './test-record.css';
+import { useStepJudging } from './use-step-judging.ts';
+
+type Props = {
+  place: RecordPlace;
+  record: MilestoneTestcaseRecord | undefined;
+  /** Of the test case as it is now. */
+  steps: readonly TestCaseStep[];
+  readOnly: boolean;
+  navigate: (path: string) => void;
+};
+
+export function StepResults({ place, record, steps, readOnly, navigate }: Props) {
+  const { t } = useTranslation();
+  const results = useStepResults(record?.id ?? '', place.projectId);
+  const { judge, pendingStatus, canJudge } = useStepJudging(place);
+  // Without knowing the results, the test case's steps would pass for untested ones.
+  const shown = record && !results.data ? undefined : shownSteps(results.data ?? [], steps);
+  return (
+    <section className="vostrel-test-record__section">
+      <Title order={3} size="h5">
+        {t('milestones.stepResults')}
+      </Title>
+      <QueryStateView query={results} enabled={record !== undefined} />
+      {shown?.length === 0 && (
+        <Text size="sm" c="dimmed">
+          {t('testcases.steps.empty')}
+        </Text>
+      )}
+      <ol className="vostrel-test-record__steps">
+        {shown?.map((step, index) => {
+          const chosen = pendingStatus(step);
+          return (
+            <StepResultCard
+              key={step.testCaseStepId ?? step.id}
+              projectId={place.projectId}
+              navigate={navigate}
+              idx={index}
+              step={{ ...step, status: chosen ?? step.status }}
+              onUpdateStatus={judge}
+              isUpdating={chosen !== undefined}
+              readOnly={readOnly || !canJudge}
+            />
+          );
+        })}
+      </ol>
+    </section>
+  );
+}

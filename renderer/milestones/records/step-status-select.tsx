@@ -1,0 +1,39 @@
+import { Group, Select, type SelectProps, Text } from '@mantine/core';
+import type { StepResultStatus } from '../../core/data/milestones/milestone-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { STEP_STATUS_META, STEP_STATUSES } from '../../testcases/metadata/step-statuses.ts';
+
+type Props = Omit<SelectProps<StepResultStatus>, 'data' | 'value' | 'onChange'> & {
+  /** None before the first choice. */
+  value: StepResultStatus | undefined;
+  onChange: (status: StepResultStatus) => void;
+};
+
+export function StepStatusSelect({ value, onChange, ...select }: Props) {
+  const { t } = useTranslation();
+  return (
+    <Select<StepResultStatus>
+      {...select}
+      data={STEP_STATUSES.map((status) => ({ value: status, label: t(STEP_STATUS_META[status].choiceKey) }))}
+      value={value ?? null}
+      onChange={(status) => status && onChange(status)}
+      allowDeselect={false}
+      withCheckIcon={false}
+      leftSection={value && <StepStatusIcon status={value} />}
+      styles={{ input: { fontWeight: 600 } }}
+      renderOption={({ option, checked }) => (
+        <Group gap="xs" wrap="nowrap">
+          <StepStatusIcon status={option.value} />
+          <Text size="sm" fw={checked ? 700 : undefined}>
+            {option.label}
+          </Text>
+        </Group>
+      )}
+    />
+  );
+}
+
+function StepStatusIcon({ status }: { status: StepResultStatus }) {
+  const { icon: Icon, color } = STEP_STATUS_META[status];
+  return <Icon size={16} color={`var(--mantine-color-${color}-text)`} aria-hidden />;
+}

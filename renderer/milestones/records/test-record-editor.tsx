@@ -1,0 +1,41 @@
+import { Divider, Paper, Text } from '@mantine/core';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
+import { recordLookup, useMilestoneRecords } from '../../core/data/test-records/test-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { RecordMemos } from './record-memos.tsx';
+import { StepResults } from './step-results.tsx';
+import './test-record.css';
+
+type Props = {
+  readOnly?: boolean;
+  /** Receives an in-app path. */
+  navigate: (path: string) => void;
+  testRunnerId: string;
+  testCaseId: string;
+  testCase: TestCaseDetail;
+};
+
+/** Step results and memos of one test case in one runner. To be mounted afresh for another test case. */
+export function TestRecordEditor({ readOnly = false, navigate, testRunnerId, testCaseId, testCase }: Props) {
+  const { t } = useTranslation();
+  const { projectId, steps } = testCase;
+  const place = { projectId, testRunnerId, testCaseId };
+  const lookup = useMilestoneRecords(recordLookup(place));
+
+  // Only a look-up that has found none says that there is no record yet; a guess would overwrite a stored one.
+  if (!lookup.data)
+    return (
+      <Paper withBorder p="lg">
+        {lookup.failureReason ? <QueryStateView query={lookup} /> : <Text>{t('common.loading')}</Text>}
+      </Paper>
+    );
+  const shared = { place, record: lookup.data.data[0], readOnly, navigate };
+  return (
+    <div className="vostrel-test-record">
+      <StepResults {...shared} steps={steps} />
+      <Divider variant="dashed" />
+      <RecordMemos {...shared} />
+    </div>
+  );
+}

@@ -1,0 +1,79 @@
+import { isCancel } from 'axios';
+import { useRef, useState } from 'react';
+import { useCurrentUser } from '../../core/data/current-user.ts';
+import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
+import {
+  memoIdempotency,
+  type PendingMemo,
+  useCreateRecordMemo,
+} from '../../core/data/test-records/record-memos.ts';
+import { type RecordPlace, useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
+import { logClientError } from '../../core/errors/log/log-client-error.ts';
+import { keepFailedWork, useKeptWork } from '../../core/forms/kept-work.ts';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+
+export type MemoComposerOptions = {
+  place: RecordPlace;
+  /** None before anybody has recorded anything. */
+  record: MilestoneTestcaseRecord | undefined;
+  readOnly: boolean;
+  onAdded: () => void;
+};
+
+/** What the editor makes of no text. */
+const emptyDocument = '<p></p>';
+
+/** A memo that is being written for one test case of a runner, and its way to the service. */
+export function useMemoComposer({ place, record, readOnly, onAdded }: MemoComposerOptions) {
+  const { projectId, testRunnerId, testCaseId } = place;
+  const name = `memo ${testRunnerId} ${testCaseId}`;
+  const latest = useRef<string>(null);
+  const kept = useKeptWork(name, () => latest.current || undefined);
+  latest.current ??= kept ?? '';
+  const [content, setContent] = useState(kept ?? '');
+  const [isSending, setIsSending] = useState(false);
+  const { data: user } = useCurrentUser();
+  const { mutateAsync: saveRecord } = useSaveTestRecord({ errorFeedback: 'notification' });
+  const { mutateAsync: createMemo } = useCreateRecordMemo();
+  const pending = useRef<PendingMemo>(undefined);
+  const field = useRef<HTMLDivElement>(null);
+  /** The editor keeps its own text, so an empty one is another. */
+  const [editor, setEditor] = useState<{ key: number; enterAt?: 'end' }>({ key: 0 });
+
+  const isEmpty = content === '';
+  // Who has sent a memo goes on to the next test case without a question: it comes back if it fails.
+  useUnsavedWork(!isEmpty && !isSending);
+
+  function write(html: string): void {
+    latest.current = html === emptyDocument ? '' : html;
+    setContent(latest.current);
+  }
+
+  function empty(): void {
+    const isInUse = field.current?.contains(document.activeElement);
+    write('');
+    setEditor(({ key }) => ({ key: key + 1, enterAt: isInUse ? 'end' : undefined }));
+  }
+
+  async function add(): Promise<void> {
+    if (readOnly || isEmpty || isSending || !user) return;
+    setIsSending(true);
+    try {
+      const { id: recordId } = record ?? (await saveRecord({ ...place, testerId: user.id }));
+      pending.current = memoIdempotency({ pending: pending.current, recordId, contentHTML: content });
+      await createMemo({ projectId, ...pending.current });
+      pending.current = undefined;
+      // What was written meanwhile stays for the next memo.
+      if (latest.current === content) empty();
+      onAdded();
+    } catch (error) {
+      logClientError('client.test_record.memo_create.failed', error);
+      if (!field.current && !isCancel(error)) keepFailedWork(name, content);
+    } finally {
+      setIsSending(false);
+    }
+  }
+
+  const canAdd = !readOnly && !isEmpty && user !== undefined;
+  return { field, editor, content, write, add, isSending, canAdd };
+}

@@ -62,6 +62,7 @@ export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props
         </div>
         <ProjectMemberSelect
           projectId={place.projectId}
+          classNames={{ label: 'vostrel-testcase-detail-view__label' }}
           label={t('milestones.assignedTester')}
           placeholder={t('milestones.assigneeSelect')}
           maw={280}

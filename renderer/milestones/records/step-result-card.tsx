@@ -27,27 +27,28 @@ export function StepResultCard(props: Props) {
   const number = idx + 1;
   return (
     <Paper component="li" withBorder p="md" className="vostrel-test-record__step">
-      <div className="vostrel-test-record__step-head">
-        <Badge variant="light" circle size="lg">
-          {number}
-        </Badge>
-        <div className="vostrel-testcase-steps__title" lang={writtenLanguage(step.title ?? '')}>
-          {step.title}
-        </div>
-        <StepStatusSelect
-          className="vostrel-test-record__step-status"
-          w={140}
-          size="sm"
-          aria-label={[number, step.title, t('testRunners.status')].filter(Boolean).join(' · ')}
-          aria-busy={isUpdating}
-          rightSection={isUpdating ? <Loader size={14} /> : undefined}
-          value={step.status}
-          onChange={(status) => onUpdateStatus(step, status)}
-          disabled={readOnly}
-        />
+      <Badge variant="light" circle size="lg">
+        {number}
+      </Badge>
+      <div className="vostrel-test-record__step-content">
+        {step.title && (
+          <div className="vostrel-testcase-steps__title" lang={writtenLanguage(step.title)}>
+            {step.title}
+          </div>
+        )}
+        <StepTexts {...step} />
+        <StepDesign step={step} projectId={projectId} navigate={navigate} />
       </div>
-      <StepTexts {...step} />
-      <StepDesign step={step} projectId={projectId} navigate={navigate} />
+      <StepStatusSelect
+        className="vostrel-test-record__step-status"
+        w={140}
+        aria-label={[number, step.title, t('testRunners.status')].filter(Boolean).join(' · ')}
+        aria-busy={isUpdating}
+        rightSection={isUpdating && <Loader size={14} />}
+        value={step.status}
+        onChange={(status) => onUpdateStatus(step, status)}
+        disabled={readOnly}
+      />
     </Paper>
   );
 }

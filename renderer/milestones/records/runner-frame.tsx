@@ -1,14 +1,13 @@
-import { Badge, Button, Stack, Title } from '@mantine/core';
-import { isAxiosError } from 'axios';
+import { Badge } from '@mantine/core';
 import type { ReactNode } from 'react';
 import { DetailHeader } from '../../core/controls/detail-header.tsx';
 import { DetailPage } from '../../core/controls/detail-page.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { TestPlan, TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useMilestone } from '../../core/data/milestones/milestones.ts';
 import { useTestPlan } from '../../core/data/milestones/test-plans.ts';
 import { useTestRunner } from '../../core/data/milestones/test-runners.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { AwaitedRecords } from '../awaited-records.tsx';
 
 type Shown = { runner: TestRunner; plan: TestPlan };
 
@@ -32,35 +31,18 @@ export function RunnerFrame(props: Props) {
   const runnerQuery = useTestRunner(runnerId, projectId);
   const milestoneQuery = useMilestone(milestoneId, projectId);
   const planQuery = useTestPlan(runnerQuery.data?.testPlanId ?? '', projectId);
-  const queries = [runnerQuery, milestoneQuery, planQuery];
   const [runner, milestone, plan] = [runnerQuery.data, milestoneQuery.data, planQuery.data];
-  const failure = queries.find(({ data, failureReason }) => failureReason && !data)?.failureReason;
 
-  // An address may also name a milestone that the runner doesn't belong to.
-  if (isNotFound(failure) || (plan && plan.milestoneId !== milestoneId))
+  const isMisplaced = plan !== undefined && plan.milestoneId !== milestoneId;
+  if (!runner || !milestone || !plan || isMisplaced)
     return (
-      <Stack align="center" p="xl">
-        <Title order={2} size="h4">
-          {t('testRunners.notFound')}
-        </Title>
-        <Button variant="default" onClick={onLeave}>
-          {t('common.back')}
-        </Button>
-      </Stack>
-    );
-  if (!runner || !milestone || !plan) {
-    const retry = () => {
-      for (const query of queries) if (query.isEnabled) void query.refetch();
-    };
-    return (
-      <WorkspaceStateView
-        loading={!failure}
-        error={failure}
-        retry={retry}
-        isRetrying={queries.some((query) => query.isFetching)}
+      <AwaitedRecords
+        queries={[runnerQuery, milestoneQuery, planQuery]}
+        isMisplaced={isMisplaced}
+        notFound="testRunners.notFound"
+        onLeave={onLeave}
       />
     );
-  }
   const shown = { runner, plan };
   return (
     <DetailPage className={className}>
@@ -81,5 +63,3 @@ export function RunnerFrame(props: Props) {
     </DetailPage>
   );
 }
-
-const isNotFound = (failure: unknown) => isAxiosError(failure) && failure.response?.status === 404;

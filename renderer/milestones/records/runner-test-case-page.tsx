@@ -2,6 +2,7 @@ import { Avatar, Group, Text } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { runnerPath } from '../runner-paths.ts';
 import { RunnerFrame } from './runner-frame.tsx';
 import { RunnerTestCaseDetail } from './runner-test-case-detail.tsx';
 
@@ -18,7 +19,7 @@ type Props = {
 /** One test case of a runner on a page of its own. */
 export function RunnerTestCasePage(props: Props) {
   const { projectId, readOnly = false, milestoneId, runnerId, testCaseId, navigate } = props;
-  const toRunner = () => navigate(`/projects/${projectId}/milestones/${milestoneId}/runners/${runnerId}`);
+  const toRunner = () => navigate(runnerPath(projectId, milestoneId, runnerId));
   const isIncomplete = !runnerId || !testCaseId;
   const leave = useEffectEvent(toRunner);
   useEffect(() => {

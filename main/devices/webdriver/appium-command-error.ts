@@ -1,0 +1,11 @@
+/** The automation server refused a command. Its own words are left out: they may quote what is on the screen. */
+export class AppiumCommandError extends Error {
+  override readonly name = 'AppiumCommandError';
+  /** Whether the server no longer knows the session that the command was for. */
+  readonly isSessionGone: boolean;
+
+  constructor(status: number, reason: unknown) {
+    super(`Appium command failed (HTTP ${status})`);
+    this.isSessionGone = status === 404 && reason === 'invalid session id';
+  }
+}

@@ -1,0 +1,74 @@
+import type { IosSigning } from '../../../shared/contracts/devices/ios-signing.ts';
+import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
+
+/** What a caller may ask of a session beyond its app and device. */
+export type SessionOptions = Readonly<Record<string, unknown>>;
+
+const switches = new Set([
+  'appium:noReset',
+  'appium:fullReset',
+  'appium:forceAppLaunch',
+  'appium:autoLaunch',
+  'appium:shouldTerminateApp',
+]);
+
+const activityForm = /^\.?[A-Za-z_$][\w$]*(?:\.[A-Za-z_$][\w$]*)*$/;
+// biome-ignore lint/suspicious/noControlCharactersInRegex: these are the characters to refuse.
+const controlCharacter = /[\u0000-\u001f\u007f]/;
+
+export function assertAppId(appId: string): void {
+  const isValid = appId !== '' && appId === appId.trim() && appId.length <= 255;
+  if (!isValid || controlCharacter.test(appId)) throw new Error('INVALID_APP_ID');
+}
+
+export function signingCapabilities(signing: IosSigning | undefined): Record<string, string> {
+  if (!signing) return {};
+  return {
+    'appium:xcodeOrgId': signing.teamId,
+    'appium:xcodeSigningId': 'Apple Development',
+    'appium:updatedWDABundleId': signing.wdaBundleId,
+  };
+}
+
+/** Lets only known options through: others could load any app or run any command on the server's computer. */
+export function checkSessionOptions(
+  options: SessionOptions,
+  platform: MobilePlatform,
+  signing: Record<string, string>,
+): void {
+  for (const [name, value] of Object.entries(options)) {
+    if (name === 'appium:appActivity') {
+      const isActivity = typeof value === 'string' && value.length <= 200 && activityForm.test(value);
+      if (platform !== 'android' || !isActivity) throw new Error('INVALID_ANDROID_ACTIVITY');
+      continue;
+    }
+    const isAccepted = switches.has(name)
+      ? typeof value === 'boolean'
+      : Object.hasOwn(signing, name) && signing[name] === value;
+    if (!isAccepted) throw new Error('UNSUPPORTED_SESSION_OPTION');
+  }
+  if (options['appium:noReset'] && options['appium:fullReset']) throw new Error('CONFLICTING_RESET_OPTIONS');
+}
+
+type SessionRequest = {
+  platform: MobilePlatform;
+  deviceId: string;
+  appId: string;
+  options: SessionOptions;
+  signing: Record<string, string>;
+};
+
+export function buildCapabilities({ platform, deviceId, appId, options, signing }: SessionRequest) {
+  const ofPlatform =
+    platform === 'ios'
+      ? { platformName: 'iOS', 'appium:automationName': 'XCUITest', 'appium:bundleId': appId }
+      : {
+          platformName: 'Android',
+          'appium:automationName': 'UiAutomator2',
+          'appium:appPackage': appId,
+          // Whichever screen an app opens with, the session counts as begun.
+          'appium:appWaitPackage': appId,
+          'appium:appWaitActivity': '*',
+        };
+  return { ...ofPlatform, 'appium:udid': deviceId, ...options, ...signing };
+}

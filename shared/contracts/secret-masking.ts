@@ -31,6 +31,12 @@ const rules: readonly [pattern: RegExp, replacement: string][] = [
   [/\b\d{6}[-\s]?[1-4]\d{6}\b/g, MASK],
 ];
 
+/** Cheaper than the rules themselves: most texts hold nothing that any of them could begin with. */
+const hint = new RegExp(
+  String.raw`passw|pwd|pin|secret|token|api[_-]?key|authorization|bearer|cookie|${product.tokenPrefix}_|\d{4}[-\s]?\d{4}|\d{6}[-\s]?[1-4]`,
+  'i',
+);
+
 /** Replaces known values. Where two begin at the same place, the longer one wins. */
 function maskValues(text: string, values: readonly string[]): string {
   const upcoming = values.map((value) => ({ value, index: text.indexOf(value) }));
@@ -53,12 +59,14 @@ function maskValues(text: string, values: readonly string[]): string {
 /** Masks the secrets in a text: those it can recognise, and the `extraValues` that the caller knows. */
 export function maskSecretText(text: string, extraValues: readonly string[] = []): string {
   if (!text) return text;
-  const values = [...new Set(extraValues)].filter(Boolean).toSorted((a, b) => b.length - a.length);
-  if (values.reduce((length, value) => length + value.length, 0) > longestExtraValues) return MASK;
-  return rules.reduce(
-    (masked, [pattern, replacement]) => masked.replace(pattern, replacement),
-    maskValues(text, values),
-  );
+  let masked = text;
+  if (extraValues.length > 0) {
+    const values = [...new Set(extraValues)].filter(Boolean).toSorted((a, b) => b.length - a.length);
+    if (values.reduce((length, value) => length + value.length, 0) > longestExtraValues) return MASK;
+    masked = maskValues(text, values);
+  }
+  if (!hint.test(masked)) return masked;
+  return rules.reduce((left, [pattern, replacement]) => left.replace(pattern, replacement), masked);
 }
 
 const sensitiveKey =

@@ -1,0 +1,62 @@
+import { randomUUID } from 'node:crypto';
+import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
+import { InspectorError } from '../hierarchy/inspector-error.ts';
+import { parseUiHierarchy } from '../hierarchy/parse-ui-hierarchy.ts';
+import { frameKey, type ScreenReader } from './screen-reader.ts';
+import { validateCapturePng } from './validate-capture-png.ts';
+
+const validMs = 30_000;
+
+/** A capture with what tells whether it may still be used. */
+export type HeldCapture = {
+  capture: ScreenCapture;
+  /** Of the frame that it shows. */
+  key: string;
+  monotonicExpiresAt: number;
+};
+
+/** Reads the screen before and after its picture is taken, so that picture and elements belong together. */
+export async function takeCapture(screen: ScreenReader, signal: AbortSignal): Promise<HeldCapture> {
+  const { driver, deviceId, platform, allowSensitiveContent } = screen.options;
+  const frame = await screen.readFrame(signal);
+  screen.stage = 'source-parse';
+  const elements = await parseUiHierarchy(frame.source, platform, allowSensitiveContent);
+  screen.stage = 'screenshot';
+  const screenshotBase64 = await driver.takeScreenshot({ signal });
+  screen.stage = 'png-validation';
+  const screenshot = validateCapturePng(screenshotBase64);
+  const key = frameKey(await screen.readFrame(signal));
+  screen.stage = 'frame-consistency';
+  if (frameKey(frame) !== key) throw new InspectorError('FRAME_CHANGED');
+  await screen.assertLease(signal);
+  signal.throwIfAborted();
+
+  const timestamp = Date.now();
+  const capture = {
+    captureId: randomUUID(),
+    deviceId,
+    timestamp,
+    expiresAt: timestamp + validMs,
+    screenshotBase64,
+    screenshotWidth: screenshot.width,
+    screenshotHeight: screenshot.height,
+    width: frame.rect.width,
+    height: frame.rect.height,
+    originX: frame.rect.x,
+    originY: frame.rect.y,
+    orientation: frame.orientation,
+    elements,
+  };
+  return { capture, key, monotonicExpiresAt: performance.now() + validMs };
+}
+
+/** Both clocks count: the computer's own can be set back. */
+export function isInTime({ capture, monotonicExpiresAt }: HeldCapture): boolean {
+  return Date.now() < capture.expiresAt && performance.now() < monotonicExpiresAt;
+}
+
+/** Whoever is given a capture may change it. Far quicker for large screens than cloning it as a whole. */
+export function copyCapture(capture: ScreenCapture): ScreenCapture {
+  const elements = capture.elements.map((element) => ({ ...element, bounds: { ...element.bounds } }));
+  return { ...capture, elements };
+}

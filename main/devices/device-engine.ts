@@ -1,7 +1,6 @@
 import { join } from 'node:path';
 import type {
   AndroidHelperBaselines,
-  AndroidSessionPreparation,
   VirtualDeviceSetup,
   VirtualDevices,
 } from '../host/ports/device-ports.ts';
@@ -9,6 +8,7 @@ import { AdbManager } from './android/adb-manager.ts';
 import { DeviceBridge } from './bridge/device-bridge.ts';
 import { AutomationEngine } from './engine/automation-engine.ts';
 import { IosManager } from './ios/ios-manager.ts';
+import { setAndroidSessionPreparation } from './webdriver/android-session-preparation.ts';
 import { getKnownSessions } from './webdriver/known-sessions.ts';
 
 /*
@@ -60,7 +60,7 @@ export function createDeviceEngine({ userData }: DeviceEngineOptions) {
     }),
     createAutomationEngine: () =>
       new AutomationEngine({ root: join(userData, 'automation-engine'), port: automationPort }),
-    setAndroidSessionPreparation: nothing as (preparation: AndroidSessionPreparation) => void,
+    setAndroidSessionPreparation,
     androidHelperBaselines,
     virtualDevices,
     virtualDeviceSetup,

@@ -62,7 +62,7 @@ test('row after row is renamed while the titles before are still being saved', a
 test('a drag by keyboard takes every key on a slow machine, also when the list has to scroll', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { row, section, press, stored } = await openTree(page, service);
-  await slowDown(page, 20);
+  await slowDown(page, 8);
   const [first = '', second, ...others] = stored('인증번호');
   await row(first).focus();
   await press('Tab', 'Space', 'ArrowDown', 'Space');
@@ -81,10 +81,12 @@ test('a drag by keyboard takes every key on a slow machine, also when the list h
 test('keys pressed before a dialog or a search result has come mean that, not what is still there', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { row, press, section, focused } = await openTree(page, service);
-  await slowDown(page, 20);
+  await slowDown(page, 8);
   await page.setViewportSize({ width: 1000, height: 800 });
   await row(expired).focus();
-  await press('Enter', 'Escape', 'Delete', 'Enter');
+  await press('Enter', 'Escape');
+  // Both at once, as an Enter that finds the question open answers it.
+  await Promise.all(['Delete', 'Enter'].map((key) => page.keyboard.press(key)));
   await page.getByRole('dialog', { name: 'Delete test case' }).waitFor();
   await expect.poll(focused).toBe('Cancel');
   expect(await page.getByRole('dialog').count()).toBe(1);

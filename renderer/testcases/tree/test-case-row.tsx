@@ -1,6 +1,7 @@
 import { Checkbox } from '@mantine/core';
 import { IconLayoutSidebarRightExpand, IconPencil, IconTrash } from '@tabler/icons-react';
 import { type MouseEvent, memo } from 'react';
+import { isPlainClick } from '../../core/controls/is-plain-click.ts';
 import { openPublicPage } from '../../core/data/public-url.ts';
 import { isOptimisticTestCaseId } from '../../core/data/test-cases/test-case-patch.ts';
 import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
@@ -152,8 +153,7 @@ function TitleLink({ testCase, isWaiting, isReachable, onNavigate }: TitleLinkPr
   function navigate(event: MouseEvent): void {
     if (event.button > 1) return;
     event.preventDefault();
-    const isPlain = !(event.button || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey);
-    if (onNavigate && isPlain) onNavigate(path);
+    if (onNavigate && isPlainClick(event)) onNavigate(path);
     else void openPublicPage(path);
   }
   return (

@@ -15,3 +15,9 @@ export function toMilestoneDate(value: string | Date): string {
   if (!isValidMilestoneDate(day)) throw new RangeError('Invalid milestone date value');
   return day;
 }
+
+/** The day to show; one that can't be read counts as missing, so that it doesn't take the screen with it. */
+export function shownMilestoneDate(value: string | null): string | undefined {
+  const day = value?.slice(0, 10);
+  return day && isValidMilestoneDate(day) ? day : undefined;
+}

@@ -13,6 +13,9 @@ const TestPlanDetailPage = lazyScreen(
 const RunnerTestCasePage = lazyScreen(
   async () => (await import('../../../milestones/records/runner-test-case-page.tsx')).RunnerTestCasePage,
 );
+const MilestonesPage = lazyScreen(
+  async () => (await import('../../../milestones/overview/milestones-page.tsx')).MilestonesPage,
+);
 
 export function MilestonesPanel(props: PanelProps) {
   const { moves } = useWorkspace();
@@ -24,7 +27,7 @@ export function MilestonesPanel(props: PanelProps) {
 }
 
 function MilestonesScreen({ project, route }: PanelProps) {
-  const { moves, access, leave, navigateInWorkspace } = useWorkspace();
+  const { state, moves, access, leave, navigateInWorkspace } = useWorkspace();
   const milestones = `/projects/${project.id}/milestones`;
   /** Asks before half-written text is lost, which the way on from a stored form must not. */
   const navigate = (path: string) => leave('form', () => navigateInWorkspace(path));
@@ -64,5 +67,12 @@ function MilestonesScreen({ project, route }: PanelProps) {
       />
     );
   if (route?.target) return <ComingScreen screen="milestones" />;
-  return <ComingScreen screen="milestones" />;
+  return (
+    <MilestonesPage
+      {...screen}
+      tab={state.view.milestoneGroup}
+      setQuery={({ page, tab }) => moves.select({ milestonePage: page, milestoneGroup: tab })}
+      readOnly={!access.canManage}
+    />
+  );
 }

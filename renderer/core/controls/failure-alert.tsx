@@ -1,0 +1,24 @@
+import { Alert, Button } from '@mantine/core';
+import type { ReactNode } from 'react';
+
+type Props = {
+  title?: string;
+  children: ReactNode;
+  /** The one thing that may help. */
+  action: string;
+  onAction: () => void;
+  isBusy?: boolean;
+  className?: string;
+};
+
+/** Says in its place what could not be shown, and offers the way on. */
+export function FailureAlert({ title, children, action, onAction, isBusy = false, className }: Props) {
+  return (
+    <Alert color="red" title={title} className={className}>
+      <div>{children}</div>
+      <Button variant="default" size="xs" mt="sm" loading={isBusy} onClick={onAction}>
+        {action}
+      </Button>
+    </Alert>
+  );
+}

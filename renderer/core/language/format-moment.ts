@@ -1,0 +1,14 @@
+import type { Language } from '../../../shared/contracts/primitives.ts';
+
+/** Writes when something happened; a moment that can't be read shows as missing. */
+export const formatMoment = (language: Language, moment: string) =>
+  format(language, moment, { dateStyle: 'medium', timeStyle: 'short' });
+
+/** Without the year, for what is read soon after. */
+export const formatShortMoment = (language: Language, moment: string) =>
+  format(language, moment, { month: '2-digit', day: '2-digit', hour: '2-digit', minute: '2-digit' });
+
+function format(language: Language, moment: string, style: Intl.DateTimeFormatOptions): string {
+  const date = new Date(moment);
+  return Number.isNaN(date.getTime()) ? '—' : new Intl.DateTimeFormat(language, style).format(date);
+}

@@ -1,0 +1,45 @@
+import { Button, Group, Text, Title } from '@mantine/core';
+import { IconPlus } from '@tabler/icons-react';
+import type { UseQueryResult } from '@tanstack/react-query';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { milestonesPath } from '../milestone-paths.ts';
+
+type Props = {
+  projectId: string;
+  total: UseQueryResult<{ total: number }>;
+  navigate: (path: string) => void;
+  readOnly: boolean;
+};
+
+export function MilestonesHeader({ projectId, total, navigate, readOnly }: Props) {
+  const { t } = useTranslation();
+  return (
+    <header className="vostrel-milestone-project-view__header">
+      <Title order={2} size="h3">
+        {t('milestones.title')}
+      </Title>
+      <Text size="sm" c="dimmed">
+        {total.data && !total.isError ? t('milestones.totalCount', { count: total.data.total }) : '—'}
+      </Text>
+      {total.isError && (
+        <Button
+          size="compact-xs"
+          variant="default"
+          loading={total.isFetching}
+          onClick={() => total.refetch()}
+        >
+          {t('common.retry')}
+        </Button>
+      )}
+      <Group gap="xs" ml="auto">
+        <Button
+          leftSection={<IconPlus size={16} aria-hidden />}
+          disabled={readOnly}
+          onClick={() => navigate(`${milestonesPath(projectId)}/create`)}
+        >
+          {t('milestones.add')}
+        </Button>
+      </Group>
+    </header>
+  );
+}

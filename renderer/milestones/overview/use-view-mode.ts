@@ -1,0 +1,17 @@
+import { useState } from 'react';
+import { readStored, store } from '../../core/page-storage.ts';
+
+export const viewModes = ['list', 'kanban'] as const;
+export type ViewMode = (typeof viewModes)[number];
+
+const key = 'vostrel-milestones-view-mode';
+
+/** How milestones are shown, kept for the next visit. */
+export function useViewMode() {
+  const [mode, setMode] = useState<ViewMode>(() => (readStored(key) === 'kanban' ? 'kanban' : 'list'));
+  const choose = (next: ViewMode) => {
+    store(key, next);
+    setMode(next);
+  };
+  return [mode, choose] as const;
+}

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { openApplication } from '../../e2e/harness/application.ts';
 import type { Figure } from './figure.ts';
+import { watchFrames } from './frame-times.ts';
 import { readPageMemory } from './page-memory.ts';
 
 const rounds = 5;
@@ -84,23 +85,14 @@ async function drag(page: Page): Promise<number> {
   await dragged.hover();
   await dragged.getByRole('button', { name: 'Drag to reorder' }).hover();
   await page.mouse.down();
-  const frames = await page.evaluateHandle(() => {
-    const times: number[] = [];
-    const note = (time: number) => {
-      times.push(time);
-      requestAnimationFrame(note);
-    };
-    requestAnimationFrame(note);
-    return times;
-  });
+  const readSlowest = await watchFrames(page);
   const height = await page.evaluate(() => innerHeight);
   for (let step = 0; step < 240; step += 1) {
     await page.mouse.move(700 + (step % 20), height * (0.6 + 0.4 * Math.sin(step / 30)));
   }
-  const times = await frames.jsonValue();
+  const slowest = await readSlowest();
   await page.locator('.vostrel-testcase-tree__card').waitFor();
   await page.keyboard.press('Escape');
   await page.mouse.up();
-  const halfSecond = 30;
-  return Math.max(...times.slice(halfSecond).map((time, index) => (time - (times[index] ?? 0)) / halfSecond));
+  return slowest;
 }

@@ -36,22 +36,26 @@ export function MilestonesPage({ projectId, tab, setQuery, navigate, readOnly = 
 
   return (
     <div className={block}>
-      <MilestonesHeader projectId={projectId} total={total} navigate={navigate} readOnly={readOnly} />
-      <div className={`${block}__filter`}>
-        <Switch
-          label={t('milestones.openOnly')}
-          checked={isOpenOnly}
-          onChange={({ currentTarget }) => setQuery({ tab: currentTarget.checked ? 'open' : 'all', page: 1 })}
-        />
-        <SegmentedControl
-          size="xs"
-          data={viewModes.map((value) => ({
-            value,
-            label: t(value === 'list' ? 'milestones.viewList' : 'milestones.viewKanban'),
-          }))}
-          value={view}
-          onChange={setView}
-        />
+      <div className={`${block}__top`}>
+        <MilestonesHeader projectId={projectId} total={total} navigate={navigate} readOnly={readOnly} />
+        <div className={`${block}__filter`}>
+          <Switch
+            label={t('milestones.openOnly')}
+            checked={isOpenOnly}
+            onChange={({ currentTarget }) =>
+              setQuery({ tab: currentTarget.checked ? 'open' : 'all', page: 1 })
+            }
+          />
+          <SegmentedControl
+            size="xs"
+            data={viewModes.map((value) => ({
+              value,
+              label: t(value === 'list' ? 'milestones.viewList' : 'milestones.viewKanban'),
+            }))}
+            value={view}
+            onChange={setView}
+          />
+        </div>
       </div>
       {/* Another list starts at its top. */}
       <div key={`${view} ${isOpenOnly}`} className={`${block}__content`}>

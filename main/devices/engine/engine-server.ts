@@ -1,7 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { readBounded } from '../../host/session/read-bounded.ts';
+import { readServerStatus } from '../bridge/read-server-status.ts';
 import { OutputTail } from '../tools/output-tail.ts';
 import { ProgramGroup } from '../tools/program-group.ts';
 import { classifySetupFailure } from './classify-setup-failure.ts';
@@ -32,20 +31,8 @@ export class EngineServer {
 
   async isReady(): Promise<boolean> {
     const { port, signal } = this.#options;
-    try {
-      const { ok, body } = await fetch(`http://127.0.0.1:${port}/status`, {
-        signal: joinSignals(signal, timeLimit(statusMs)),
-      });
-      if (!ok || !body) {
-        await body?.cancel();
-        return false;
-      }
-      // Whatever else listens there may answer without end.
-      const reply = await readBounded(body, 64 * 1024, () => new Error('Not the status of a server'));
-      return JSON.parse(reply.toString()).value?.ready === true;
-    } catch {
-      return false;
-    }
+    if (signal.aborted) return false;
+    return (await readServerStatus(`http://127.0.0.1:${port}`, { timeoutMs: statusMs })).isReady;
   }
 
   /** Completes when the server takes requests. */

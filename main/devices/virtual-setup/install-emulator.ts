@@ -1,0 +1,57 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { studioJavaHome } from '../tools/java-home.ts';
+import { sdkFolder, type ToolHost } from '../tools/sdk-folder.ts';
+import { provideCommandLineTools } from './command-line-tools.ts';
+import { SetupFailure } from './setup-failure.ts';
+import type { SetupSteps } from './setup-steps.ts';
+import { pickSystemImages } from './system-images.ts';
+
+type EmulatorOptions = { host: ToolHost; architecture: string; repository: string };
+
+/** Installs the newest Android with all that it needs, and creates an emulator for it. */
+export async function installEmulator(steps: SetupSteps, options: EmulatorOptions): Promise<void> {
+  const { architecture, host, repository } = options;
+  const sdk = sdkFolder(host);
+  const javaHome = findJava(host);
+  const environment = { JAVA_HOME: javaHome, ANDROID_HOME: sdk, ANDROID_SDK_ROOT: sdk };
+  const tools = await provideCommandLineTools(steps, {
+    sdk,
+    repository,
+    platform: host.platform,
+    architecture,
+  });
+  const run = (tool: string, args: string[], more = {}) =>
+    steps.run(join(tools, 'bin', tool), args, { environment, ...more });
+
+  steps.enter('PREPARING');
+  const abi = architecture === 'arm64' ? 'arm64-v8a' : 'x86_64';
+  const listing = await run('sdkmanager', [`--sdk_root=${sdk}`, '--list', '--channel=0']);
+  const [image] = pickSystemImages(listing, abi);
+  if (!image) throw new SetupFailure('TOOLS_UNAVAILABLE');
+
+  steps.enter('DOWNLOADING');
+  const packages = ['platform-tools', 'emulator', image.package];
+  await run('sdkmanager', [`--sdk_root=${sdk}`, ...packages], { asksForConsent: true });
+
+  steps.enter('CREATING');
+  const name = `Vostrel_API_${image.apiLevel}_${abi}`;
+  if (!hasLine(await run('avdmanager', ['list', 'avd', '-c']), name)) {
+    const create = ['create', 'avd', '--name', name, '--package', image.package];
+    // The tool asks whether a hardware profile of one's own is wanted.
+    await run('avdmanager', create, { input: 'no\n' });
+  }
+  const emulators = await steps.run(join(sdk, 'emulator/emulator'), ['-list-avds'], { environment });
+  if (!hasLine(emulators, name)) throw new SetupFailure('INSTALL_FAILED');
+}
+
+function findJava({ environment }: ToolHost): string {
+  const folders = [environment.JAVA_HOME, studioJavaHome];
+  const found = folders.find((folder) => folder && existsSync(join(folder, 'bin/java')));
+  if (!found) throw new SetupFailure('JAVA_REQUIRED');
+  return found;
+}
+
+function hasLine(output: string, line: string): boolean {
+  return output.split('\n').some((text) => text.trim() === line);
+}

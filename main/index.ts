@@ -90,7 +90,10 @@ const consentQuestions = createConsentQuestions({
   readLanguage: () => languageOfLocale(app.getLocale()),
 });
 
-const devices = createDeviceEngine(installed);
+const devices = createDeviceEngine({
+  ...installed,
+  androidRepository: process.env.VOSTREL_ANDROID_REPOSITORY,
+});
 const { deviceBridge } = devices;
 const deviceUse = new DeviceUse({
   isDiscoveryBusy: () => discovery.discoveryController.isBusy(),

@@ -1,13 +1,11 @@
 import { join } from 'node:path';
-import type {
-  AndroidHelperBaselines,
-  VirtualDeviceSetup,
-  VirtualDevices,
-} from '../host/ports/device-ports.ts';
+import type { AndroidHelperBaselines } from '../host/ports/device-ports.ts';
 import { AdbManager } from './android/adb-manager.ts';
 import { DeviceBridge } from './bridge/device-bridge.ts';
 import { AutomationEngine } from './engine/automation-engine.ts';
 import { IosManager } from './ios/ios-manager.ts';
+import { VirtualDeviceManager } from './virtual/virtual-device-manager.ts';
+import { VirtualDeviceSetupTask } from './virtual-setup/virtual-device-setup-task.ts';
 import { setAndroidSessionPreparation } from './webdriver/android-session-preparation.ts';
 import { getKnownSessions } from './webdriver/known-sessions.ts';
 
@@ -22,35 +20,25 @@ function refuse(code: string) {
   };
 }
 
-const nothing = () => {};
-
 const androidHelperBaselines: AndroidHelperBaselines = {
   prepare: refuse('STORAGE_UNAVAILABLE'),
   cleanup: async () => ({ ok: false, code: 'STORAGE_UNAVAILABLE' }),
 };
 
-const virtualDevices: VirtualDevices = {
-  list: async () => ({ devices: [], unavailable: ['android', 'ios'] }),
-  start: refuse('SDK_UNAVAILABLE'),
-  openAppStore: refuse('SDK_UNAVAILABLE'),
+type DeviceEngineOptions = {
+  userData: string;
+  /** Where the Android SDK's command-line tools are distributed. */
+  androidRepository?: string | undefined;
 };
-
-const virtualDeviceSetup: VirtualDeviceSetup = {
-  state: { phase: 'IDLE', platform: null, progress: null, license: null, licenseId: null, error: null },
-  start: () => {
-    throw new Error('TOOLS_UNAVAILABLE');
-  },
-  answer: nothing,
-  cancel: nothing,
-};
-
-type DeviceEngineOptions = { userData: string };
 
 /** Where the automation server answers on this computer. */
 const automationPort = 4723;
 
 /** Finds phones, emulators and simulators, and prepares them for automation. */
-export function createDeviceEngine({ userData }: DeviceEngineOptions) {
+export function createDeviceEngine({
+  androidRepository = 'https://dl.google.com/android/repository/',
+  userData,
+}: DeviceEngineOptions) {
   return {
     deviceBridge: new DeviceBridge({
       android: new AdbManager(),
@@ -62,7 +50,7 @@ export function createDeviceEngine({ userData }: DeviceEngineOptions) {
       new AutomationEngine({ root: join(userData, 'automation-engine'), port: automationPort }),
     setAndroidSessionPreparation,
     androidHelperBaselines,
-    virtualDevices,
-    virtualDeviceSetup,
+    virtualDevices: new VirtualDeviceManager(),
+    virtualDeviceSetup: new VirtualDeviceSetupTask({ repository: androidRepository }),
   };
 }

@@ -1,15 +1,9 @@
-import { Badge, Button, Group, Stack, Text, Textarea } from '@mantine/core';
-import { IconArrowRight } from '@tabler/icons-react';
 import { useState } from 'react';
-import { useForm } from 'react-hook-form';
-import { z } from 'zod';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
-import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
-import { schemaResolver } from '../../core/forms/schema-resolver.ts';
-import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { StatusChangeForm, statusChangeTitle } from './status-change-form.tsx';
 
 type Props = {
   milestone: Milestone;
@@ -20,11 +14,6 @@ type Props = {
   /** Closes the dialog once the change is stored. A failure is told by whoever stores it. */
   onConfirm: (reason: string) => Promise<unknown>;
 };
-
-const part = (name: string) => `vostrel-milestone-status-change-modal__${name}`;
-
-const maxReasonLength = 2000;
-const reasonSchema = z.object({ reason: z.string().trim().max(maxReasonLength) });
 
 /** Asks for the reason before a milestone's status changes. */
 export function MilestoneStatusChangeModal({ opened, isPending = false, onClose, ...change }: Props) {
@@ -41,65 +30,12 @@ export function MilestoneStatusChangeModal({ opened, isPending = false, onClose,
   return (
     <FormDialog
       className="vostrel-milestone-status-change-modal"
-      title={t(
-        change.nextStatus === 'DONE' ? 'milestones.completeConfirmTitle' : 'milestones.statusConfirmTitle',
-      )}
+      title={t(statusChangeTitle(change.nextStatus))}
       opened={opened}
       isBusy={isBusy}
       onClose={onClose}
     >
       <StatusChangeForm {...change} isBusy={isBusy} onClose={onClose} onConfirm={confirm} />
     </FormDialog>
-  );
-}
-
-type FormProps = Pick<Props, 'milestone' | 'nextStatus' | 'onClose' | 'onConfirm'> & { isBusy: boolean };
-
-function StatusChangeForm({ milestone, nextStatus, isBusy, onClose, onConfirm }: FormProps) {
-  const { t } = useTranslation();
-  const leaveForm = useLeaveForms();
-  const form = useForm({ defaultValues: { reason: '' }, resolver: schemaResolver(reasonSchema) });
-  const { errors, isDirty } = form.formState;
-  useUnsavedWork(isDirty);
-  const isCompletion = nextStatus === 'DONE';
-
-  return (
-    <form noValidate onSubmit={form.handleSubmit(({ reason }) => onConfirm(reason))}>
-      <Stack>
-        <Text size="sm" className={part('description')}>
-          {t(isCompletion ? 'milestones.completeConfirmDescription' : 'milestones.statusConfirmDescription', {
-            title: milestone.title,
-          })}
-        </Text>
-        <Group gap="xs" className={part('statuses')}>
-          <Badge variant="light" color="gray">
-            {t(MILESTONE_STATUS_KEYS[milestone.status])}
-          </Badge>
-          <IconArrowRight size={16} aria-hidden />
-          <Badge variant="light">{t(MILESTONE_STATUS_KEYS[nextStatus])}</Badge>
-        </Group>
-        <Textarea
-          {...form.register('reason')}
-          className={part('reason')}
-          label={t('milestones.history.reasonLabel')}
-          placeholder={t('milestones.history.reasonPlaceholder')}
-          autosize
-          minRows={3}
-          maxRows={12}
-          maxLength={maxReasonLength}
-          data-autofocus
-          readOnly={isBusy}
-          error={errors.reason && t('milestones.history.reasonTooLong')}
-        />
-        <Group justify="flex-end" gap="xs">
-          <Button variant="default" disabled={isBusy} onClick={() => leaveForm(onClose)}>
-            {t('common.cancel')}
-          </Button>
-          <Button type="submit" loading={isBusy}>
-            {t(isCompletion ? 'milestones.complete' : 'milestones.changeStatusAction')}
-          </Button>
-        </Group>
-      </Stack>
-    </form>
   );
 }

@@ -16,6 +16,9 @@ const RunnerTestCasePage = lazyScreen(
 const MilestonesPage = lazyScreen(
   async () => (await import('../../../milestones/overview/milestones-page.tsx')).MilestonesPage,
 );
+const MilestoneDetailPage = lazyScreen(
+  async () => (await import('../../../milestones/detail/milestone-detail-page.tsx')).MilestoneDetailPage,
+);
 
 export function MilestonesPanel(props: PanelProps) {
   const { moves } = useWorkspace();
@@ -66,7 +69,16 @@ function MilestonesScreen({ project, route }: PanelProps) {
         testPlanId={route.testPlanId}
       />
     );
-  if (route?.target) return <ComingScreen screen="milestones" />;
+  if (route?.webRunId) return <ComingScreen screen="milestones" />;
+  if (route?.milestoneId)
+    return (
+      <MilestoneDetailPage
+        key={route.milestoneId}
+        {...screen}
+        milestoneId={route.milestoneId}
+        readOnly={!access.canManage}
+      />
+    );
   return (
     <MilestonesPage
       {...screen}

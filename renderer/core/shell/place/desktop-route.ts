@@ -92,7 +92,8 @@ const grammar: [pattern: string, tab: WorkspaceTab, kept: Kept, read: ReadFields
     (_, milestoneId, testPlanId) => ({ milestoneId, testPlanId }),
   ],
   ['milestones', 'milestones', 'nothing', none],
-  ['milestones/*', 'milestones', 'path', none],
+  ['milestones/create', 'milestones', 'path', none],
+  ['milestones/*', 'milestones', 'path', (_, milestoneId) => ({ milestoneId })],
   [
     'snapshots/*/testcases/*',
     'snapshots',

@@ -1,0 +1,30 @@
+import { Pagination } from '@mantine/core';
+import { useTranslation } from '../language/use-translation.ts';
+
+type Props = {
+  /** Of the whole list; unknown while it is not read. */
+  totalPages: number | undefined;
+  page: number;
+  onChange: (page: number) => void;
+  disabled?: boolean;
+};
+
+/** Leads through the pages of a list that has several; also out of one that cannot be read. */
+export function PageControl({ totalPages = 0, page, onChange, disabled }: Props) {
+  const { t } = useTranslation();
+  const total = Math.max(totalPages, page);
+  if (total <= 1) return null;
+  return (
+    <Pagination
+      size="sm"
+      total={total}
+      value={page}
+      onChange={onChange}
+      disabled={disabled}
+      getControlProps={(control) => ({
+        'aria-label': t(control === 'next' ? 'desktopWorkspace.loadMore' : 'desktopWorkspace.previous'),
+      })}
+      getItemProps={(item) => ({ 'aria-current': item === page ? 'page' : undefined })}
+    />
+  );
+}

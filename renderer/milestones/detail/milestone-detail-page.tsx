@@ -1,0 +1,71 @@
+import { Skeleton } from '@mantine/core';
+import { DetailPage } from '../../core/controls/detail-page.tsx';
+import { useMilestone, useUpdateMilestone } from '../../core/data/milestones/milestones.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { AwaitedRecords } from '../awaited-records.tsx';
+import { milestonesPath } from '../milestone-paths.ts';
+import { MilestoneDetailHeader } from './milestone-detail-header.tsx';
+import { MilestoneHistoryTable } from './milestone-history-table.tsx';
+import { MilestoneStatistics } from './milestone-statistics.tsx';
+
+type Props = {
+  projectId: string;
+  milestoneId: string;
+  /** Receives an in-app path. */
+  navigate: (path: string) => void;
+  readOnly?: boolean;
+};
+
+const block = 'vostrel-milestone-detail';
+
+/** One milestone: how its tests stand, its plans, and how it came to its status. */
+export function MilestoneDetailPage({ projectId, milestoneId, navigate, readOnly = false }: Props) {
+  const query = useMilestone(milestoneId, projectId);
+  const { data: milestone, failureReason } = query;
+  const { mutateAsync: update, isPending } = useUpdateMilestone(projectId);
+  const refusal = useEditRefusal(projectId, readOnly);
+  const toMilestones = () => navigate(milestonesPath(projectId));
+
+  if (!milestone) {
+    if (failureReason)
+      return (
+        <AwaitedRecords
+          queries={[query]}
+          isMisplaced={false}
+          notFound="milestones.notFound"
+          onLeave={toMilestones}
+        />
+      );
+    return (
+      <DetailPage className={block}>
+        {[74, 214, 108].map((height) => (
+          <Skeleton key={height} height={height} aria-busy="true" />
+        ))}
+      </DetailPage>
+    );
+  }
+  return (
+    <DetailPage className={block}>
+      <MilestoneDetailHeader
+        milestone={milestone}
+        readOnly={refusal !== undefined}
+        readOnlyReason={refusal}
+        onSave={(payload) => update({ id: milestoneId, payload })}
+        onBack={toMilestones}
+        isPending={isPending}
+      />
+      <MilestoneStatistics milestone={milestone} />
+      <MilestoneHistoryTable projectId={projectId} milestoneId={milestoneId} />
+    </DetailPage>
+  );
+}
+
+/** Why the user can't edit milestones, if so. */
+function useEditRefusal(projectId: string, readOnly: boolean): string | undefined {
+  const { t } = useTranslation();
+  const { isError, isLoading, canManage } = useProjectPermission(projectId);
+  if (isError) return t('milestones.editPermissionCheckFailed');
+  if (isLoading) return t('milestones.editPermissionChecking');
+  return readOnly || !canManage ? t('milestones.editPermissionRequired') : undefined;
+}

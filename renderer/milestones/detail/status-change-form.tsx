@@ -1,0 +1,78 @@
+import { Badge, Button, Group, Stack, Text, Textarea } from '@mantine/core';
+import { IconArrowRight } from '@tabler/icons-react';
+import { useEffect } from 'react';
+import { useForm } from 'react-hook-form';
+import { z } from 'zod';
+import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
+import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+type Props = {
+  milestone: Milestone;
+  nextStatus: MilestoneStatus;
+  isBusy: boolean;
+  onClose: () => void;
+  onConfirm: (reason: string) => Promise<unknown>;
+};
+
+const part = (name: string) => `vostrel-milestone-status-change-modal__${name}`;
+
+const maxReasonLength = 2000;
+const reasonSchema = z.object({ reason: z.string().trim().max(maxReasonLength) });
+
+/** The title of the dialog that holds the form. */
+export const statusChangeTitle = (nextStatus: MilestoneStatus) =>
+  nextStatus === 'DONE' ? 'milestones.completeConfirmTitle' : 'milestones.statusConfirmTitle';
+
+export function StatusChangeForm({ milestone, nextStatus, isBusy, onClose, onConfirm }: Props) {
+  const { t } = useTranslation();
+  const leaveForm = useLeaveForms();
+  const form = useForm({ defaultValues: { reason: '' }, resolver: schemaResolver(reasonSchema) });
+  const { errors, isDirty } = form.formState;
+  useUnsavedWork(isDirty);
+  const { setFocus } = form;
+  useEffect(() => setFocus('reason'), [setFocus]);
+  const isCompletion = nextStatus === 'DONE';
+
+  return (
+    <form noValidate onSubmit={form.handleSubmit(({ reason }) => onConfirm(reason))}>
+      <Stack>
+        <Text size="sm" className={part('description')}>
+          {t(isCompletion ? 'milestones.completeConfirmDescription' : 'milestones.statusConfirmDescription', {
+            title: milestone.title,
+          })}
+        </Text>
+        <Group gap="xs" className={part('statuses')}>
+          <Badge variant="light" color="gray">
+            {t(MILESTONE_STATUS_KEYS[milestone.status])}
+          </Badge>
+          <IconArrowRight size={16} aria-hidden />
+          <Badge variant="light">{t(MILESTONE_STATUS_KEYS[nextStatus])}</Badge>
+        </Group>
+        <Textarea
+          {...form.register('reason')}
+          className={part('reason')}
+          label={t('milestones.history.reasonLabel')}
+          placeholder={t('milestones.history.reasonPlaceholder')}
+          autosize
+          minRows={3}
+          maxRows={12}
+          maxLength={maxReasonLength}
+          data-autofocus
+          readOnly={isBusy}
+          error={errors.reason && t('milestones.history.reasonTooLong')}
+        />
+        <Group justify="flex-end" gap="xs">
+          <Button variant="default" disabled={isBusy} onClick={() => leaveForm(onClose)}>
+            {t('common.cancel')}
+          </Button>
+          <Button type="submit" loading={isBusy}>
+            {t(isCompletion ? 'milestones.complete' : 'milestones.changeStatusAction')}
+          </Button>
+        </Group>
+      </Stack>
+    </form>
+  );
+}

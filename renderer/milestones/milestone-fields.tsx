@@ -1,0 +1,76 @@
+import { Group, Select, Textarea, TextInput } from '@mantine/core';
+import { Controller, type UseFormReturn } from 'react-hook-form';
+import type { MilestoneFormValues } from '../core/data/milestones/milestone-form.ts';
+import type { MilestoneStatus } from '../core/data/milestones/milestone-records.ts';
+import { MILESTONE_STATUS_KEYS } from '../core/data/milestones/milestones.ts';
+import { useTranslation } from '../core/language/use-translation.ts';
+
+export type MilestoneForm = UseFormReturn<MilestoneFormValues, unknown, MilestoneFormValues>;
+
+type Props = {
+  form: MilestoneForm;
+  disabled: boolean;
+  /** Element classes of a field. */
+  classNamesOf: (
+    field: keyof MilestoneFormValues,
+  ) => Partial<Record<'root' | 'wrapper' | 'input' | 'label' | 'error', string>>;
+};
+
+const statuses = Object.keys(MILESTONE_STATUS_KEYS) as MilestoneStatus[];
+const dates = ['startDate', 'endDate'] as const;
+
+/** What the user says about a milestone, new or known. */
+export function MilestoneFields({ form, disabled, classNamesOf }: Props) {
+  const { t } = useTranslation();
+  const { errors } = form.formState;
+  return (
+    <>
+      <TextInput
+        {...form.register('title')}
+        classNames={classNamesOf('title')}
+        label={t('milestones.name')}
+        required
+        data-autofocus
+        error={errors.title && t('milestones.nameRequired')}
+        disabled={disabled}
+      />
+      <Controller
+        control={form.control}
+        name="status"
+        render={({ field }) => (
+          <Select
+            classNames={classNamesOf('status')}
+            label={t('common.status')}
+            data={statuses.map((value) => ({ value, label: t(MILESTONE_STATUS_KEYS[value]) }))}
+            value={field.value}
+            onChange={field.onChange}
+            allowDeselect={false}
+            disabled={disabled}
+          />
+        )}
+      />
+      <Group grow align="flex-start">
+        {dates.map((name) => (
+          <TextInput
+            key={name}
+            {...form.register(name)}
+            classNames={classNamesOf(name)}
+            type="date"
+            label={t(`milestones.${name}`)}
+            error={errors[name] && t('api.error.milestone.dateRangeInvalid')}
+            disabled={disabled}
+          />
+        ))}
+      </Group>
+      <Textarea
+        {...form.register('description')}
+        classNames={classNamesOf('description')}
+        label={t('common.description')}
+        autosize
+        minRows={3}
+        error={errors.description && t('desktopWorkspace.validation')}
+        disabled={disabled}
+      />
+    </>
+  );
+}

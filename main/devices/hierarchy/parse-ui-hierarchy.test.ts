@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest';
+import { parseUiHierarchy } from './parse-ui-hierarchy.ts';
+import { assertAndroidSourcePackage, assertIosSourceBundle } from './source-policies.ts';
+
+const screen = (inner: string) => `<?xml version="1.0"?><hierarchy rotation="0">${inner}</hierarchy>`;
+const node = (attributes: string, inner = '') =>
+  `<node class="android.view.View" bounds="[0,0][9,9]" ${attributes}>${inner}</node>`;
+
+test('lists what can be seen, each with its place and how many share its names', async () => {
+  const source = screen(
+    `<a.Frame bounds="[0,0][0,100]"> <!-- no area -->
+      <node type="b.Button" bounds="[10,20][110,70]" resource-id="shop:id/buy" content-desc="Buy" text="Buy it"
+        clickable="true" enabled="true"/>
+      <node class="b.Text" bounds="[-5,80][110,90]" resource-id="shop:id/buy" text="A &amp; B"/>
+    </a.Frame>
+    <android.widget.EditText bounds="[0,0][1,1]" text="" scrollable="true"/>`,
+  );
+  expect(await parseUiHierarchy(source, 'android')).toEqual([
+    {
+      id: 'element_0',
+      className: 'b.Button',
+      resourceId: 'shop:id/buy',
+      accessibilityId: 'Buy',
+      text: 'Buy it',
+      bounds: { x: 10, y: 20, width: 100, height: 50 },
+      clickable: true,
+      enabled: true,
+      editable: false,
+      scrollable: false,
+      xpath: '/*[1]/*[1]/*[1]',
+      resourceIdMatches: 2,
+      accessibilityIdMatches: 1,
+      isAmbiguous: true,
+    },
+    expect.objectContaining({ text: 'A & B', xpath: '/*[1]/*[1]/*[2]', isAmbiguous: true }),
+    expect.objectContaining({ editable: true, scrollable: true, resourceIdMatches: 0, xpath: '/*[1]/*[2]' }),
+  ]);
+});
+
+test('reads an iOS screen in its own words', async () => {
+  const source = `<AppiumAUT><XCUIElementTypeTable name="plants" label="Plants" x="0" y="1.5" width="10" height="20"
+      enabled="true" accessible="true" visible="true">
+    <XCUIElementTypeCell x="0" y="0" width="10" height="20" visible="false"/>
+    <XCUIElementTypeCell x="0" y="0" width="" height="20"/>
+  </XCUIElementTypeTable></AppiumAUT>`;
+  expect(await parseUiHierarchy(source, 'ios')).toMatchObject([
+    { accessibilityId: 'plants', text: 'Plants', clickable: true, scrollable: true, bounds: { y: 1.5 } },
+  ]);
+});
+
+test.each([
+  ['password="TRUE"'],
+  ['class="AppSecureTextField"'],
+  ['editable="true" content-desc="Search"'],
+  ['text="Signed in as mina@example.com"'],
+  ['hint="token: abc"'],
+  ['text="1234 5678 1234 5678"'],
+])('keeps a screen with %s to itself unless that is allowed', async (attributes) => {
+  const source = screen(`<node bounds="[0,0][9,9]" ${attributes}/>`);
+  await expect(parseUiHierarchy(source, 'android')).rejects.toMatchObject({ code: 'SENSITIVE_SCREEN' });
+  expect(await parseUiHierarchy(source, 'android', true)).toHaveLength(1);
+});
+
+test.each([
+  ['another platform', '<AppiumAUT/>'],
+  ['a document type', `<!doctype x>${screen('')}`],
+  ['an open end, also behind a password', `${screen(node('password="true"')).slice(0, -3)}`],
+  ['the same attribute twice', screen('<node a="1" a="2"/>')],
+  ['nothing', ''],
+  ['a negative size', screen('<node bounds="[10,10][5,20]"/>')],
+  ['an endless value', screen(`<node text="${'x'.repeat(16_385)}"/>`)],
+  ['more than 10,000 nodes', screen('<node/>'.repeat(10_000))],
+  ['more than 128 levels', screen('<node>'.repeat(129) + '</node>'.repeat(129))],
+  ['more than 2 MiB', screen('').padEnd(2_097_153)],
+])('refuses a source with %s', async (_, source) => {
+  await expect(parseUiHierarchy(source, 'android')).rejects.toMatchObject({ code: 'INVALID_SOURCE' });
+});
+
+test('takes a source that just fits', async () => {
+  const deepest = '<node>'.repeat(127) + node('') + '</node>'.repeat(127);
+  const source = screen(deepest + '<node/>'.repeat(9871)).padEnd(2_097_152);
+  expect(await parseUiHierarchy(source, 'android')).toHaveLength(1);
+});
+
+test('tells whether a screen belongs to one app alone', async () => {
+  const refusal = { code: 'SESSION_REQUIRED' };
+  const own = node('package="shop"');
+  await assertAndroidSourcePackage(screen(own), 'shop');
+  await expect(
+    assertAndroidSourcePackage(screen(own + node('package="keyboard"')), 'shop'),
+  ).rejects.toMatchObject(refusal);
+  await expect(assertAndroidSourcePackage(screen(node('')), 'shop')).rejects.toMatchObject(refusal);
+
+  const ios = (apps: string) => `<AppiumAUT>${apps}</AppiumAUT>`;
+  const unnamed = '<XCUIElementTypeApplication/>';
+  await assertIosSourceBundle(ios(unnamed), 'shop');
+  await assertIosSourceBundle(ios('<XCUIElementTypeApplication bundleId="shop"/>'), 'shop');
+  await expect(assertIosSourceBundle(ios(unnamed + unnamed), 'shop')).rejects.toMatchObject(refusal);
+  await expect(
+    assertIosSourceBundle(ios('<XCUIElementTypeApplication bundleId="other"/>'), 'shop'),
+  ).rejects.toMatchObject(refusal);
+});

@@ -1,5 +1,6 @@
 import { Alert, Button, ColorSwatch, Group, Select, Stack, Text, Textarea } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
+import { useEffect } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import type { RecordStatus, TestRecordInput } from '../../core/data/milestones/milestone-records.ts';
 import {
@@ -49,12 +50,16 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
   const { mutateAsync: save } = useSaveTestRecord({
     errorFeedback: 'notification',
     onStepDerivedConflict: () =>
-      form.setError(
-        'comment',
-        { type: refused, message: t('testRunners.statusUpdateOverrideCommentRequired') },
-        { shouldFocus: true },
-      ),
+      form.setError('comment', {
+        type: refused,
+        message: t('testRunners.statusUpdateOverrideCommentRequired'),
+      }),
   });
+  const isReasonMissing = errors.comment?.type === refused;
+  useEffect(() => {
+    // The field is disabled until the refusal has been taken in.
+    if (isReasonMissing && !isSubmitting) form.setFocus('comment');
+  }, [form, isReasonMissing, isSubmitting]);
   useUnsavedWork(comment.trim() !== '');
   useKeptForm(`record status ${record.testRunnerId} ${record.testCaseId}`, form);
   useReportedFlag(isSubmitting, onBusyChange);
@@ -119,7 +124,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
           error={errors.comment?.message}
           disabled={isSubmitting}
         />
-        {errors.comment?.type === refused && (
+        {isReasonMissing && (
           <Alert color="orange" title={t('testRunners.statusUpdateOverrideRequiredTitle')}>
             {t('testRunners.statusUpdateOverrideRequiredDescription')}
           </Alert>

@@ -45,6 +45,7 @@ export function StepResultCard(props: Props) {
         aria-label={[number, step.title, t('testRunners.status')].filter(Boolean).join(' · ')}
         aria-busy={isUpdating}
         rightSection={isUpdating && <Loader size={14} />}
+        placeholder={t('testRunners.status')}
         value={step.status}
         onChange={(status) => onUpdateStatus(step, status)}
         disabled={readOnly}

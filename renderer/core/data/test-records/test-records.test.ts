@@ -1,0 +1,96 @@
+import { waitFor } from '@testing-library/react';
+import { afterAll, expect, test, vi } from 'vitest';
+import { startService } from '../../../../dev/service/service.ts';
+import { checkApiRequest } from '../../../../main/host/gateway/check-api-request.ts';
+import { fetchCurrentUser } from '../current-user.ts';
+import type { StepResultStatus } from '../milestones/milestone-records.ts';
+import { connectPage, openSession } from '../page-session.fixture.tsx';
+import type { StatusVersion } from '../version-tokens.ts';
+import { useSaveStepResults, useStepResults } from './step-results.ts';
+import { recordLookup, useMilestoneRecords, useSaveTestRecord } from './test-records.ts';
+
+const service = await startService();
+const { control } = service;
+const { testRunners, testRecords, testCaseSteps, stepResults } = control.records;
+connectPage({ origin: service.origin, token: control.signIn('seoyeon').token, check: checkApiRequest });
+afterAll(() => service.stop());
+const { data: user } = await fetchCurrentUser();
+
+/** A test case of the runner that nobody has begun with, as the page shows it. */
+async function openRecord(index: number) {
+  const runner = testRunners.where({ projectId: 'prj_dalmuri', name: 'Settings' }).first();
+  const stored = testRecords.where({ testRunnerId: runner?.id }).all()[index];
+  if (!stored) throw new Error('The sample has no such record');
+  const { projectId, testRunnerId, testCaseId } = stored;
+  const place = { projectId, testRunnerId, testCaseId };
+  const { use } = openSession();
+  const lookup = use(() => useMilestoneRecords(recordLookup(place)));
+  const results = use(() => useStepResults(stored.id, projectId));
+  await waitFor(() => expect(lookup.current.data && results.current.data).toBeDefined());
+  const steps = testCaseSteps.where({ testCaseId }).all();
+  const judging = use(() => useSaveStepResults());
+  const judge = (step: number, status: StepResultStatus, expectedStatusVersion = 0) =>
+    judging.current.mutateAsync({
+      ...place,
+      testCaseStepId: steps[step]?.id,
+      status,
+      expectedStatusVersion: expectedStatusVersion as StatusVersion,
+      testerId: user.id,
+    });
+  const record = () => testRecords.find(stored.id);
+  const statuses = () =>
+    stepResults
+      .where({ recordId: stored.id })
+      .all()
+      .map(({ status }) => status);
+  return { use, place, seen: lookup.current.data?.data[0], results, judge, record, statuses };
+}
+
+test('what a tester chooses before the first answer is stored as chosen last', async () => {
+  const { use, place, seen, judge, record, statuses } = await openRecord(0);
+  const save = use(() => useSaveTestRecord());
+  const seenVersion = { expectedUpdatedAt: seen?.updatedAt };
+  await Promise.all([
+    judge(0, 'PASSED'),
+    judge(0, 'FAILED'),
+    judge(1, 'PASSED'),
+    save.current.mutateAsync({ ...place, ...seenVersion, testerId: null }),
+  ]);
+  expect(statuses().slice(0, 2)).toEqual(['FAILED', 'PASSED']);
+  expect(record()).toMatchObject({ status: 'FAIL', testerId: null });
+});
+
+test('a step that somebody else has judged unseen is not overwritten, and shows as they left it', async () => {
+  const { place, results, judge, statuses } = await openRecord(1);
+  await judge(0, 'PASSED');
+  await waitFor(() => expect(results.current.data?.[0]?.statusVersion).toBe(1));
+  const [step] = results.current.data ?? [];
+  await control.as('haruto', 'PUT', '/api/milestone-testcase-step-results', {
+    ...{
+      ...place,
+      stepResultId: step?.id,
+      status: 'BLOCKED',
+      expectedStatusVersion: 1,
+      testerId: 'usr_haruto',
+    },
+  });
+  await expect(judge(0, 'FAILED', 1)).rejects.toThrow();
+  await waitFor(() => expect(results.current.data?.[0]?.status).toBe('BLOCKED'));
+  expect(statuses()[0]).toBe('BLOCKED');
+});
+
+test('only the refusal of a status that follows from the steps asks for a reason', async () => {
+  const { use, place, judge, seen } = await openRecord(2);
+  await judge(0, 'FAILED');
+  const ask = vi.fn();
+  const save = use(() => useSaveTestRecord({ errorFeedback: 'notification', onStepDerivedConflict: ask }));
+  const pass = (comment?: string) =>
+    save.current.mutateAsync({ ...place, expectedUpdatedAt: seen?.updatedAt, status: 'SUCCESS', comment });
+  await expect(pass()).rejects.toThrow();
+  expect(ask).toHaveBeenCalledTimes(1);
+  control.fail('POST /api/milestone-testcase-records', 409, 'api.error.execution.containerConflict', {
+    times: 1,
+  });
+  await expect(pass()).rejects.toThrow();
+  expect(ask).toHaveBeenCalledTimes(1);
+});

@@ -45,8 +45,11 @@ export class EngineDrivers {
 
   /** Whether the server knows the driver and the driver loads. */
   async isUsable(platform: MobilePlatform, purpose: Purpose): Promise<boolean> {
-    const installed = await this.#installedDrivers(purpose);
-    return driverNames[platform] in installed && (await this.#driverLoadable(platform, purpose));
+    const [installed, loads] = await Promise.all([
+      this.#installedDrivers(purpose),
+      this.#driverLoadable(platform, purpose),
+    ]);
+    return driverNames[platform] in installed && loads;
   }
 
   /** Installs the driver, or repairs one that does not load. */

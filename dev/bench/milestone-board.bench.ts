@@ -1,26 +1,20 @@
 import type { Page } from 'playwright-core';
 import { openApplication } from '../../e2e/harness/application.ts';
+import { fillUpMilestones } from '../../e2e/many-milestones.fixture.ts';
 import type { Figure } from './figure.ts';
 import { watchFrames } from './frame-times.ts';
 
 const rounds = 5;
 const count = 300;
-const statuses = ['PENDING', 'TESTING', 'DONE', 'DROP'] as const;
 
 /** How smoothly a card is dragged over a full board. */
 export async function measure(): Promise<Figure[]> {
   const { page, service, stop } = await openApplication({ signedIn: 'seoyeon' });
-  const { milestones } = service.control.records;
-  const example = milestones.where({ projectId: 'prj_dalmuri' }).first();
-  if (!example) throw new Error('The sample has no milestones');
-  for (let number = milestones.where({ projectId: example.projectId }).count(); number < count; number += 1) {
-    const { id: _id, ...fields } = example;
-    milestones.add({ ...fields, title: `Milestone ${number}`, status: statuses[number % 4] ?? 'PENDING' });
-  }
+  fillUpMilestones(service, count);
 
   await page.getByRole('tab', { name: 'Milestones' }).click();
   await page.getByRole('switch').click();
-  await page.getByText('Kanban').click({ force: true });
+  await page.locator('label', { hasText: 'Kanban' }).click();
   await showAll(page);
   const frames: number[] = [];
   for (let round = 0; round < rounds; round += 1) frames.push(await drag(page));

@@ -32,16 +32,18 @@ export function MilestoneArchivePreview({ projectId, snapshotId }: Props) {
     <div className={block} onClick={stop}>
       <Divider />
       <Tooltip label={t('milestones.archive.noSnapshot')} disabled={snapshotId !== null}>
-        <Button
-          className={`${block}__open`}
-          variant="subtle"
-          size="compact-sm"
-          leftSection={<IconHistory size={16} aria-hidden />}
-          disabled={snapshotId === null}
-          onClick={() => open(null)}
-        >
-          {t('milestones.archive.open')}
-        </Button>
+        {/* A disabled button shows no tooltip of its own. */}
+        <span className={`${block}__open`}>
+          <Button
+            variant="subtle"
+            size="compact-sm"
+            leftSection={<IconHistory size={16} aria-hidden />}
+            disabled={snapshotId === null}
+            onClick={() => open(null)}
+          >
+            {t('milestones.archive.open')}
+          </Button>
+        </span>
       </Tooltip>
       <Flow projectId={projectId} snapshotId={snapshotId} onOpenDesign={open} />
       <MilestoneArchiveDrawer

@@ -24,7 +24,11 @@ export function MilestoneKanbanBoard(props: Props) {
   const byStatus = useMemo(() => Map.groupBy(milestones, ({ status }) => status), [milestones]);
   const sensors = useBoardSensors();
   const accessibility = useBoardAccess();
-  const { dragged, savingIds, canNavigate, ...handlers } = useStatusDrag(projectId, milestones, readOnly);
+  const { dragged, savingIds, followedId, canNavigate, ...handlers } = useStatusDrag(
+    projectId,
+    milestones,
+    readOnly,
+  );
 
   if (isLoading) return <KanbanPlaceholder />;
   const cards = { projectId, navigate, canNavigate };
@@ -43,6 +47,7 @@ export function MilestoneKanbanBoard(props: Props) {
             color={MILESTONE_STATUS_COLORS[status]}
             milestones={byStatus.get(status) ?? none}
             savingIds={savingIds}
+            followedId={followedId}
             readOnly={readOnly}
             {...cards}
           />

@@ -1,7 +1,9 @@
 import { useDraggable } from '@dnd-kit/core';
 import { Loader } from '@mantine/core';
+import { useMergedRef } from '@mantine/hooks';
 import { IconFlag } from '@tabler/icons-react';
-import { type MouseEvent, memo } from 'react';
+import { type MouseEvent, memo, useEffect, useRef } from 'react';
+import { isFocusLost } from '../../core/controls/is-focus-lost.ts';
 import { isPlainClick } from '../../core/controls/is-plain-click.ts';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -20,6 +22,8 @@ type Props = {
   canNavigate: () => boolean;
   /** Its new status is on its way. */
   isSaving?: boolean;
+  /** Keeps the focus in the column to which the keyboard has moved it. */
+  isFollowed?: boolean;
 };
 
 export const MilestoneKanbanCard = memo(function MilestoneKanbanCard({ isOverlay = false, ...card }: Props) {
@@ -32,19 +36,25 @@ export const MilestoneKanbanCard = memo(function MilestoneKanbanCard({ isOverlay
 });
 
 function DraggableCard(props: Omit<Props, 'isOverlay'>) {
-  const { milestone, projectId, navigate, readOnly = false, canNavigate, isSaving = false } = props;
+  const { milestone, projectId, navigate, readOnly = false, canNavigate } = props;
+  const { isSaving = false, isFollowed = false } = props;
   const { id, status } = milestone;
   const { setNodeRef, listeners, attributes, isDragging } = useDraggable({
     id,
     data: { status },
     disabled: readOnly,
   });
+  const element = useRef<HTMLButtonElement>(null);
+  const ref = useMergedRef(setNodeRef, element);
+  useEffect(() => {
+    if (isFollowed && isFocusLost()) element.current?.focus();
+  }, [isFollowed]);
   const open = (event: MouseEvent) => {
     if (canNavigate() && isPlainClick(event)) navigate(milestonePath(projectId, id));
   };
   return (
     <button
-      ref={setNodeRef}
+      ref={ref}
       type="button"
       className="vostrel-milestone-kanban__card"
       data-dragging={isDragging || undefined}

@@ -15,10 +15,11 @@ type Props = {
   canNavigate: () => boolean;
   color: string;
   savingIds: readonly string[];
+  followedId: string | undefined;
 };
 
 export function MilestoneKanbanColumn(props: Props) {
-  const { status, milestones, color, savingIds, readOnly = false, ...card } = props;
+  const { status, milestones, color, savingIds, followedId, readOnly = false, ...card } = props;
   const { t, language } = useTranslation();
   const { setNodeRef, isOver } = useDroppable({ id: status, disabled: readOnly });
   const label = t(MILESTONE_STATUS_KEYS[status]);
@@ -47,6 +48,7 @@ export function MilestoneKanbanColumn(props: Props) {
                 milestone={milestone}
                 readOnly={readOnly}
                 isSaving={savingIds.includes(milestone.id)}
+                isFollowed={milestone.id === followedId}
                 {...card}
               />
             </li>

@@ -9,6 +9,7 @@ import './milestones-page.css';
 import { MilestonesHeader } from './milestones-header.tsx';
 import { NextPage } from './next-page.tsx';
 import { useMilestonePages } from './use-milestone-pages.ts';
+import { useSteady } from './use-steady.ts';
 import { useViewMode, viewModes } from './use-view-mode.ts';
 
 export type MilestoneGroup = 'open' | 'all' | 'completed';
@@ -32,7 +33,8 @@ export function MilestonesPage({ projectId, tab, setQuery, navigate, readOnly = 
   const total = useMilestones(projectId, 1, 1);
   const pages = useMilestonePages(projectId, isOpenOnly);
   const { milestones, error, isLoading } = pages;
-  const content = { milestones, projectId, navigate, readOnly, isLoading };
+  const openMilestone = useSteady(navigate);
+  const content = { milestones, projectId, navigate: openMilestone, readOnly, isLoading };
 
   return (
     <div className={block}>

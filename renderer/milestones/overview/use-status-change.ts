@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { useUpdateMilestone } from '../../core/data/milestones/milestones.ts';
 
@@ -12,13 +12,15 @@ export function useStatusChange(projectId: string, milestones: readonly Mileston
   // After a refusal the list has been read again, and the next attempt starts from what it shows.
   const milestone = milestones.find(({ id }) => id === change?.milestone.id) ?? change?.milestone;
 
+  const ask = useCallback((milestone: Milestone, nextStatus: MilestoneStatus) => {
+    setChange({ milestone, nextStatus });
+    setOpened(true);
+  }, []);
+
   return {
     /** Stays while the dialog closes. */
     dialog: change && milestone && { milestone, nextStatus: change.nextStatus, opened, isPending },
-    ask: (milestone: Milestone, nextStatus: MilestoneStatus) => {
-      setChange({ milestone, nextStatus });
-      setOpened(true);
-    },
+    ask,
     close: () => setOpened(false),
     confirm: async (statusReason: string) => {
       if (!change || !milestone) return;

@@ -15,6 +15,7 @@ export function useStatusDrag(projectId: string, milestones: readonly Milestone[
   const { t } = useTranslation();
   const { mutateAsync: update } = useUpdateMilestone(projectId);
   const [dragged, setDragged] = useState<Milestone>();
+  const [followedId, setFollowedId] = useState<string>();
   const [savingIds, setSavingIds] = useState<readonly string[]>([]);
   const navigableFrom = useRef(0);
   const canNavigate = useCallback(() => performance.now() >= navigableFrom.current, []);
@@ -38,6 +39,8 @@ export function useStatusDrag(projectId: string, milestones: readonly Milestone[
     dragged,
     /** The milestones whose new status is on its way. */
     savingIds,
+    /** The milestone that the keyboard has moved, and stays at. */
+    followedId,
     /** Whether a click on a card is one, and not the end of a drag. */
     canNavigate,
     onDragStart: ({ active }: DragStartEvent) => {
@@ -45,8 +48,9 @@ export function useStatusDrag(projectId: string, milestones: readonly Milestone[
       setDragged(find(active.id));
     },
     onDragCancel: end,
-    onDragEnd: ({ active, over }: DragEndEvent) => {
+    onDragEnd: ({ active, over, activatorEvent }: DragEndEvent) => {
       end();
+      setFollowedId(activatorEvent instanceof KeyboardEvent ? String(active.id) : undefined);
       const milestone = find(active.id);
       const status = milestoneStatuses.find((column) => column === over?.id);
       if (readOnly || !milestone || !status || status === milestone.status) return;

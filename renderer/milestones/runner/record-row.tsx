@@ -1,0 +1,151 @@
+import { ActionIcon, Badge, Button, Checkbox, Table, UnstyledButton } from '@mantine/core';
+import { IconLayoutSidebarRightExpand, IconUser } from '@tabler/icons-react';
+import { memo } from 'react';
+import { recordStatusColor, recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
+import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../core/language/written-language.ts';
+import { formatTestCaseCode } from '../../testcases/format-test-case-code.ts';
+import { findOption, TEST_CASE_PRIORITY_OPTIONS } from '../../testcases/metadata/test-case-options.ts';
+import type { ListedRecord, RecordTestCase } from './found-records.ts';
+import { SavedMemberSelect } from './saved-member-select.tsx';
+import { StatusDot } from './status-dot.tsx';
+
+/** Keep their identity, so that a row is only drawn anew when something of it has changed. */
+export type RecordActions = {
+  onToggle: (recordId: string) => void;
+  onOpenPage: (testCase: RecordTestCase) => void;
+  onOpenPanel: (testCase: RecordTestCase) => void;
+  onChangeStatus: (record: ListedRecord) => void;
+};
+
+type Props = RecordActions & {
+  record: ListedRecord;
+  isSelected: boolean;
+  isActive: boolean;
+  readOnly: boolean;
+};
+
+const part = (name: string) => `vostrel-runner-overview__${name}`;
+
+export const RecordRow = memo(function RecordRow({ record, isSelected, isActive, readOnly, ...on }: Props) {
+  const { t } = useTranslation();
+  const { status, testCase } = record;
+  const { title } = testCase;
+  return (
+    <Table.Tr data-active={isActive || undefined} data-selected={isSelected || undefined}>
+      <Table.Td>
+        <Checkbox
+          size="xs"
+          checked={isSelected}
+          onChange={() => on.onToggle(record.id)}
+          aria-label={t('testRunners.selectTestcase', { title })}
+        />
+      </Table.Td>
+      <Table.Td>
+        <UnstyledButton
+          className={part('code')}
+          data-tooltip={t('testRunners.goToOriginalTestcase')}
+          aria-label={t('testRunners.openDetailPage', { title })}
+          onClick={() => on.onOpenPage(testCase)}
+        >
+          {formatTestCaseCode(testCase.caseNumber) ?? testCase.id.replace('testcase_', '').slice(0, 8)}
+        </UnstyledButton>
+      </Table.Td>
+      <Table.Td>
+        <UnstyledButton
+          className={part('title')}
+          lang={writtenLanguage(title)}
+          data-cut
+          onClick={() => on.onOpenPage(testCase)}
+        >
+          {title}
+        </UnstyledButton>
+      </Table.Td>
+      <Table.Td>
+        <Labels labels={testCase.labels} />
+      </Table.Td>
+      <Table.Td>
+        <Priority value={testCase.priority} />
+      </Table.Td>
+      <Table.Td>
+        <RecordTester record={record} readOnly={readOnly} />
+      </Table.Td>
+      <Table.Td>
+        <Button
+          fullWidth
+          size="xs"
+          variant="light"
+          justify="flex-start"
+          color={recordStatusColor(status)}
+          leftSection={<StatusDot status={status} />}
+          disabled={readOnly}
+          onClick={() => on.onChangeStatus(record)}
+        >
+          {t(recordStatusLabelKey(status))}
+        </Button>
+      </Table.Td>
+      <Table.Td>
+        <ActionIcon
+          variant="subtle"
+          color="gray"
+          data-tooltip={t('testRunners.openQuickView')}
+          aria-label={t('testRunners.openQuickViewFor', { title })}
+          onClick={() => on.onOpenPanel(testCase)}
+        >
+          <IconLayoutSidebarRightExpand size={18} aria-hidden />
+        </ActionIcon>
+      </Table.Td>
+    </Table.Tr>
+  );
+});
+
+function Labels({ labels }: { labels: readonly string[] }) {
+  const more = labels.length - 2;
+  if (labels.length === 0) return '-';
+  return (
+    <div className={part('labels')}>
+      {labels.slice(0, 2).map((label) => (
+        <Badge key={label} variant="light" color="gray" size="sm" fw={500} data-cut>
+          {label}
+        </Badge>
+      ))}
+      {more > 0 && (
+        <Badge variant="light" color="gray" size="sm" fw={500} data-tooltip={labels.slice(2).join(', ')}>
+          +{more}
+        </Badge>
+      )}
+    </div>
+  );
+}
+
+function Priority({ value }: { value: string | null }) {
+  const { t } = useTranslation();
+  const option = findOption(TEST_CASE_PRIORITY_OPTIONS, value?.toUpperCase());
+  return option ? t(option.labelKey) : value || '-';
+}
+
+function RecordTester({ record, readOnly }: { record: ListedRecord; readOnly: boolean }) {
+  const { t } = useTranslation();
+  const { mutateAsync: save } = useSaveTestRecord({ errorFeedback: 'notification' });
+  const { projectId, testRunnerId, testCaseId, testerId, updatedAt: expectedUpdatedAt } = record;
+  return (
+    <SavedMemberSelect
+      size="xs"
+      projectId={projectId}
+      value={testerId}
+      onSave={(chosen) =>
+        save({ projectId, testRunnerId, testCaseId, testerId: chosen, expectedUpdatedAt })
+      }
+      savedNotice={{
+        title: t('testRunners.testerUpdateSuccessTitle'),
+        message: t('testRunners.testerUpdateSuccessMessage'),
+      }}
+      aria-label={`${t('milestones.tester')}: ${record.testCase.title}`}
+      placeholder={t('testRunners.noTester')}
+      leftSection={<IconUser size={14} aria-hidden />}
+      comboboxProps={{ width: 260 }}
+      disabled={readOnly}
+    />
+  );
+}

@@ -1,0 +1,104 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { useExchangeTestCases } from '../../core/data/test-records/exchange-test-cases.ts';
+import { recordPageQuery } from '../../core/data/test-records/test-records.ts';
+import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
+import { milestonePath } from '../milestone-paths.ts';
+import { RunnerFrame } from '../records/runner-frame.tsx';
+import { RunnerTestCaseSidePanel } from '../records/runner-test-case-side-panel.tsx';
+import { runnerTestCasePath, testPlanPath } from '../runner-paths.ts';
+import type { RecordTestCase } from './found-records.ts';
+import { RunnerManager } from './runner-manager.tsx';
+import { RunnerOverviewTable } from './runner-overview-table.tsx';
+
+type Props = {
+  projectId: string;
+  milestoneId: string;
+  runnerId: string;
+  /** Receives an in-app path. */
+  navigate: (path: string) => void;
+  /** A test case to go on to. */
+  selectedTestCaseFromQuery?: string | null;
+  readOnly?: boolean;
+};
+
+const pageSize = 50;
+
+/** A runner with its test cases: how far they are, who tests them and what they have come to. */
+export function RunnerDetailPage(props: Props) {
+  const { projectId, milestoneId, runnerId, navigate, readOnly = false } = props;
+  const { selectedTestCaseFromQuery: wantedId = null } = props;
+  const [page, setPage] = useState(1);
+  const [opened, setOpened] = useState<RecordTestCase>();
+  const [isPicking, setIsPicking] = useState(false);
+  const leaveForms = useLeaveForms();
+  const exchange = useExchangeTestCases(projectId, runnerId);
+  const recordsQuery = useQuery({
+    ...recordPageQuery({ projectId, testRunnerId: runnerId, page, size: pageSize }),
+    placeholderData: keepPreviousData,
+  });
+  const { data: records } = recordsQuery;
+  const { totalPages = 0 } = records?.pagination ?? {};
+  if (totalPages > 0 && page > totalPages) setPage(totalPages);
+
+  const openPage = ({ id }: Pick<RecordTestCase, 'id'>) =>
+    navigate(runnerTestCasePath(projectId, milestoneId, runnerId, id));
+  const goOn = useEffectEvent((id: string) => openPage({ id }));
+  useEffect(() => {
+    if (wantedId) goOn(wantedId);
+  }, [wantedId]);
+
+  return (
+    <RunnerFrame
+      projectId={projectId}
+      milestoneId={milestoneId}
+      runnerId={runnerId}
+      onBack={({ id }) => navigate(testPlanPath(projectId, milestoneId, id))}
+      onLeave={() => navigate(milestonePath(projectId, milestoneId))}
+      actions={({ runner }) => <RunnerManager runner={runner} readOnly={readOnly} />}
+    >
+      {({ plan }) =>
+        records ? (
+          <RunnerOverviewTable
+            readOnly={readOnly}
+            projectId={projectId}
+            runnerId={runnerId}
+            records={records.data}
+            statusCounts={records.statusCounts}
+            total={records.total}
+            page={page}
+            totalPages={totalPages}
+            onPageChange={setPage}
+            activeTestCaseId={opened?.id}
+            detailPanel={
+              opened && (
+                <RunnerTestCaseSidePanel
+                  readOnly={readOnly}
+                  projectId={projectId}
+                  navigate={navigate}
+                  testRunnerId={runnerId}
+                  testCaseId={opened.id}
+                  testCaseTitle={opened.title}
+                  onClose={() => setOpened(undefined)}
+                  onOpenPage={() => openPage(opened)}
+                />
+              )
+            }
+            onOpenPage={openPage}
+            onOpenPanel={(testCase) => leaveForms(() => setOpened(testCase))}
+            onEditTestcases={() => setIsPicking(!readOnly)}
+            onDeleteSelected={async (selected) => {
+              if (readOnly) return false;
+              await exchange.mutateAsync({ removedRecordIds: selected.map(({ id }) => id) });
+              return true;
+            }}
+            isDeleting={exchange.isPending}
+          />
+        ) : (
+          <QueryStateView query={recordsQuery} message="common.error" />
+        )
+      }
+    </RunnerFrame>
+  );
+}

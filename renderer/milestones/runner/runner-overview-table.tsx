@@ -1,0 +1,132 @@
+import { Pagination } from '@mantine/core';
+import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
+import { EmptyState } from '../../core/controls/empty-state.tsx';
+import type { MilestoneTestcaseRecord, TestRecordPage } from '../../core/data/milestones/milestone-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { SharedTooltip } from '../../testcases/tree/shared-tooltip.tsx';
+import { useStableActions } from '../../testcases/tree/use-stable-actions.ts';
+import { RecordStatusModal } from '../records/record-status-modal.tsx';
+import { ExclusionDialog } from './exclusion-dialog.tsx';
+import { groupFoundRecords, type RecordFilter, type RecordTestCase } from './found-records.ts';
+import { RecordGroupTable } from './record-group-table.tsx';
+import { RecordToolbar } from './record-toolbar.tsx';
+import './runner-overview.css';
+import { StatusOverview } from './status-overview.tsx';
+import { useRecordSelection } from './use-record-selection.ts';
+
+type Props = Pick<TestRecordPage, 'statusCounts' | 'total'> & {
+  readOnly?: boolean;
+  projectId: string;
+  runnerId: string;
+  /** The current page. */
+  records: readonly MilestoneTestcaseRecord[];
+  page: number;
+  totalPages: number;
+  activeTestCaseId?: string | null;
+  /** Stands beside the table. */
+  detailPanel?: ReactNode;
+  onPageChange: (page: number) => void;
+  onOpenPage: (testCase: RecordTestCase) => void;
+  onOpenPanel: (testCase: RecordTestCase) => void;
+  onEditTestcases: () => void;
+  /** Tells of a failure by itself; true once all are gone. */
+  onDeleteSelected: (records: readonly MilestoneTestcaseRecord[]) => Promise<boolean>;
+  isDeleting: boolean;
+};
+
+/** What a runner's test cases have come to, in figures and one by one. */
+export function RunnerOverviewTable(props: Props) {
+  const { readOnly = false, projectId, runnerId, records, statusCounts, total, page, totalPages } = props;
+  const { activeTestCaseId = null, detailPanel, isDeleting } = props;
+  const { t } = useTranslation();
+  const list = useRef<HTMLDivElement>(null);
+  const [filter, setFilter] = useState<RecordFilter>({ text: '', status: null });
+  const [isAsking, setIsAsking] = useState(false);
+  const [changedId, setChangedId] = useState<string>();
+  const [isChanging, setIsChanging] = useState(false);
+  const selection = useRecordSelection(records);
+  // The field answers a key at once, and the rows follow.
+  const shownFilter = useDeferredValue(filter);
+  const groups = useMemo(() => groupFoundRecords(records, shownFilter), [records, shownFilter]);
+  const actions = useStableActions({
+    onToggle: selection.toggle,
+    onOpenPage: props.onOpenPage,
+    onOpenPanel: props.onOpenPanel,
+    onChangeStatus: (record) => {
+      setChangedId(record.id);
+      setIsChanging(true);
+    },
+  });
+
+  // Mounted before it opens, as only then it gives the focus back.
+  const changed = records.find(({ id }) => id === changedId) ?? records[0];
+
+  async function removeSelected(): Promise<void> {
+    const isDone = await props.onDeleteSelected(selection.selected).catch(() => false);
+    if (!isDone) return;
+    selection.clear();
+    setIsAsking(false);
+  }
+
+  function showPage(next: number): void {
+    props.onPageChange(next);
+    list.current?.scrollIntoView({ block: 'start' });
+  }
+
+  return (
+    <div className="vostrel-runner-overview" data-with-panel={Boolean(detailPanel) || undefined}>
+      <SharedTooltip className="vostrel-runner-overview__main">
+        <StatusOverview statusCounts={statusCounts} total={total} />
+        <div ref={list} />
+        <RecordToolbar
+          filter={filter}
+          onFilterChange={setFilter}
+          selectedCount={selection.selected.length}
+          onRemove={() => setIsAsking(true)}
+          isRemoving={isDeleting}
+          onEditTestcases={props.onEditTestcases}
+          readOnly={readOnly}
+        />
+        {groups.map((group) => (
+          <RecordGroupTable
+            key={group.id}
+            group={group}
+            isSelected={selection.isSelected}
+            onToggleAll={() => selection.toggleAll(group.records)}
+            activeTestCaseId={activeTestCaseId}
+            readOnly={readOnly}
+            actions={actions}
+          />
+        ))}
+        {groups.length === 0 && (
+          <EmptyState
+            title={t('milestones.noSearchResults')}
+            description={t(total === 0 ? 'testRunners.noAvailableTestcases' : 'testRunners.adjustFilters')}
+          />
+        )}
+        {totalPages > 1 && <Pagination total={totalPages} value={page} onChange={showPage} />}
+      </SharedTooltip>
+      {detailPanel}
+      <ExclusionDialog
+        opened={isAsking}
+        count={selection.selected.length}
+        isDeleting={isDeleting}
+        onConfirm={() => void removeSelected()}
+        onClose={() => setIsAsking(false)}
+      />
+      {changed && (
+        <RecordStatusModal
+          opened={isChanging && !readOnly}
+          onClose={() => setIsChanging(false)}
+          projectId={projectId}
+          testRunnerId={runnerId}
+          testCaseId={changed.testCaseId}
+          testCaseTitle={changed.testCase?.title ?? ''}
+          currentStatus={changed.status}
+          testerId={changed.testerId}
+          expectedUpdatedAt={changed.updatedAt}
+        />
+      )}
+    </div>
+  );
+}

@@ -48,8 +48,14 @@ export function RecordGroupTable(props: Props) {
               <Table.Th w={180}>{t('testRunners.labels')}</Table.Th>
               <Table.Th w={90}>{t('testcases.metadata.priority')}</Table.Th>
               <Table.Th w={190}>{t('milestones.tester')}</Table.Th>
-              <Table.Th w={130}>{t('testRunners.status')}</Table.Th>
-              <Table.Th w={52} aria-label={t('testRunners.openQuickView')} />
+              <Table.Th w={130} className="vostrel-runner-overview__status">
+                {t('testRunners.status')}
+              </Table.Th>
+              <Table.Th
+                w={52}
+                className="vostrel-runner-overview__quick-view"
+                aria-label={t('testRunners.openQuickView')}
+              />
             </Table.Tr>
           </Table.Thead>
           <Table.Tbody>

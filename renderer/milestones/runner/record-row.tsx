@@ -71,7 +71,7 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
       <Table.Td>
         <RecordTester record={record} readOnly={readOnly} />
       </Table.Td>
-      <Table.Td>
+      <Table.Td className={part('status')}>
         <Button
           fullWidth
           size="xs"
@@ -85,7 +85,7 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
           {t(recordStatusLabelKey(status))}
         </Button>
       </Table.Td>
-      <Table.Td>
+      <Table.Td className={part('quick-view')}>
         <ActionIcon
           variant="subtle"
           color="gray"
@@ -134,9 +134,7 @@ function RecordTester({ record, readOnly }: { record: ListedRecord; readOnly: bo
       size="xs"
       projectId={projectId}
       value={testerId}
-      onSave={(chosen) =>
-        save({ projectId, testRunnerId, testCaseId, testerId: chosen, expectedUpdatedAt })
-      }
+      onSave={(chosen) => save({ projectId, testRunnerId, testCaseId, testerId: chosen, expectedUpdatedAt })}
       savedNotice={{
         title: t('testRunners.testerUpdateSuccessTitle'),
         message: t('testRunners.testerUpdateSuccessMessage'),

@@ -1,11 +1,13 @@
 import { Button, CloseButton, Select, TextInput } from '@mantine/core';
 import { IconListCheck, IconSearch, IconTrash } from '@tabler/icons-react';
+import type { Ref } from 'react';
 import type { RecordStatus } from '../../core/data/milestones/milestone-records.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { RecordFilter } from './found-records.ts';
 
 type Props = {
+  ref: Ref<HTMLDivElement>;
   filter: RecordFilter;
   onFilterChange: (filter: RecordFilter) => void;
   selectedCount: number;
@@ -22,7 +24,7 @@ export function RecordToolbar(props: Props) {
   const { t } = useTranslation();
   const search = (text: string) => onFilterChange({ ...filter, text });
   return (
-    <div className="vostrel-runner-overview__toolbar">
+    <div ref={props.ref} className="vostrel-runner-overview__toolbar">
       <TextInput
         className="vostrel-runner-overview__search"
         value={filter.text}

@@ -1,6 +1,7 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import { useExchangeTestCases } from '../../core/data/test-records/exchange-test-cases.ts';
 import { recordPageQuery } from '../../core/data/test-records/test-records.ts';
 import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
@@ -8,6 +9,7 @@ import { milestonePath } from '../milestone-paths.ts';
 import { RunnerFrame } from '../records/runner-frame.tsx';
 import { RunnerTestCaseSidePanel } from '../records/runner-test-case-side-panel.tsx';
 import { runnerTestCasePath, testPlanPath } from '../runner-paths.ts';
+import { RunnerTestCasePickerModal } from '../test-case-picker/runner-test-case-picker-modal.tsx';
 import type { RecordTestCase } from './found-records.ts';
 import { RunnerManager } from './runner-manager.tsx';
 import { RunnerOverviewTable } from './runner-overview-table.tsx';
@@ -49,6 +51,27 @@ export function RunnerDetailPage(props: Props) {
     if (wantedId) goOn(wantedId);
   }, [wantedId]);
 
+  const panel = opened && (
+    <RunnerTestCaseSidePanel
+      readOnly={readOnly}
+      projectId={projectId}
+      navigate={navigate}
+      testRunnerId={runnerId}
+      testCaseId={opened.id}
+      testCaseTitle={opened.title}
+      onClose={() => setOpened(undefined)}
+      onOpenPage={() => openPage(opened)}
+    />
+  );
+
+  async function remove(selected: readonly MilestoneTestcaseRecord[]): Promise<boolean> {
+    if (readOnly) return false;
+    await exchange.mutateAsync({ removedRecordIds: selected.map(({ id }) => id) });
+    // Whatever was recorded there would put the test case back into the runner.
+    if (selected.some(({ testCaseId }) => testCaseId === opened?.id)) setOpened(undefined);
+    return true;
+  }
+
   return (
     <RunnerFrame
       projectId={projectId}
@@ -58,47 +81,42 @@ export function RunnerDetailPage(props: Props) {
       onLeave={() => navigate(milestonePath(projectId, milestoneId))}
       actions={({ runner }) => <RunnerManager runner={runner} readOnly={readOnly} />}
     >
-      {({ plan }) =>
-        records ? (
-          <RunnerOverviewTable
-            readOnly={readOnly}
+      {() => (
+        <>
+          <QueryStateView query={recordsQuery} message="common.error" />
+          {records && (
+            <RunnerOverviewTable
+              readOnly={readOnly}
+              projectId={projectId}
+              runnerId={runnerId}
+              records={records.data}
+              statusCounts={records.statusCounts}
+              total={records.total}
+              page={page}
+              totalPages={totalPages}
+              onPageChange={setPage}
+              activeTestCaseId={opened?.id}
+              detailPanel={panel}
+              onOpenPage={openPage}
+              onOpenPanel={(testCase) => leaveForms(() => setOpened(testCase))}
+              onEditTestcases={() => setIsPicking(true)}
+              onDeleteSelected={remove}
+              isDeleting={exchange.isPending}
+            />
+          )}
+          <RunnerTestCasePickerModal
+            opened={isPicking && !readOnly}
             projectId={projectId}
             runnerId={runnerId}
-            records={records.data}
-            statusCounts={records.statusCounts}
-            total={records.total}
-            page={page}
-            totalPages={totalPages}
-            onPageChange={setPage}
-            activeTestCaseId={opened?.id}
-            detailPanel={
-              opened && (
-                <RunnerTestCaseSidePanel
-                  readOnly={readOnly}
-                  projectId={projectId}
-                  navigate={navigate}
-                  testRunnerId={runnerId}
-                  testCaseId={opened.id}
-                  testCaseTitle={opened.title}
-                  onClose={() => setOpened(undefined)}
-                  onOpenPage={() => openPage(opened)}
-                />
-              )
-            }
-            onOpenPage={openPage}
-            onOpenPanel={(testCase) => leaveForms(() => setOpened(testCase))}
-            onEditTestcases={() => setIsPicking(!readOnly)}
-            onDeleteSelected={async (selected) => {
-              if (readOnly) return false;
-              await exchange.mutateAsync({ removedRecordIds: selected.map(({ id }) => id) });
-              return true;
+            onClose={() => setIsPicking(false)}
+            onSaved={() => {
+              setPage(1);
+              setIsPicking(false);
+              leaveForms(() => setOpened(undefined));
             }}
-            isDeleting={exchange.isPending}
           />
-        ) : (
-          <QueryStateView query={recordsQuery} message="common.error" />
-        )
-      }
+        </>
+      )}
     </RunnerFrame>
   );
 }

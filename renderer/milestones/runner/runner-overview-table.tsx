@@ -1,7 +1,10 @@
 import { Pagination } from '@mantine/core';
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { EmptyState } from '../../core/controls/empty-state.tsx';
-import type { MilestoneTestcaseRecord, TestRecordPage } from '../../core/data/milestones/milestone-records.ts';
+import type {
+  MilestoneTestcaseRecord,
+  TestRecordPage,
+} from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SharedTooltip } from '../../testcases/tree/shared-tooltip.tsx';
 import { useStableActions } from '../../testcases/tree/use-stable-actions.ts';
@@ -9,6 +12,7 @@ import { RecordStatusModal } from '../records/record-status-modal.tsx';
 import { ExclusionDialog } from './exclusion-dialog.tsx';
 import { groupFoundRecords, type RecordFilter, type RecordTestCase } from './found-records.ts';
 import { RecordGroupTable } from './record-group-table.tsx';
+import type { RecordActions } from './record-row.tsx';
 import { RecordToolbar } from './record-toolbar.tsx';
 import './runner-overview.css';
 import { StatusOverview } from './status-overview.tsx';
@@ -48,8 +52,8 @@ export function RunnerOverviewTable(props: Props) {
   // The field answers a key at once, and the rows follow.
   const shownFilter = useDeferredValue(filter);
   const groups = useMemo(() => groupFoundRecords(records, shownFilter), [records, shownFilter]);
-  const actions = useStableActions({
-    onToggle: selection.toggle,
+  const actions = useStableActions<RecordActions>({
+    onToggle: (id) => selection.toggle([id]),
     onOpenPage: props.onOpenPage,
     onOpenPanel: props.onOpenPanel,
     onChangeStatus: (record) => {
@@ -77,8 +81,8 @@ export function RunnerOverviewTable(props: Props) {
     <div className="vostrel-runner-overview" data-with-panel={Boolean(detailPanel) || undefined}>
       <SharedTooltip className="vostrel-runner-overview__main">
         <StatusOverview statusCounts={statusCounts} total={total} />
-        <div ref={list} />
         <RecordToolbar
+          ref={list}
           filter={filter}
           onFilterChange={setFilter}
           selectedCount={selection.selected.length}
@@ -92,7 +96,7 @@ export function RunnerOverviewTable(props: Props) {
             key={group.id}
             group={group}
             isSelected={selection.isSelected}
-            onToggleAll={() => selection.toggleAll(group.records)}
+            onToggleAll={() => selection.toggle(group.records.map(({ id }) => id))}
             activeTestCaseId={activeTestCaseId}
             readOnly={readOnly}
             actions={actions}

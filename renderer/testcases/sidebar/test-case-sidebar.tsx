@@ -26,6 +26,8 @@ export type TestCaseSidebarProps = SidebarActions & {
   /** "all", "none" for the test cases without a section, or a section's id. */
   selectedSectionId: string;
   selectedTestCaseId?: string | null;
+  /** With these each test case tells whether it is among them. */
+  tickedTestCaseIds?: readonly string[];
   /** What was just written, to be brought into sight. */
   awaitedId?: string;
   onMove?: MoveItem;
@@ -50,6 +52,10 @@ export const TestCaseSidebar = memo(function TestCaseSidebar(props: TestCaseSide
   const rows = useMemo(
     () => flattenTree(tree, { isCollapsed: ({ id }) => collapsed.keys.has(id), hasAddRows: false }),
     [tree, collapsed.keys],
+  );
+  const ticked = useMemo(
+    () => props.tickedTestCaseIds && new Set(props.tickedTestCaseIds),
+    [props.tickedTestCaseIds],
   );
   const actions = useStableActions({
     onSelectSection: props.onSelectSection,
@@ -123,6 +129,7 @@ export const TestCaseSidebar = memo(function TestCaseSidebar(props: TestCaseSide
                 testCaseCount={counts.get(row.key) ?? 0}
                 isActive={row.key === (row.kind === 'section' ? selectedSectionId : selectedTestCaseId)}
                 isCurrent={row.key === focus.currentKey}
+                isTicked={ticked?.has(row.key)}
                 canDrag={onMove !== undefined}
                 actions={actions}
                 onToggle={collapsed.toggleKey}

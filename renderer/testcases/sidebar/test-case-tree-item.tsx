@@ -1,5 +1,11 @@
 import { useDraggable, useDroppable } from '@dnd-kit/core';
-import { IconChevronDown, IconChevronRight, IconFileText } from '@tabler/icons-react';
+import {
+  IconChevronDown,
+  IconChevronRight,
+  IconFileText,
+  IconSquare,
+  IconSquareCheckFilled,
+} from '@tabler/icons-react';
 import { type CSSProperties, memo } from 'react';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { formatNumber } from '../../core/language/format-number.ts';
@@ -22,6 +28,8 @@ type Props = {
   testCaseCount: number;
   isActive: boolean;
   isCurrent: boolean;
+  /** Absent where nothing is ticked. */
+  isTicked?: boolean;
   canDrag: boolean;
   actions: SidebarActions;
   onToggle: (sectionId: string) => void;
@@ -29,7 +37,7 @@ type Props = {
 
 /** A section or a test case in the tree that is navigated. */
 export const TestCaseTreeItem = memo(function TestCaseTreeItem(props: Props) {
-  const { row, isActive, isCurrent, canDrag, actions } = props;
+  const { row, isActive, isCurrent, isTicked, canDrag, actions } = props;
   const item: SidebarItem =
     row.kind === 'section'
       ? { id: row.key, kind: 'section', title: row.section.title }
@@ -54,6 +62,7 @@ export const TestCaseTreeItem = memo(function TestCaseTreeItem(props: Props) {
       aria-setsize={row.siblings}
       aria-expanded={row.kind === 'section' ? row.isExpanded : undefined}
       aria-selected={isActive}
+      aria-checked={row.kind === 'testCase' ? isTicked : undefined}
       tabIndex={isCurrent ? 0 : -1}
       data-selected={isActive || undefined}
       data-dragging={drag.isDragging || undefined}
@@ -61,7 +70,11 @@ export const TestCaseTreeItem = memo(function TestCaseTreeItem(props: Props) {
       style={{ '--level': row.level } as CSSProperties}
       onClick={select}
     >
-      {row.kind === 'section' ? <SectionContent {...props} row={row} /> : <TestCaseContent row={row} />}
+      {row.kind === 'section' ? (
+        <SectionContent {...props} row={row} />
+      ) : (
+        <TestCaseContent row={row} isTicked={isTicked} />
+      )}
     </div>
   );
 });
@@ -103,12 +116,15 @@ const SectionContent = memo(function SectionContent(props: Props & { row: Sectio
   );
 });
 
-const TestCaseContent = memo(function TestCaseContent({ row }: { row: TestCaseTreeRow }) {
+type TestCaseContentProps = Pick<Props, 'isTicked'> & { row: TestCaseTreeRow };
+
+const TestCaseContent = memo(function TestCaseContent({ row, isTicked }: TestCaseContentProps) {
   const { caseNumber, title } = row.testCase;
   const code = formatTestCaseCode(caseNumber);
+  const Icon = isTicked === undefined ? IconFileText : isTicked ? IconSquareCheckFilled : IconSquare;
   return (
     <>
-      <IconFileText size={14} aria-hidden className="vostrel-testcase-sidebar__case-icon" />
+      <Icon size={14} aria-hidden className="vostrel-testcase-sidebar__case-icon" />
       <span className="vostrel-testcase-sidebar__label" data-cut>
         {code && <span className="vostrel-testcase-sidebar__code">{code} </span>}
         {title}

@@ -9,6 +9,7 @@ import './test-case-tree.css';
 import type { ReorderActions, RowActions } from './tree-actions.ts';
 import { TreeBody } from './tree-body.tsx';
 import { TreeHead, type TreeHeadProps } from './tree-head.tsx';
+import type { SectionJump } from './use-section-jump.ts';
 import { useStableActions } from './use-stable-actions.ts';
 import { buildVisibleTree, countVisible, groupRecords, prepareSearch } from './visible-tree.ts';
 
@@ -26,6 +27,8 @@ export type TestCaseTreeViewProps = TreeHeadProps &
     /** What was just written: its row comes into sight, with the focus if that is nowhere else. */
     awaitedId?: string;
     selectionDisabled?: boolean;
+    /** Where to scroll to, each time it is another object. */
+    jump?: SectionJump;
 
     loading?: boolean;
   };
@@ -128,13 +131,15 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
       )}
       <TreeBody
         key={currentSectionId}
-        place={currentSectionId}
+        // Without the rows to add something it is another list.
+        place={selectMode ? `select ${currentSectionId}` : currentSectionId}
         tree={tree}
         records={records}
         counts={counts}
         sectionId={section?.id ?? null}
         term={term}
         awaitedId={props.awaitedId}
+        jump={props.jump}
         emptyBecause={term ? 'search' : designFiltered ? 'designs' : 'nothing'}
         selectedIds={selectedIds}
         isSelectMode={selectMode}

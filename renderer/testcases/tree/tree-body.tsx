@@ -18,12 +18,14 @@ import { type EmptyReason, TreeEnd } from './tree-end.tsx';
 import { TreeRow, type TreeState } from './tree-row.tsx';
 import { flattenTree, type TreeRow as TreeRowRecord } from './tree-rows.ts';
 import { useKeySet } from './use-key-set.ts';
+import { type SectionJump, useSectionJump } from './use-section-jump.ts';
 import { type RowList, VirtualRows } from './virtual-rows.tsx';
 import type { GroupedRecords, VisibleTree } from './visible-tree.ts';
 
 type Props = Pick<TreeState, 'counts' | 'selectedIds' | 'isSelectMode' | 'isSelectionDisabled' | 'actions'> &
   ReorderActions & {
     awaitedId?: string;
+    jump?: SectionJump;
     tree: VisibleTree;
     records: GroupedRecords;
     /** "all", "none" or the section that is looked at. */
@@ -51,7 +53,7 @@ const leadAbove = (rows: readonly TreeRowRecord[], key: string, distance: number
 /** The rows of the tree with what is open, focused and dragged among them. */
 export const TreeBody = memo(function TreeBody(props: Props) {
   const { tree, records, place, sectionId, term, emptyBecause, onWrite, ...others } = props;
-  const { awaitedId, onReorderTestCases, onReorderSections, ...choices } = others;
+  const { awaitedId, jump, onReorderTestCases, onReorderSections, ...choices } = others;
   const { actions, isSelectMode, isSelectionDisabled } = choices;
   const { t } = useTranslation();
   const list = useRef<RowList>(null);
@@ -103,10 +105,12 @@ export const TreeBody = memo(function TreeBody(props: Props) {
     list,
     show: (id) => {
       onWrite(id);
-      folds.setKey(foldOf(id), false);
+      unfold(id);
     },
     focusRow: focus.focusRow,
   });
+  const unfold = useCallback((id: string) => folds.setKey(foldOf(id), false), [folds.setKey, foldOf]);
+  useSectionJump({ jump, rows, records, list, isSearched: term !== '', unfold });
   useKeptPlace(records.sections, place, list, folds.keys);
   const sensors = useTreeSensors(list, rows, dragState);
   const dragHandlers = useTreeDrag({

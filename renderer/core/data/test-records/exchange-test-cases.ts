@@ -5,7 +5,7 @@ import { invalidate } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import { deleteMilestoneRecord } from './test-records.ts';
 
-type Exchange = {
+export type TestCaseExchange = {
   /** Records whose test cases leave the runner, with all that was recorded about them. */
   removedRecordIds?: readonly string[];
   /** Test cases that come into it. */
@@ -19,7 +19,7 @@ type Exchange = {
 export function useExchangeTestCases(projectId: string, testRunnerId: string) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: async ({ removedRecordIds = [], addedTestCaseIds = [] }: Exchange) => {
+    mutationFn: async ({ removedRecordIds = [], addedTestCaseIds = [] }: TestCaseExchange) => {
       for (const recordId of removedRecordIds) await deleteMilestoneRecord(recordId, projectId);
       for (const testCaseId of addedTestCaseIds) {
         const place = { projectId, testRunnerId, testCaseId };

@@ -1,4 +1,4 @@
-import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { type QueryClient, queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
 import { notifyApiError } from '../../errors/notify-api-error.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
@@ -19,11 +19,17 @@ import { isRecordStatusAutoAggregated } from './record-status.ts';
 export const deleteMilestoneRecord = (recordId: string, projectId: string) =>
   api.delete(`/milestone-testcase-records/${recordId}`, { projectId });
 
+/** Reads one page of records. */
+export const recordPageQuery = (filter: TestRecordFilter) =>
+  queryOptions({
+    queryKey: testRecordKeys.list(filter),
+    queryFn: async () => requireData((await apiService.fetchMilestoneTestcaseRecords(filter)).data),
+  });
+
 export function useMilestoneRecords(filter: TestRecordFilter) {
   const { testRunnerId, testPlanId, milestoneId, testCaseId } = filter;
   return useQuery({
-    queryKey: testRecordKeys.list(filter),
-    queryFn: async () => requireData((await apiService.fetchMilestoneTestcaseRecords(filter)).data),
+    ...recordPageQuery(filter),
     enabled: Boolean(testRunnerId || testPlanId || milestoneId || testCaseId),
   });
 }

@@ -10,6 +10,9 @@ const MilestoneCreateForm = lazyScreen(
 const TestPlanDetailPage = lazyScreen(
   async () => (await import('../../../milestones/runners/test-plan-detail-page.tsx')).TestPlanDetailPage,
 );
+const RunnerDetailPage = lazyScreen(
+  async () => (await import('../../../milestones/runner/runner-detail-page.tsx')).RunnerDetailPage,
+);
 const RunnerTestCasePage = lazyScreen(
   async () => (await import('../../../milestones/records/runner-test-case-page.tsx')).RunnerTestCasePage,
 );
@@ -58,7 +61,17 @@ function MilestonesScreen({ project, route }: PanelProps) {
         testCaseId={route.runnerTestCaseId}
       />
     );
-  if (route?.runnerId) return <ComingScreen screen="milestones" />;
+  if (route?.milestoneId && route.runnerId)
+    return (
+      <RunnerDetailPage
+        key={route.runnerId}
+        {...screen}
+        readOnly={!access.canWrite}
+        milestoneId={route.milestoneId}
+        runnerId={route.runnerId}
+        selectedTestCaseFromQuery={route.selectedTestCaseFromQuery}
+      />
+    );
   if (route?.testPlanId && route.milestoneId)
     return (
       <TestPlanDetailPage

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react';
+import { sectionsAround } from '../sections-around.ts';
 import type { TreeRow } from '../tree-rows.ts';
 import type { RowList } from '../virtual-rows.tsx';
 import type { GroupedRecords } from '../visible-tree.ts';
@@ -28,17 +29,4 @@ export function useAwaitedRow({ id, rows, records, list, show, focusRow }: Optio
     // Mostly where the next one is added.
     list.current?.reveal(rows[index + 1]?.key ?? '');
   });
-}
-
-/** The sections that a section or test case lies in. Stored parent links may form a cycle. */
-function sectionsAround({ sections, testCasesIn }: GroupedRecords, id: string): Set<string> {
-  const parents = new Map(sections.map((section) => [section.id, section.parentSectionId]));
-  const holder = [...testCasesIn].find(([, testCases]) => testCases.some((testCase) => testCase.id === id));
-  const around = new Set<string>();
-  let next = holder ? holder[0] : parents.get(id);
-  while (next && !around.has(next)) {
-    around.add(next);
-    next = parents.get(next);
-  }
-  return around;
 }

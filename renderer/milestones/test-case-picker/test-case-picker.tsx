@@ -1,0 +1,97 @@
+import { Alert, Button, Center, Group, Loader, Text } from '@mantine/core';
+import { useMemo, useState } from 'react';
+import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
+import type { TestCaseExchange } from '../../core/data/test-records/exchange-test-cases.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { comparePicks, type Picks, togglePick } from './picked-test-cases.ts';
+import { PickerPanes } from './picker-panes.tsx';
+import './test-case-picker.css';
+import { useRunnerRecords } from './use-runner-records.ts';
+
+type Props = {
+  projectId: string;
+  runnerId: string;
+  isSaving: boolean;
+  onCancel: () => void;
+  /** Tells of a failure by itself. */
+  onSave: (change: TestCaseExchange) => Promise<unknown>;
+};
+
+const noPicks: Picks = new Map();
+const part = (name: string) => `vostrel-runner-testcase-picker__${name}`;
+
+export function TestCasePicker({ projectId, runnerId, isSaving, onCancel, onSave }: Props) {
+  const { t } = useTranslation();
+  const snapshotQuery = useTestCaseEditorSnapshot(projectId);
+  const { queries: recordQueries, records } = useRunnerRecords(projectId, runnerId);
+  const [picks, setPicks] = useState(noPicks);
+  const { selectedIds, added, removed } = useMemo(() => comparePicks(records ?? [], picks), [records, picks]);
+  const hasChanged = added.length > 0 || removed.length > 0;
+  useUnsavedWork(hasChanged);
+
+  const queries = [snapshotQuery, ...recordQueries];
+  const hasFailed = queries.some(({ data, failureReason }) => failureReason && !data);
+  const { data: snapshot } = snapshotQuery;
+
+  return (
+    <div className={part('root')}>
+      <Text size="sm" c="dimmed">
+        {t('testRunners.testcaseSelectionHelp')}
+      </Text>
+      {hasFailed ? (
+        <Alert color="orange" title={t('common.error')}>
+          <Text size="sm">{t('testRunners.testcaseSelectionLoadError')}</Text>
+          <Button
+            variant="default"
+            size="xs"
+            mt="sm"
+            loading={queries.some(({ isFetching }) => isFetching)}
+            onClick={() => {
+              for (const query of queries) void query.refetch();
+            }}
+          >
+            {t('common.retry')}
+          </Button>
+        </Alert>
+      ) : snapshot && records ? (
+        <PickerPanes
+          snapshot={snapshot}
+          selectedIds={selectedIds}
+          onToggle={(id) => setPicks(togglePick(picks, id, selectedIds.includes(id)))}
+          isDisabled={isSaving}
+        />
+      ) : (
+        <Center className={part('loading')}>
+          <Loader aria-label={t('common.loading')} />
+        </Center>
+      )}
+      <Group justify="space-between">
+        <Text size="sm" aria-live="polite">
+          {t('testRunners.testcaseSelectionSummary', {
+            selected: selectedIds.length,
+            added: added.length,
+            removed: removed.length,
+          })}
+        </Text>
+        <Group gap="xs">
+          <Button variant="default" disabled={isSaving} onClick={onCancel}>
+            {t('common.cancel')}
+          </Button>
+          <Button
+            loading={isSaving}
+            disabled={!records || !snapshot || hasFailed || !hasChanged}
+            onClick={() =>
+              void hasSucceeded(
+                onSave({ removedRecordIds: removed.map(({ id }) => id), addedTestCaseIds: added }),
+              )
+            }
+          >
+            {t('testRunners.saveTestcaseSelection')}
+          </Button>
+        </Group>
+      </Group>
+    </div>
+  );
+}

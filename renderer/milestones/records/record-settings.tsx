@@ -1,13 +1,11 @@
-import { Badge, Button, Group, Loader, Paper, Title } from '@mantine/core';
-import { notifications } from '@mantine/notifications';
+import { Badge, Button, Group, Paper, Title } from '@mantine/core';
 import { useState } from 'react';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
-import { type RecordPlace, useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import type { RecordPlace } from '../../core/data/test-records/test-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { ProjectMemberSelect } from './project-member-select.tsx';
 import { RecordStatusModal } from './record-status-modal.tsx';
+import { RecordTesterSelect } from './record-tester-select.tsx';
 import './test-record.css';
 
 /** Here a test that still has to be done stands out. */
@@ -25,18 +23,7 @@ type Props = {
 export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props) {
   const { t } = useTranslation();
   const [isChanging, setIsChanging] = useState(false);
-  const save = useSaveTestRecord({ errorFeedback: 'notification' });
   const { status = 'PENDING', testerId = null, updatedAt } = record ?? {};
-  const expected = updatedAt && { expectedUpdatedAt: updatedAt };
-
-  const assign = async (chosen: string | null) => {
-    if (!(await hasSucceeded(save.mutateAsync({ ...place, ...expected, testerId: chosen })))) return;
-    notifications.show({
-      color: 'green',
-      title: t('testRunners.testerUpdateSuccessTitle'),
-      message: t('testRunners.testerUpdateSuccessMessage'),
-    });
-  };
 
   return (
     <Paper withBorder p="md" className="vostrel-test-record__card">
@@ -60,21 +47,15 @@ export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props
             </Badge>
           </Group>
         </div>
-        <ProjectMemberSelect
-          projectId={place.projectId}
+        <RecordTesterSelect
+          place={place}
+          record={record}
           classNames={{ label: 'vostrel-testcase-detail-view__label' }}
           label={t('milestones.assignedTester')}
           placeholder={t('milestones.assigneeSelect')}
           maw={280}
           maxDropdownHeight={320}
           comboboxProps={{ width: 280 }}
-          searchable
-          clearable
-          allowDeselect={false}
-          // The choice shows at once, and a refusal brings the stored one back.
-          value={save.isPending ? save.variables.testerId : testerId}
-          onChange={(chosen) => void assign(chosen)}
-          rightSection={save.isPending && <Loader size={14} />}
           disabled={readOnly}
         />
       </div>

@@ -2,13 +2,12 @@ import { ActionIcon, Badge, Button, Checkbox, Table, UnstyledButton } from '@man
 import { IconLayoutSidebarRightExpand, IconUser } from '@tabler/icons-react';
 import { memo } from 'react';
 import { recordStatusColor, recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
-import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { formatTestCaseCode } from '../../testcases/format-test-case-code.ts';
 import { findOption, TEST_CASE_PRIORITY_OPTIONS } from '../../testcases/metadata/test-case-options.ts';
+import { RecordTesterSelect } from '../records/record-tester-select.tsx';
 import type { ListedRecord, RecordTestCase } from './found-records.ts';
-import { SavedMemberSelect } from './saved-member-select.tsx';
 import { StatusDot } from './status-dot.tsx';
 
 /** Keep their identity, so that a row is only drawn anew when something of it has changed. */
@@ -69,7 +68,16 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
         <Priority value={testCase.priority} />
       </Table.Td>
       <Table.Td>
-        <RecordTester record={record} readOnly={readOnly} />
+        <RecordTesterSelect
+          size="xs"
+          place={record}
+          record={record}
+          aria-label={`${t('milestones.tester')}: ${title}`}
+          placeholder={t('testRunners.noTester')}
+          leftSection={<IconUser size={14} aria-hidden />}
+          comboboxProps={{ width: 260 }}
+          disabled={readOnly}
+        />
       </Table.Td>
       <Table.Td className={part('status')}>
         <Button
@@ -123,27 +131,4 @@ function Priority({ value }: { value: string | null }) {
   const { t } = useTranslation();
   const option = findOption(TEST_CASE_PRIORITY_OPTIONS, value?.toUpperCase());
   return option ? t(option.labelKey) : value || '-';
-}
-
-function RecordTester({ record, readOnly }: { record: ListedRecord; readOnly: boolean }) {
-  const { t } = useTranslation();
-  const { mutateAsync: save } = useSaveTestRecord({ errorFeedback: 'notification' });
-  const { projectId, testRunnerId, testCaseId, testerId, updatedAt: expectedUpdatedAt } = record;
-  return (
-    <SavedMemberSelect
-      size="xs"
-      projectId={projectId}
-      value={testerId}
-      onSave={(chosen) => save({ projectId, testRunnerId, testCaseId, testerId: chosen, expectedUpdatedAt })}
-      savedNotice={{
-        title: t('testRunners.testerUpdateSuccessTitle'),
-        message: t('testRunners.testerUpdateSuccessMessage'),
-      }}
-      aria-label={`${t('milestones.tester')}: ${record.testCase.title}`}
-      placeholder={t('testRunners.noTester')}
-      leftSection={<IconUser size={14} aria-hidden />}
-      comboboxProps={{ width: 260 }}
-      disabled={readOnly}
-    />
-  );
 }

@@ -2,7 +2,7 @@ import { Text } from '@mantine/core';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useUpdateTestRunner } from '../../core/data/milestones/test-runners.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SavedMemberSelect } from './saved-member-select.tsx';
+import { SavedMemberSelect } from '../records/saved-member-select.tsx';
 
 /** Who answers for a runner. */
 export function RunnerManager({ runner, readOnly }: { runner: TestRunner; readOnly: boolean }) {

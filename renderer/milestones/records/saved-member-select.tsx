@@ -2,7 +2,7 @@ import { Loader } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { type ComponentProps, useState } from 'react';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
-import { ProjectMemberSelect } from '../records/project-member-select.tsx';
+import { ProjectMemberSelect } from './project-member-select.tsx';
 
 type Props = Omit<ComponentProps<typeof ProjectMemberSelect>, 'onChange' | 'value'> & {
   value: string | null;

@@ -13,7 +13,10 @@ import { parseAppOpMode } from './parse-app-op-mode.ts';
 
 const settingsHelper = 'io.appium.settings';
 
-/** Reads all that the helper apps can touch on a device. What cannot be read for certain fails the whole. */
+/**
+ * Reads all that the helper apps can touch on a device. What cannot be read for certain fails the whole. One command
+ * runs after the other: starting a program holds up the main process, and a dozen at once would be felt.
+ */
 export async function readHelperSnapshot(device: HelperDevice, signal: AbortSignal): Promise<HelperSnapshot> {
   const shell = async (...args: string[]) => (await device.run(['shell', ...args], signal)).trim();
 
@@ -49,11 +52,19 @@ export async function readHelperSnapshot(device: HelperDevice, signal: AbortSign
     user,
     users,
     settings,
-    notificationListener: listeners.split(':').includes(HELPER_NOTIFICATION_LISTENER),
+    notificationListener: listeners.split(':').map(shortenComponent).includes(HELPER_NOTIFICATION_LISTENER),
     mockLocation: await readMode(HELPER_APP_OPS.mockLocation),
     projectMedia: await readMode(HELPER_APP_OPS.projectMedia),
     runtimePermissions: parsePermissions(dump),
   });
+}
+
+/** Android writes `a.b/a.b.C` and `a.b/.C` for the same component. */
+function shortenComponent(name: string): string {
+  const [packageName = '', className = ''] = name.split('/');
+  return className.startsWith(`${packageName}.`)
+    ? `${packageName}/${className.slice(packageName.length)}`
+    : name;
 }
 
 function parseUsers(text: string): string[] {

@@ -1,9 +1,11 @@
 import { join, resolve } from 'node:path';
 import { buildIfChanged } from '../build/build-if-changed.ts';
+import { installAutomationServer, removeAutomationServer } from '../devices/automation-server/install.ts';
 import { openDevices } from '../devices/devices.ts';
 import { pixel } from '../devices/sample-phones.ts';
 import { launchShell } from '../shell/launch.ts';
 import type { Presence } from '../shell/options.ts';
+import { profileLayout } from '../shell/profile-layout.ts';
 import { type Choice, chooseShell } from './choose-shell.ts';
 import { developmentService } from './development-service.ts';
 import { keepPicture } from './keep-picture.ts';
@@ -27,6 +29,9 @@ export async function runApplication(environment: NodeJS.ProcessEnv = {}): Promi
     ? reachService(service)
     : { environment: {}, modules: [], chromiumSwitches: [] };
   const devices = VOSTREL_DEVICES === 'real' ? undefined : openDevices(profile, [pixel]);
+  const { userData } = profileLayout(profile);
+  if (devices) installAutomationServer(userData);
+  else removeAutomationServer(userData);
   console.log(`Devices: ${devices ? `${pixel.model} (stand-in)` : 'those of this computer'}`);
   Object.assign(reach.environment, devices?.environment, environment);
 

@@ -77,7 +77,7 @@ test('a capture is good for 30 seconds, whatever the clock says', async () => {
   const { captureId } = await collector.capture('phone-1');
   await collector.assertCaptureCurrent(captureId);
   const now = performance.now();
-  vi.spyOn(performance, 'now').mockReturnValue(now + 30_001);
+  vi.spyOn(performance, 'now').mockReturnValueOnce(now + 30_001);
   await expect(collector.assertCaptureCurrent(captureId)).rejects.toEqual(coded('STALE_CAPTURE'));
 });
 

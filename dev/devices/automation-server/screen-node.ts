@@ -1,0 +1,61 @@
+/** One thing on the phone's screen, measured in points. */
+export type ScreenNode = {
+  /** Names the element in the page for as long as it is there. */
+  ref: string;
+  kind: 'screen' | 'list' | 'group' | 'text' | 'button' | 'input';
+  id: string;
+  label: string;
+  text: string;
+  isSecret: boolean;
+  bounds: { x: number; y: number; width: number; height: number };
+  children: ScreenNode[];
+};
+
+/** Runs in the page: describes what of it can be seen. */
+export function readScreen(): ScreenNode | undefined {
+  const shown = document.querySelector('section:target');
+  return shown ? describe(shown, new DOMRect(0, 0, innerWidth, innerHeight)) : undefined;
+
+  function describe(element: Element, frame: DOMRect): ScreenNode | undefined {
+    const box = element.getBoundingClientRect();
+    const x = Math.max(box.left, frame.left);
+    const y = Math.max(box.top, frame.top);
+    const bounds = {
+      x: Math.round(x),
+      y: Math.round(y),
+      width: Math.round(Math.min(box.right, frame.right) - x),
+      height: Math.round(Math.min(box.bottom, frame.bottom) - y),
+    };
+    if (bounds.width <= 0 || bounds.height <= 0) return undefined;
+    if (!element.hasAttribute('data-ref')) element.setAttribute('data-ref', crypto.randomUUID());
+
+    const isScrollable = getComputedStyle(element).overflowY === 'auto';
+    const isInput = element instanceof HTMLInputElement;
+    const ownText = [...element.childNodes]
+      .filter((node) => node.nodeType === Node.TEXT_NODE)
+      .map((node) => node.textContent?.trim())
+      .join(' ')
+      .trim();
+    const visibleFrame = new DOMRect(bounds.x, bounds.y, bounds.width, bounds.height);
+    return {
+      ref: element.getAttribute('data-ref') ?? '',
+      kind: kindOf(element, isScrollable, ownText),
+      id: element.id,
+      label: element.getAttribute('aria-label') ?? '',
+      text: isInput ? element.value : ownText,
+      isSecret: isInput && element.type === 'password',
+      bounds,
+      children: [...element.children]
+        .map((child) => describe(child, isScrollable ? visibleFrame : frame))
+        .filter((child) => child !== undefined),
+    };
+  }
+
+  function kindOf(element: Element, isScrollable: boolean, text: string): ScreenNode['kind'] {
+    if (element.tagName === 'SECTION') return 'screen';
+    if (element.tagName === 'BUTTON') return 'button';
+    if (element.tagName === 'INPUT') return 'input';
+    if (isScrollable) return 'list';
+    return text ? 'text' : 'group';
+  }
+}

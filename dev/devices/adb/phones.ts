@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { copyFileSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 
 export type App = { packageName: string; versionName: string; versionCode: number };
@@ -52,7 +52,10 @@ export class Phones {
   write(serial: string, file: string, text: string): void {
     const path = join(this.#folder, serial, file);
     mkdirSync(dirname(path), { recursive: true });
-    writeFileSync(path, `${text}\n`);
+    // Never seen half-written, as adb is asked all the time.
+    const draft = join(this.#folder, '.draft');
+    writeFileSync(draft, `${text}\n`);
+    renameSync(draft, path);
   }
 
   #create({ serial, avd, apps = [] }: Phone): void {

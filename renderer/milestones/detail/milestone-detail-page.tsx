@@ -5,6 +5,7 @@ import { useProjectPermission } from '../../core/data/projects/project-permissio
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AwaitedRecords } from '../awaited-records.tsx';
 import { milestonesPath } from '../milestone-paths.ts';
+import { MilestoneTestPlansSection } from '../plans/milestone-test-plans-section.tsx';
 import { MilestoneDetailHeader } from './milestone-detail-header.tsx';
 import { MilestoneHistoryTable } from './milestone-history-table.tsx';
 import { MilestoneStatistics } from './milestone-statistics.tsx';
@@ -56,6 +57,12 @@ export function MilestoneDetailPage({ projectId, milestoneId, navigate, readOnly
         isPending={isPending}
       />
       <MilestoneStatistics milestone={milestone} />
+      <MilestoneTestPlansSection
+        navigate={navigate}
+        projectId={projectId}
+        milestoneId={milestoneId}
+        milestoneStatus={milestone.status}
+      />
       <MilestoneHistoryTable projectId={projectId} milestoneId={milestoneId} />
     </DetailPage>
   );

@@ -1,4 +1,4 @@
-import { Table, Title } from '@mantine/core';
+import { Stack, Table, Title } from '@mantine/core';
 import { useState } from 'react';
 import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
@@ -25,7 +25,7 @@ export function MilestoneHistoryTable({ projectId, milestoneId }: Props) {
   const query = useMilestoneHistory(milestoneId, projectId, page);
   const entries = query.data?.data;
   return (
-    <section className="vostrel-milestone-history-table">
+    <Stack component="section" gap="sm" className="vostrel-milestone-history-table">
       <Title order={3} size="h4">
         {t('milestones.history.title')}
       </Title>
@@ -36,7 +36,7 @@ export function MilestoneHistoryTable({ projectId, milestoneId }: Props) {
       />
       {entries?.length === 0 && <EmptyState title={t('milestones.history.empty')} />}
       {entries && entries.length > 0 && (
-        <Table.ScrollContainer minWidth={680}>
+        <Table.ScrollContainer type="native" minWidth={640}>
           <Table striped verticalSpacing="sm">
             <Table.Thead>
               <Table.Tr>
@@ -54,7 +54,7 @@ export function MilestoneHistoryTable({ projectId, milestoneId }: Props) {
         </Table.ScrollContainer>
       )}
       <PageControl totalPages={query.data?.pagination.totalPages} page={page} onChange={setPage} />
-    </section>
+    </Stack>
   );
 }
 

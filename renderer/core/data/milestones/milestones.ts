@@ -1,4 +1,10 @@
-import { useInfiniteQuery, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import {
+  keepPreviousData,
+  useInfiniteQuery,
+  useMutation,
+  useQuery,
+  useQueryClient,
+} from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
@@ -102,9 +108,11 @@ export function useMilestoneStats(id: string, projectId: string) {
   });
 }
 
+/** One page of the history; it stays in sight until the next one has arrived. */
 export function useMilestoneHistory(id: string, projectId: string, page = 1) {
   return useQuery({
     queryKey: milestoneKeys.history(id, projectId, page),
+    placeholderData: keepPreviousData,
     queryFn: async () => requireData((await fetchMilestoneHistory(id, projectId, page)).data),
     enabled: Boolean(id && projectId),
   });

@@ -1,4 +1,4 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
@@ -20,9 +20,11 @@ export const updateTestPlan = (id: string, projectId: string, body: TestPlanUpda
 export const deleteTestPlan = (id: string, projectId: string) =>
   api.delete(`/test-plans/${id}`, { projectId });
 
+/** One page of plans; it stays in sight until the next one has arrived. */
 export function useTestPlans(milestoneId: string, projectId: string, page = 1, size = 20) {
   return useQuery({
     queryKey: testPlanKeys.list(milestoneId, projectId, page, size),
+    placeholderData: keepPreviousData,
     queryFn: async () =>
       requireData((await apiService.fetchTestPlans(milestoneId, projectId, page, size)).data),
     enabled: Boolean(milestoneId && projectId),

@@ -1,0 +1,112 @@
+import { Alert, Group, Stack, Title } from '@mantine/core';
+import { IconPlus } from '@tabler/icons-react';
+import { useState } from 'react';
+import { EmptyState } from '../../core/controls/empty-state.tsx';
+import { PageControl } from '../../core/controls/page-control.tsx';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { RefusableButton } from '../../core/controls/refusable-button.tsx';
+import type { MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
+import { useDeleteTestPlan, useTestPlans } from '../../core/data/milestones/test-plans.ts';
+import { FormDialog } from '../../core/forms/form-dialog.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { useConfirmDelete } from '../../testcases/pages/use-confirm-delete.tsx';
+import { TestPlanForm } from './test-plan-form.tsx';
+import { TestPlanTable } from './test-plan-table.tsx';
+import { usePlanDialog } from './use-plan-dialog.ts';
+import { usePlanRefusals } from './use-plan-refusals.ts';
+
+type Props = {
+  /** Receives an in-app path. */
+  navigate: (path: string) => void;
+  projectId: string;
+  milestoneId: string;
+  /** Null while it isn't known. */
+  milestoneStatus: MilestoneStatus | null;
+};
+
+export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, milestoneStatus }: Props) {
+  const { t } = useTranslation();
+  const [page, setPage] = useState(1);
+  const query = useTestPlans(milestoneId, projectId, page);
+  const { data: plans = [], pagination } = query.data ?? {};
+  const { editRefusal, deleteRefusal } = usePlanRefusals(projectId, milestoneStatus);
+  const dialog = usePlanDialog({
+    projectId,
+    milestoneId,
+    plans,
+    isRefused: editRefusal !== undefined,
+    onCreated: () => setPage(1),
+  });
+  const confirmDelete = useConfirmDelete();
+  const deletion = useDeleteTestPlan(projectId);
+
+  // The last plan of this page was deleted.
+  if (pagination && page > 1 && page > pagination.totalPages) setPage(Math.max(pagination.totalPages, 1));
+
+  return (
+    <Stack component="section" gap="sm" className="vostrel-milestone-test-plans">
+      {milestoneStatus === 'DONE' && <Alert color="gray">{t('testPlans.milestoneCompleted')}</Alert>}
+      <Group justify="space-between">
+        <Title order={3} size="h4">
+          {t('testPlans.title')}
+        </Title>
+        <RefusableButton
+          leftSection={<IconPlus size={16} aria-hidden />}
+          refusal={editRefusal}
+          onClick={() => dialog.open()}
+        >
+          {t('testPlans.add')}
+        </RefusableButton>
+      </Group>
+      <QueryStateView
+        query={query}
+        message={query.failureReason ? 'testPlans.loadError' : undefined}
+        centered={false}
+      />
+      {plans.length > 0 && (
+        <TestPlanTable
+          navigate={navigate}
+          projectId={projectId}
+          milestoneId={milestoneId}
+          testPlans={plans}
+          editRefusal={editRefusal}
+          deleteRefusal={deleteRefusal}
+          deletingId={deletion.isPending ? deletion.variables : undefined}
+          onEdit={dialog.open}
+          onDelete={(id) =>
+            confirmDelete({
+              title: t('common.delete'),
+              text: t('testPlans.deleteConfirm'),
+              onConfirm: () => deletion.mutate(id),
+            })
+          }
+        />
+      )}
+      {query.data && plans.length === 0 && (
+        <EmptyState title={t('testPlans.empty')} description={t('testPlans.emptyHelp')} />
+      )}
+      <PageControl totalPages={pagination?.totalPages} page={page} onChange={setPage} />
+      <FormDialog
+        title={t(dialog.current ? 'testPlans.edit' : 'testPlans.create')}
+        size="lg"
+        opened={dialog.opened}
+        isBusy={dialog.isSaving}
+        onClose={dialog.close}
+      >
+        {editRefusal && (
+          <Alert color="gray" mb="md">
+            {editRefusal}
+          </Alert>
+        )}
+        <TestPlanForm
+          key={dialog.key}
+          milestoneId={milestoneId}
+          initialData={dialog.current}
+          onSave={dialog.save}
+          isLoading={dialog.isSaving}
+          disabled={editRefusal !== undefined}
+        />
+      </FormDialog>
+    </Stack>
+  );
+}

@@ -1,0 +1,21 @@
+import { Table, Text, UnstyledButton } from '@mantine/core';
+import { useTranslation } from '../core/language/use-translation.ts';
+import { writtenLanguage } from '../core/language/written-language.ts';
+import './titled-cell.css';
+
+type Props = { title: string; description: string };
+
+/** What a row of a table is about. Its title is the button that keys press; the row handles the click. */
+export function TitledCell({ title, description }: Props) {
+  const { t } = useTranslation();
+  return (
+    <Table.Td className="vostrel-titled-cell">
+      <UnstyledButton className="vostrel-titled-cell__title" lang={writtenLanguage(title)}>
+        {title}
+      </UnstyledButton>
+      <Text size="xs" c="dimmed" truncate title={description} lang={writtenLanguage(description)}>
+        {description || t('common.noDescription')}
+      </Text>
+    </Table.Td>
+  );
+}

@@ -3,6 +3,7 @@ import './host/shell/prepare-shell.ts';
 import { app, ipcMain, powerMonitor, safeStorage, session, shell } from 'electron';
 import { product } from '../shared/product.ts';
 import { createDeviceEngine } from './devices/device-engine.ts';
+import { createAndroidHelperBaselines } from './devices/helper-baselines/create-android-helper-baselines.ts';
 import { createMobileRunEngine } from './devices/mobile-run-engine.ts';
 import { createDiscoveryEngine } from './discovery/discovery-engine.ts';
 import { AgentRegistry } from './host/agent/agent-registry.ts';
@@ -32,6 +33,7 @@ import { WorkerConsent } from './host/services/worker-consent.ts';
 import { DesktopAuth } from './host/session/desktop-auth.ts';
 import { locateApplicationFiles } from './host/shell/application-files.ts';
 import { installApplicationMenu } from './host/shell/application-menu.ts';
+import { createAskOverMainWindow } from './host/shell/ask-over-main-window.ts';
 import { createAttentionEffects } from './host/shell/attention-effects.ts';
 import { createOpenConsentWindow } from './host/shell/consent-window.ts';
 import { endFailedStart } from './host/shell/failed-start.ts';
@@ -117,6 +119,15 @@ const engines = {
   ...devices,
   ...mobileRuns,
   ...discovery,
+  androidHelperBaselines: createAndroidHelperBaselines({
+    activity,
+    auth,
+    secureFolder,
+    deviceBridge,
+    currentEngine: () => automationEngine,
+    isDeviceAutomationBusy: () => deviceUse.isRefused('automationIdle'),
+    askOverMainWindow: createAskOverMainWindow(mainWindow),
+  }),
   consentService,
   consumeInspectorConsent: createConsumeInspectorConsent({ deviceBridge, consentService }),
   agentRegistry,
@@ -152,7 +163,7 @@ const updateManager = new UpdateManager({
       ? macUpdates(new MacReleaseInstaller({ ...installed, ...files, quit: () => app.quit() }))
       : platformUpdates(loadPlatformUpdater),
 });
-let automationEngine = engines.createAutomationEngine();
+let automationEngine = devices.createAutomationEngine();
 const services = {
   ...engines,
   ...webRuns,
@@ -182,7 +193,7 @@ const updateInstallation = new UpdateInstallation({ ...services, shutdown });
 updateManager.onDownloaded = () => updateInstallation.installWhenIdle();
 updateManager.onInstallError = () => {
   // The quit had already stopped the engine for good.
-  automationEngine = engines.createAutomationEngine();
+  automationEngine = devices.createAutomationEngine();
   shutdown.abandon();
   mainWindow.show();
 };

@@ -1,5 +1,4 @@
 import { join } from 'node:path';
-import type { AndroidHelperBaselines } from '../host/ports/device-ports.ts';
 import { AdbManager } from './android/adb-manager.ts';
 import { DeviceBridge } from './bridge/device-bridge.ts';
 import { AutomationEngine } from './engine/automation-engine.ts';
@@ -8,22 +7,6 @@ import { VirtualDeviceManager } from './virtual/virtual-device-manager.ts';
 import { VirtualDeviceSetupTask } from './virtual-setup/virtual-device-setup-task.ts';
 import { setAndroidSessionPreparation } from './webdriver/android-session-preparation.ts';
 import { getKnownSessions } from './webdriver/known-sessions.ts';
-
-/*
- * Stands where this build has no device engine. Nothing of it runs, so whoever stops it or looks at it is told the
- * truth; whoever wants work done is refused, with the code that pages know for it.
- */
-
-function refuse(code: string) {
-  return async (): Promise<never> => {
-    throw new Error(code);
-  };
-}
-
-const androidHelperBaselines: AndroidHelperBaselines = {
-  prepare: refuse('STORAGE_UNAVAILABLE'),
-  cleanup: async () => ({ ok: false, code: 'STORAGE_UNAVAILABLE' }),
-};
 
 type DeviceEngineOptions = {
   userData: string;
@@ -49,7 +32,6 @@ export function createDeviceEngine({
     createAutomationEngine: () =>
       new AutomationEngine({ root: join(userData, 'automation-engine'), port: automationPort }),
     setAndroidSessionPreparation,
-    androidHelperBaselines,
     virtualDevices: new VirtualDeviceManager(),
     virtualDeviceSetup: new VirtualDeviceSetupTask({ repository: androidRepository }),
   };

@@ -1,0 +1,57 @@
+import { catalogs } from '../../../shared/catalogs/catalogs.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import type { HostActivity } from '../../host/lifecycle/host-activity.ts';
+import type { AutomationEngine } from '../../host/ports/device-ports.ts';
+import type { AskOverMainWindow } from '../../host/ports/question.ts';
+import type { DesktopAuth } from '../../host/session/desktop-auth.ts';
+import { openSecureStore, type SecureFolder } from '../../host/storage/secure-json-store.ts';
+import type { DeviceBridge } from '../bridge/device-bridge.ts';
+import { AndroidHelperBaselines } from './android-helper-baselines.ts';
+import { assertDeviceIdle } from './assert-device-idle.ts';
+
+type CompositionOptions = {
+  activity: Pick<HostActivity, 'isBusy'>;
+  auth: Pick<DesktopAuth, 'createIosSigningAccess' | 'requestApi'>;
+  secureFolder: SecureFolder;
+  deviceBridge: Pick<DeviceBridge, 'getAndroidHelperMaintenance' | 'getDeviceSessionStates'>;
+  currentEngine: () => Pick<AutomationEngine, 'hasAuditedAndroidCleanupDriver'>;
+  isDeviceAutomationBusy: () => boolean;
+  askOverMainWindow: AskOverMainWindow;
+};
+
+export function createAndroidHelperBaselines(options: CompositionOptions): AndroidHelperBaselines {
+  const { activity, askOverMainWindow, auth, deviceBridge } = options;
+  const idleOptions = {
+    deviceBridge,
+    isBusy: () => activity.isBusy || options.isDeviceAutomationBusy(),
+    requestApi: auth.requestApi.bind(auth),
+  };
+  return new AndroidHelperBaselines({
+    store: openSecureStore(options.secureFolder, 'android-helper-baselines.enc', { durable: true }),
+    async authorize(scope, signal) {
+      // That access asks for nothing but the account, as these notes do.
+      const grant = auth.createIosSigningAccess(scope, signal);
+      try {
+        await raceAbort(signal, grant.authorize);
+        return grant;
+      } catch (error) {
+        grant.dispose();
+        throw error;
+      }
+    },
+    device: (deviceId) => deviceBridge.getAndroidHelperMaintenance(deviceId),
+    auditedDriver: () => options.currentEngine().hasAuditedAndroidCleanupDriver(),
+    assertIdle: (deviceId, signal) => assertDeviceIdle(idleOptions, deviceId, signal),
+    async confirm({ deviceId, locale }, signal) {
+      if (activity.isBusy) return false;
+      return askOverMainWindow({
+        title: catalogs['androidHelpers.cleanupTitle'][locale],
+        message: catalogs['androidHelpers.cleanupConfirm'][locale],
+        detail: deviceId,
+        refuse: catalogs['common.cancel'][locale],
+        accept: catalogs['androidHelpers.cleanup'][locale],
+        signal,
+      });
+    },
+  });
+}

@@ -1,0 +1,109 @@
+import { z } from 'zod';
+import { ANDROID_HELPER_PACKAGES } from '../../../shared/contracts/devices/android-helpers.ts';
+import { IosSigningScope } from '../../../shared/contracts/devices/ios-signing.ts';
+import { isDistinct, rule } from '../../../shared/contracts/record-rule.ts';
+import {
+  findHelper,
+  type HelperPackage,
+  HelperSnapshot,
+  isSameDevice,
+  isSingleUser,
+} from '../android/helper-snapshot.ts';
+
+/** The account in whose name a device was automated. */
+export const HelperScope = IosSigningScope;
+export type HelperScope = z.infer<typeof HelperScope>;
+
+const ManualReason = z.enum(['driver_policy', 'device_profile', 'device_identity']);
+type ManualReason = z.infer<typeof ManualReason>;
+
+/** What is known of the helper apps on one device since the first session of an account. */
+export const HelperBaselineEntry = z
+  .strictObject({
+    scope: HelperScope,
+    /** Taken before the first session, and never replaced. */
+    baseline: HelperSnapshot,
+    /** Taken after the latest session. */
+    observed: HelperSnapshot.nullable(),
+    /** Whether a clean-up may change the device; once it may not, it never may again. */
+    restorable: z.boolean(),
+    /** Why it may not. */
+    manualReason: ManualReason.nullable(),
+    /** Helper apps that somebody else installed. */
+    preserved: z
+      .array(z.enum(ANDROID_HELPER_PACKAGES))
+      .max(ANDROID_HELPER_PACKAGES.length)
+      .refine(isDistinct),
+  })
+  .check(
+    rule(
+      ({ manualReason, restorable }) => restorable === (manualReason === null),
+      'Restoration policy mismatch',
+    ),
+    rule(
+      ({ baseline, observed }) => observed === null || isSameDevice(observed, baseline),
+      'Observation binding mismatch',
+    ),
+  );
+export type HelperBaselineEntry = z.infer<typeof HelperBaselineEntry>;
+
+/** Before the first session. */
+export function beginEntry(
+  scope: HelperScope,
+  baseline: HelperSnapshot,
+  isDriverAudited: boolean,
+): HelperBaselineEntry {
+  const manualReason = hindrance(baseline, isDriverAudited);
+  return { scope, baseline, observed: null, restorable: manualReason === null, manualReason, preserved: [] };
+}
+
+/** Before each later session. */
+export function recheckEntry(
+  entry: HelperBaselineEntry,
+  snapshot: HelperSnapshot,
+  isDriverAudited: boolean,
+): HelperBaselineEntry {
+  const preserved = ANDROID_HELPER_PACKAGES.filter(
+    (name) => entry.preserved.includes(name) || isFromSomebodyElse(entry, snapshot, name),
+  );
+  const manualReason = isSameDevice(snapshot, entry.baseline)
+    ? (entry.manualReason ?? hindrance(snapshot, isDriverAudited))
+    : 'device_identity';
+  return { ...entry, preserved, manualReason, restorable: manualReason === null };
+}
+
+/** After each session. */
+export function observeEntry(entry: HelperBaselineEntry, snapshot: HelperSnapshot): HelperBaselineEntry {
+  if (!isSameDevice(snapshot, entry.baseline))
+    return { ...entry, restorable: false, manualReason: 'device_identity' };
+  const manualReason = isSingleUser(snapshot) ? entry.manualReason : 'device_profile';
+  return { ...entry, observed: snapshot, manualReason, restorable: manualReason === null };
+}
+
+/** What the latest session left, without the apps that are not its own. */
+export function ownTraces({ observed, preserved }: HelperBaselineEntry): HelperSnapshot | undefined {
+  if (!observed) return undefined;
+  const helpers = observed.inventory.helpers.map((helper) =>
+    preserved.includes(helper.packageName)
+      ? { ...helper, installed: false, versionName: null, versionCode: null }
+      : helper,
+  );
+  return { ...observed, inventory: { ...observed.inventory, helpers } };
+}
+
+function hindrance(snapshot: HelperSnapshot, isDriverAudited: boolean): ManualReason | null {
+  if (!isSingleUser(snapshot)) return 'device_profile';
+  return isDriverAudited ? null : 'driver_policy';
+}
+
+/** An app that came since the baseline, and is not as the latest session left it. */
+function isFromSomebodyElse(
+  { baseline, observed }: HelperBaselineEntry,
+  snapshot: HelperSnapshot,
+  name: HelperPackage,
+): boolean {
+  const now = findHelper(snapshot, name);
+  const left = observed && findHelper(observed, name);
+  if (findHelper(baseline, name)?.installed || !now?.installed) return false;
+  return !left?.installed || left.versionCode !== now.versionCode || left.versionName !== now.versionName;
+}

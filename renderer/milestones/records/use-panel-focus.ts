@@ -10,6 +10,7 @@ export function usePanelFocus(panel: RefObject<HTMLElement | null>, testCaseId: 
   const cameFrom = useRef<Element>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each test case is entered anew.
   useEffect(() => {
+    panel.current?.scrollTo({ top: 0 });
     const opener = document.activeElement;
     if (panel.current?.contains(opener)) return undefined;
     cameFrom.current = opener;
@@ -23,7 +24,8 @@ export function usePanelFocus(panel: RefObject<HTMLElement | null>, testCaseId: 
       if (document.activeElement === current) field.focus();
     };
     const observer = new MutationObserver(enter);
-    observer.observe(current, { childList: true, subtree: true });
+    // A step may show before it is known who judges it.
+    observer.observe(current, { childList: true, subtree: true, attributeFilter: ['disabled'] });
     enter();
     return () => observer.disconnect();
   }, [panel, testCaseId]);

@@ -8,6 +8,7 @@ import { formatTestCaseCode } from '../../testcases/format-test-case-code.ts';
 import { findOption, TEST_CASE_PRIORITY_OPTIONS } from '../../testcases/metadata/test-case-options.ts';
 import { RecordTesterSelect } from '../records/record-tester-select.tsx';
 import type { ListedRecord, RecordTestCase } from './found-records.ts';
+import { moveAmongRows } from './move-among-rows.ts';
 import { StatusDot } from './status-dot.tsx';
 
 /** Keep their identity, so that a row is only drawn anew when something of it has changed. */
@@ -100,6 +101,7 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
           data-tooltip={t('testRunners.openQuickView')}
           aria-label={t('testRunners.openQuickViewFor', { title })}
           onClick={() => on.onOpenPanel(testCase)}
+          onKeyDown={moveAmongRows}
         >
           <IconLayoutSidebarRightExpand size={18} aria-hidden />
         </ActionIcon>

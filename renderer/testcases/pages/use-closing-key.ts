@@ -4,7 +4,7 @@ const modalDialog = '[role="dialog"][aria-modal="true"]';
 
 /**
  * Escape closes it from wherever the focus is, also before it has arrived there, unless the key is meant for another:
- * a menu, or a dialog that lies above. The widget kit would close two dialogs with one press.
+ * a menu, a list of choices, or a dialog that lies above. The widget kit would close two dialogs with one press.
  */
 export function useClosingKey(isOpen: boolean, close: () => void, kind: 'panel' | 'dialog' = 'panel'): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
@@ -17,8 +17,19 @@ export function useClosingKey(isOpen: boolean, close: () => void, kind: 'panel' 
   });
   useEffect(() => {
     if (!isOpen) return undefined;
-    const listen = (event: KeyboardEvent) => press(event);
+    let isForList = false;
+    // An open list of choices has closed itself by the time that the key arrives here.
+    const look = ({ target }: KeyboardEvent) => {
+      isForList = target instanceof Element && target.matches('[data-expanded]');
+    };
+    const listen = (event: KeyboardEvent) => {
+      if (!isForList) press(event);
+    };
+    window.addEventListener('keydown', look, { capture: true });
     window.addEventListener('keydown', listen);
-    return () => window.removeEventListener('keydown', listen);
+    return () => {
+      window.removeEventListener('keydown', look, { capture: true });
+      window.removeEventListener('keydown', listen);
+    };
   }, [isOpen]);
 }

@@ -1,0 +1,12 @@
+import type { KeyboardEvent } from 'react';
+
+const quickViews = '.vostrel-runner-overview__quick-view button';
+
+/** Up and down lead to the next row's quick view: who tests one case after another needs no other column. */
+export function moveAmongRows(event: KeyboardEvent<HTMLButtonElement>): void {
+  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+  if (!step) return;
+  event.preventDefault();
+  const views = [...document.querySelectorAll<HTMLElement>(quickViews)];
+  views[views.indexOf(event.currentTarget) + step]?.focus();
+}

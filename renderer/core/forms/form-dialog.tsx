@@ -16,7 +16,7 @@ export function FormDialog(props: Props) {
   );
 }
 
-function Dialog({ isBusy = false, onClose, ...modal }: Props) {
+function Dialog({ isBusy = false, onClose, closeOnClickOutside = true, ...modal }: Props) {
   const leaveForm = useLeaveForms();
   return (
     <AppModal
@@ -24,7 +24,7 @@ function Dialog({ isBusy = false, onClose, ...modal }: Props) {
       onClose={() => leaveForm(onClose)}
       withCloseButton={!isBusy}
       closeOnEscape={!isBusy}
-      closeOnClickOutside={!isBusy}
+      closeOnClickOutside={closeOnClickOutside && !isBusy}
     />
   );
 }

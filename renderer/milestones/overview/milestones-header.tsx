@@ -1,6 +1,7 @@
 import { Button, Group, Text, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
 import type { UseQueryResult } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { milestonesPath } from '../milestone-paths.ts';
 
@@ -9,9 +10,11 @@ type Props = {
   total: UseQueryResult<{ total: number }>;
   navigate: (path: string) => void;
   readOnly: boolean;
+  /** What else can be made from here. */
+  children?: ReactNode;
 };
 
-export function MilestonesHeader({ projectId, total, navigate, readOnly }: Props) {
+export function MilestonesHeader({ projectId, total, navigate, readOnly, children }: Props) {
   const { t } = useTranslation();
   return (
     <header className="vostrel-milestone-project-view__header">
@@ -32,6 +35,7 @@ export function MilestonesHeader({ projectId, total, navigate, readOnly }: Props
         </Button>
       )}
       <Group gap="xs" ml="auto">
+        {children}
         <Button
           leftSection={<IconPlus size={16} aria-hidden />}
           disabled={readOnly}

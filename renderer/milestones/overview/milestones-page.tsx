@@ -1,4 +1,5 @@
 import { SegmentedControl, Switch } from '@mantine/core';
+import type { ReactNode } from 'react';
 import { FailureAlert } from '../../core/controls/failure-alert.tsx';
 import { useMilestones } from '../../core/data/milestones/milestones.ts';
 import { describeApiError } from '../../core/errors/describe-api-error.ts';
@@ -21,12 +22,15 @@ type Props = {
   setQuery: (query: { tab: MilestoneGroup; page: number }) => void;
   navigate: (path: string) => void;
   readOnly?: boolean;
+  /** Stands in the page's head. */
+  children?: ReactNode;
 };
 
 const block = 'vostrel-milestone-project-view';
 
 /** What is due and how far it is, as a list or as a board. */
-export function MilestonesPage({ projectId, tab, setQuery, navigate, readOnly = false }: Props) {
+export function MilestonesPage(props: Props) {
+  const { projectId, tab, setQuery, navigate, readOnly = false, children } = props;
   const { t, language } = useTranslation();
   const [view, setView] = useViewMode();
   const isOpenOnly = tab === 'open';
@@ -39,7 +43,9 @@ export function MilestonesPage({ projectId, tab, setQuery, navigate, readOnly = 
   return (
     <div className={block}>
       <div className={`${block}__top`}>
-        <MilestonesHeader projectId={projectId} total={total} navigate={navigate} readOnly={readOnly} />
+        <MilestonesHeader projectId={projectId} total={total} navigate={navigate} readOnly={readOnly}>
+          {children}
+        </MilestonesHeader>
         <div className={`${block}__filter`}>
           <Switch
             label={t('milestones.openOnly')}

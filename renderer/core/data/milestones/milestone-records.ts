@@ -32,6 +32,7 @@ export type TestPlan = {
   title: string;
   description: string;
   runnerCount?: number;
+  milestone?: Pick<Milestone, 'status'>;
   createdAt: string;
   updatedAt: UpdatedAt;
 };

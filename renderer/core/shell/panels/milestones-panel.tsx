@@ -22,6 +22,9 @@ const MilestonesPage = lazyScreen(
 const MilestoneDetailPage = lazyScreen(
   async () => (await import('../../../milestones/detail/milestone-detail-page.tsx')).MilestoneDetailPage,
 );
+const ItemCreation = lazyScreen(
+  async () => (await import('../../../milestones/creation/item-creation.tsx')).ItemCreation,
+);
 
 export function MilestonesPanel(props: PanelProps) {
   const { moves } = useWorkspace();
@@ -33,7 +36,7 @@ export function MilestonesPanel(props: PanelProps) {
 }
 
 function MilestonesScreen({ project, route }: PanelProps) {
-  const { state, moves, access, leave, navigateInWorkspace } = useWorkspace();
+  const { scope, state, moves, access, leave, navigateInWorkspace } = useWorkspace();
   const milestones = `/projects/${project.id}/milestones`;
   /** Asks before half-written text is lost, which the way on from a stored form must not. */
   const navigate = (path: string) => leave('form', () => navigateInWorkspace(path));
@@ -98,6 +101,8 @@ function MilestonesScreen({ project, route }: PanelProps) {
       tab={state.view.milestoneGroup}
       setQuery={({ page, tab }) => moves.select({ milestonePage: page, milestoneGroup: tab })}
       readOnly={!access.canManage}
-    />
+    >
+      <ItemCreation scope={scope} projectId={project.id} canWrite={access.canWrite} />
+    </MilestonesPage>
   );
 }

@@ -1,0 +1,57 @@
+import { Button } from '@mantine/core';
+import { useState } from 'react';
+import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/confirm.tsx';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { FormDialog } from '../../core/forms/form-dialog.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { CreationMode } from './item-values.ts';
+import { WorkspaceItemCreateForm } from './workspace-item-create-form.tsx';
+
+type Props = { scope: DesktopScope; projectId: string; canWrite: boolean };
+
+const titles = { plan: 'desktopWorkspace.newPlan', runner: 'desktopWorkspace.newRunner' } as const;
+const modes = ['plan', 'runner'] as const satisfies readonly CreationMode[];
+
+/** The buttons that make a plan or a runner without a way through its milestone. */
+export function ItemCreation({ scope, projectId, canWrite }: Props) {
+  const { t } = useTranslation();
+  const [mode, setMode] = useState<CreationMode>('plan');
+  const [opened, setOpened] = useState(false);
+  const [isSaving, setIsSaving] = useState(false);
+  const close = () => setOpened(false);
+  return (
+    <>
+      {modes.map((next) => (
+        <Button
+          key={next}
+          variant="default"
+          disabled={!canWrite}
+          onClick={() => {
+            setMode(next);
+            setOpened(true);
+          }}
+        >
+          {t(titles[next])}
+        </Button>
+      ))}
+      <FormDialog
+        title={t(titles[mode])}
+        size="lg"
+        classNames={WORKSPACE_MODAL_CLASSES}
+        opened={opened}
+        isBusy={isSaving}
+        closeOnClickOutside={false}
+        onClose={close}
+      >
+        <WorkspaceItemCreateForm
+          mode={mode}
+          scope={scope}
+          projectId={projectId}
+          disabled={!canWrite}
+          close={close}
+          onSavingChange={setIsSaving}
+        />
+      </FormDialog>
+    </>
+  );
+}

@@ -1,0 +1,47 @@
+import { Select, Stack } from '@mantine/core';
+import type { UseQueryResult } from '@tanstack/react-query';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import type { Paged } from '../../core/data/paged.ts';
+import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
+import { StepButtons } from './step-buttons.tsx';
+
+type Item = { id: string; title: string };
+
+type Props<Found extends Item> = {
+  name: string;
+  label: string;
+  query: UseQueryResult<Paged<Found>>;
+  /** Of what was found; everything without it. */
+  isOffered?: (item: Found) => boolean;
+  page: number;
+  onPageChange: (page: number) => void;
+  value: string;
+  onChange: (id: string) => void;
+  error: string | undefined;
+  disabled: boolean;
+};
+
+/** Picks a record from one page of a list; the buttons below lead to the others. */
+export function PagedSelect<Found extends Item>(props: Props<Found>) {
+  const { query, isOffered = () => true, page, onPageChange, value, onChange, disabled } = props;
+  const found = query.isError ? undefined : query.data;
+  return (
+    <Stack gap="xs">
+      <Select
+        classNames={workspaceFieldClasses(props.name)}
+        label={props.label}
+        required
+        data={found?.data.filter(isOffered).map(({ id, title }) => ({ value: id, label: title })) ?? []}
+        value={value || null}
+        onChange={(id) => onChange(id ?? '')}
+        allowDeselect={false}
+        error={props.error}
+        disabled={disabled || !found}
+      />
+      <QueryStateView query={query} enabled={!disabled} centered={false} />
+      <WorkspaceStateView empty={found?.data.length === 0} centered={false} />
+      <StepButtons page={page} found={found} disabled={disabled} onChange={onPageChange} />
+    </Stack>
+  );
+}

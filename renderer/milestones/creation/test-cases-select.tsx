@@ -1,0 +1,40 @@
+import { MultiSelect, Stack } from '@mantine/core';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
+import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+type Props = {
+  projectId: string;
+  value: string[];
+  onChange: (ids: string[]) => void;
+  error: string | undefined;
+  disabled: boolean;
+};
+
+/** A longer list is of no use to the eye and takes long to draw; typing leads to the rest. */
+const mostShown = 100;
+
+export function TestCasesSelect({ projectId, value, onChange, error, disabled }: Props) {
+  const { t } = useTranslation();
+  const snapshot = useTestCaseEditorSnapshot(projectId);
+  return (
+    <Stack gap="xs">
+      <MultiSelect
+        classNames={workspaceFieldClasses('cases')}
+        label={t('desktopWorkspace.cases')}
+        data={snapshot.data?.testCases.map(({ id, title }) => ({ value: id, label: title })) ?? []}
+        value={value}
+        onChange={onChange}
+        searchable
+        hidePickedOptions
+        clearable
+        clearButtonProps={{ 'aria-label': t('desktopWorkspace.clear') }}
+        limit={mostShown}
+        error={error}
+        disabled={disabled || !snapshot.data}
+      />
+      <QueryStateView query={snapshot} enabled={!disabled} centered={false} />
+    </Stack>
+  );
+}

@@ -1,0 +1,20 @@
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
+import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
+import type { CreationMode, ItemValues } from './item-values.ts';
+
+/** Sends what the form holds; whoever calls shows a failure. */
+export function useItemCreation(mode: CreationMode, scope: DesktopScope, projectId: string) {
+  const creation = useRepeatableCreate();
+  const { createPlan, createRunner } = useDesktopWorkspaceMutations(scope, projectId);
+  return async (values: ItemValues): Promise<void> => {
+    const { title, description, milestoneId, planId, platform, caseIds } = values;
+    if (mode === 'plan') {
+      const plan = { projectId, milestoneId, title, description, platform, testCaseIds: caseIds };
+      await creation.send(plan, createPlan.mutateAsync);
+    } else {
+      const runner = { projectId, testPlanId: planId, name: title, description };
+      await creation.send(runner, createRunner.mutateAsync);
+    }
+  };
+}

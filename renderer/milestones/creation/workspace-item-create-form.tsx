@@ -1,0 +1,167 @@
+import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
+import { useState } from 'react';
+import { Controller, useForm } from 'react-hook-form';
+import { PlatformSelect } from '../../core/controls/platform-select.tsx';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { useDesktopMilestones, useDesktopTestPlans } from '../../core/data/desktop-queries.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { type CreationMode, type ItemValues, itemSchemas, noItem } from './item-values.ts';
+import { PagedSelect } from './paged-select.tsx';
+import { TestCasesSelect } from './test-cases-select.tsx';
+import { useItemCreation } from './use-item-creation.ts';
+
+type Props = {
+  mode: CreationMode;
+  scope: DesktopScope;
+  projectId: string;
+  disabled: boolean;
+  close: () => void;
+  onSavingChange: (isSaving: boolean) => void;
+};
+
+/** Makes a plan in an open milestone, or a runner in a plan of one. */
+export function WorkspaceItemCreateForm(props: Props) {
+  const { mode, scope, projectId, disabled, close, onSavingChange } = props;
+  const { t } = useTranslation();
+  const leaveForm = useLeaveForms();
+  const create = useItemCreation(mode, scope, projectId);
+  const [failure, setFailure] = useState<unknown>();
+  const [milestonePage, setMilestonePage] = useState(1);
+  const [planPage, setPlanPage] = useState(1);
+  const form = useForm<ItemValues, unknown, ItemValues>({
+    defaultValues: noItem,
+    resolver: schemaResolver(itemSchemas[mode]),
+  });
+  const { errors, isDirty, isSubmitting } = form.formState;
+  useUnsavedWork(isDirty);
+  useReportedFlag(isSubmitting, onSavingChange);
+  const isLocked = disabled || isSubmitting;
+  const milestoneId = form.watch('milestoneId');
+  const milestones = useDesktopMilestones(scope, projectId, milestonePage, !disabled);
+  const plans = useDesktopTestPlans(scope, projectId, milestoneId, planPage, mode === 'runner' && !disabled);
+  const errorOf = (field: keyof ItemValues) => errors[field] && t('desktopWorkspace.validation');
+
+  const chooseMilestone = (id: string) => {
+    form.setValue('milestoneId', id, {
+      shouldDirty: true,
+      shouldValidate: Boolean(id && errors.milestoneId),
+    });
+    form.setValue('planId', '');
+    setPlanPage(1);
+  };
+  const submit = async (values: ItemValues) => {
+    if (disabled) return;
+    setFailure(undefined);
+    try {
+      await create(values);
+      close();
+    } catch (error) {
+      setFailure(error);
+    }
+  };
+
+  return (
+    <form noValidate onSubmit={form.handleSubmit(submit)}>
+      <Stack>
+        <TextInput
+          {...form.register('title')}
+          classNames={workspaceFieldClasses('name')}
+          label={t('desktopWorkspace.name')}
+          required
+          data-autofocus
+          error={errorOf('title')}
+          disabled={isLocked}
+        />
+        <Textarea
+          {...form.register('description')}
+          classNames={workspaceFieldClasses('description')}
+          label={t('common.description')}
+          autosize
+          minRows={3}
+          maxRows={12}
+          error={errorOf('description')}
+          disabled={isLocked}
+        />
+        <PagedSelect
+          name="milestone"
+          label={t('desktopWorkspace.milestone')}
+          query={milestones}
+          isOffered={({ status }) => status !== 'DONE' && status !== 'DROP'}
+          page={milestonePage}
+          onPageChange={(page) => {
+            setMilestonePage(page);
+            chooseMilestone('');
+          }}
+          value={milestoneId}
+          onChange={chooseMilestone}
+          error={errorOf('milestoneId')}
+          disabled={isLocked}
+        />
+        {mode === 'plan' ? (
+          <>
+            <Controller
+              control={form.control}
+              name="caseIds"
+              render={({ field: { value, onChange } }) => (
+                <TestCasesSelect
+                  projectId={projectId}
+                  value={value}
+                  onChange={onChange}
+                  error={errorOf('caseIds')}
+                  disabled={isLocked}
+                />
+              )}
+            />
+            <Controller
+              control={form.control}
+              name="platform"
+              render={({ field: { value, onChange } }) => (
+                <PlatformSelect
+                  label={t('desktopWorkspace.platform')}
+                  value={value}
+                  onChange={onChange}
+                  disabled={isLocked}
+                />
+              )}
+            />
+          </>
+        ) : (
+          <Controller
+            control={form.control}
+            name="planId"
+            render={({ field: { value, onChange } }) => (
+              <PagedSelect
+                name="plan"
+                label={t('desktopWorkspace.plan')}
+                query={plans}
+                page={planPage}
+                onPageChange={(page) => {
+                  setPlanPage(page);
+                  onChange('');
+                }}
+                value={value}
+                onChange={onChange}
+                error={errorOf('planId')}
+                disabled={isLocked || !milestoneId}
+              />
+            )}
+          />
+        )}
+        <WorkspaceStateView error={failure} centered={false} />
+        <Group justify="flex-end" gap="xs">
+          <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(close)}>
+            {t('common.cancel')}
+          </Button>
+          <Button type="submit" loading={isSubmitting} disabled={disabled}>
+            {t('common.save')}
+          </Button>
+        </Group>
+      </Stack>
+    </form>
+  );
+}

@@ -8,6 +8,7 @@ const screens: [name: string, text: string, open: (page: Page) => Promise<unknow
   ['Home', 'Milestone schedule', (page) => page.getByRole('tab', { name: 'Home' }).click()],
   ['test cases', 'TC000008', (page) => page.getByRole('tab', { name: 'Test cases' }).click()],
   ['a test case', 'Expected result', (page) => page.getByRole('link', { name: /다섯 번/ }).click()],
+  ['milestones', '2.5 Waiting list', (page) => page.getByRole('tab', { name: 'Milestones' }).click()],
   ['project settings', 'General', (page) => page.getByRole('tab', { name: 'Settings' }).click()],
 ];
 

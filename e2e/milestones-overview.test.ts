@@ -55,8 +55,7 @@ test('a status chosen in the list asks for a reason, and a refusal leaves the re
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { milestones, milestoneChanges } = service.control.records;
   await openMilestones(page, 'List');
-  await page.getByRole('combobox', { name: /2\.4/ }).click();
-  await page.getByRole('option', { name: 'Done' }).click();
+  await page.getByRole('combobox', { name: /2\.4/ }).selectOption('Done');
   const dialog = page.getByRole('dialog').filter({ has: page.getByRole('textbox') });
   await dialog.getByRole('textbox').fill('Ready for the store');
 

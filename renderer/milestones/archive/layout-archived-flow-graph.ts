@@ -11,13 +11,20 @@ export const FLOW_GRAPH_LAYOUT = { nodeWidth: 120, nodeHeight: 56, columnGap: 32
 
 export type PlacedDesign<Design = FlowGraphDesign> = Design & { x: number; y: number };
 
+export type FlowGraphLayout<Design = FlowGraphDesign> = {
+  designs: PlacedDesign<Design>[];
+  byId: ReadonlyMap<string, PlacedDesign<Design>>;
+  width: number;
+  height: number;
+};
+
 /** Places designs in columns, so that lines lead from left to right as far as the flow has no cycles. */
 export function layoutArchivedFlowGraph<Design extends Pick<FlowGraphDesign, 'id' | 'displayOrder'>>(
   designs: readonly Design[],
   connections: readonly FlowGraphConnection[],
   nodeWidth: number,
   nodeHeight: number,
-) {
+): FlowGraphLayout<Design> {
   const columnWidth = nodeWidth + FLOW_GRAPH_LAYOUT.columnGap;
   const rowHeight = nodeHeight + FLOW_GRAPH_LAYOUT.rowGap;
   const layers = layersOf(designs, connections);

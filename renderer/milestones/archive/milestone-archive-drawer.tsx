@@ -29,7 +29,9 @@ export function MilestoneArchiveDrawer(props: Props) {
   const snapshot = isRefused ? undefined : query.data;
   const selection = useArchiveSelection(snapshot, opened, initialDesignId);
   const { design, testCase } = selection;
-  const title = (testCase ?? design ?? snapshot)?.title ?? t('milestones.archive.open');
+  const isAwaited = selection.designId !== null && !query.failureReason;
+  const title =
+    (testCase ?? design ?? snapshot)?.title ?? t(isAwaited ? 'common.loading' : 'milestones.archive.open');
 
   return (
     <Drawer

@@ -1,14 +1,12 @@
-import { Select, Title } from '@mantine/core';
+import { Title } from '@mantine/core';
 import { type MouseEvent, memo, type SyntheticEvent } from 'react';
 import { isPlainClick } from '../../core/controls/is-plain-click.ts';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
-import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
-import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { MilestoneArchivePreview } from '../archive/milestone-archive-preview.tsx';
 import { milestonePath } from '../milestone-paths.ts';
 import { MilestoneDueDate, MilestoneExecution } from './milestone-facts.tsx';
-import { MILESTONE_STATUS_COLORS, milestoneStatuses } from './milestone-status-colors.ts';
+import { MilestoneStatusSelect } from './milestone-status-select.tsx';
 
 type Props = {
   milestone: Milestone;
@@ -27,7 +25,6 @@ const keepFromCard = {
 export const MilestoneListCard = memo(function MilestoneListCard(props: Props) {
   const { milestone, projectId, onStatusChange, navigate, readOnly } = props;
   const { id, title, status, endDate, flowChartSnapshotId = null } = milestone;
-  const { t } = useTranslation();
   const path = milestonePath(projectId, id);
 
   const follow = (event: MouseEvent) => {
@@ -49,21 +46,10 @@ export const MilestoneListCard = memo(function MilestoneListCard(props: Props) {
           <MilestoneDueDate endDate={endDate} />
         </div>
         <div {...keepFromCard}>
-          <Select
-            className="vostrel-milestone-list__status"
-            size="xs"
-            aria-label={`${t('milestones.changeStatus')} · ${title}`}
-            data={milestoneStatuses.map((value) => ({ value, label: t(MILESTONE_STATUS_KEYS[value]) }))}
-            value={status}
-            onChange={(chosen) => chosen && chosen !== status && onStatusChange(milestone, chosen)}
-            allowDeselect={false}
+          <MilestoneStatusSelect
+            milestone={milestone}
+            onChange={(chosen) => onStatusChange(milestone, chosen)}
             disabled={readOnly}
-            leftSection={
-              <span
-                className="vostrel-milestone-list__dot"
-                style={{ background: `var(--mantine-color-${MILESTONE_STATUS_COLORS[status]}-filled)` }}
-              />
-            }
           />
         </div>
       </div>

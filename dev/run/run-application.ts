@@ -1,7 +1,7 @@
 import { join, resolve } from 'node:path';
 import { buildIfChanged } from '../build/build-if-changed.ts';
 import { installAutomationServer, removeAutomationServer } from '../devices/automation-server/install.ts';
-import { openDevices } from '../devices/devices.ts';
+import { startDevices } from '../devices/devices.ts';
 import { pixel } from '../devices/sample-phones.ts';
 import { launchShell } from '../shell/launch.ts';
 import type { Presence } from '../shell/options.ts';
@@ -28,7 +28,7 @@ export async function runApplication(environment: NodeJS.ProcessEnv = {}): Promi
   const reach: Reach = service
     ? reachService(service)
     : { environment: {}, modules: [], chromiumSwitches: [] };
-  const devices = VOSTREL_DEVICES === 'real' ? undefined : openDevices(profile, [pixel]);
+  const devices = VOSTREL_DEVICES === 'real' ? undefined : await startDevices(profile, [pixel]);
   const { userData } = profileLayout(profile);
   if (devices) installAutomationServer(userData);
   else removeAutomationServer(userData);
@@ -38,7 +38,7 @@ export async function runApplication(environment: NodeJS.ProcessEnv = {}): Promi
   // The application hears the terminal's signal too and quits in its own way.
   process.on('SIGINT', () => {});
   process.exitCode = await run(choice, reach);
-  await service?.stop();
+  await Promise.all([service?.stop(), devices?.stop()]);
 }
 
 async function run(choice: Choice, reach: Reach): Promise<number> {

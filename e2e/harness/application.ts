@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import type { Phone } from '../../dev/devices/adb/phones.ts';
-import { type Devices, openDevices } from '../../dev/devices/devices.ts';
+import { type Devices, startDevices } from '../../dev/devices/devices.ts';
 import { reachService } from '../../dev/run/reach-service.ts';
 import type { Person } from '../../dev/service/sample/people.ts';
 import { type Service, type ServiceOptions, startService } from '../../dev/service/service.ts';
@@ -57,7 +57,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
   const profile = options.profile ?? mkdtempSync(join(tmpdir(), 'vostrel-journey-'));
   if (signedIn) storeSession(profile, service, signedIn);
 
-  const devices = openDevices(profile, phones);
+  const devices = await startDevices(profile, phones);
   const reach = reachService(service);
   const launchOptions = {
     ...reach,
@@ -85,6 +85,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     else await desktop.quit().catch(() => {});
     await ended;
     await browser?.close();
+    await devices.stop();
     if (!isRunning(wanted)) await service.stop();
     if (!options.profile) rmSync(profile, { recursive: true, force: true });
   }

@@ -13,14 +13,17 @@ type CompositionOptions = {
   activity: Pick<HostActivity, 'isBusy'>;
   auth: Pick<DesktopAuth, 'createIosSigningAccess' | 'requestApi'>;
   secureFolder: SecureFolder;
-  deviceBridge: Pick<DeviceBridge, 'getAndroidHelperMaintenance' | 'getDeviceSessionStates'>;
-  currentEngine: () => Pick<AutomationEngine, 'hasAuditedAndroidCleanupDriver'>;
+  deviceBridge: Pick<
+    DeviceBridge,
+    'getAndroidHelperMaintenance' | 'getDeviceSessionStates' | 'isAppiumReady'
+  >;
+  currentEngine: () => Pick<AutomationEngine, 'ensure' | 'hasAuditedAndroidCleanupDriver'>;
   isDeviceAutomationBusy: () => boolean;
   askOverMainWindow: AskOverMainWindow;
 };
 
 export function createAndroidHelperBaselines(options: CompositionOptions): AndroidHelperBaselines {
-  const { activity, askOverMainWindow, auth, deviceBridge } = options;
+  const { activity, askOverMainWindow, auth, currentEngine, deviceBridge } = options;
   const idleOptions = {
     deviceBridge,
     isBusy: () => activity.isBusy || options.isDeviceAutomationBusy(),
@@ -40,8 +43,13 @@ export function createAndroidHelperBaselines(options: CompositionOptions): Andro
       }
     },
     device: (deviceId) => deviceBridge.getAndroidHelperMaintenance(deviceId),
-    auditedDriver: () => options.currentEngine().hasAuditedAndroidCleanupDriver(),
-    assertIdle: (deviceId, signal) => assertDeviceIdle(idleOptions, deviceId, signal),
+    auditedDriver: () => currentEngine().hasAuditedAndroidCleanupDriver(),
+    async assertIdle(deviceId, signal) {
+      // Only a running server can tell that no session holds the device, and none runs after a start.
+      if (!(await deviceBridge.isAppiumReady(signal)))
+        await raceAbort(signal, () => currentEngine().ensure('android', false)).catch(() => {});
+      await assertDeviceIdle(idleOptions, deviceId, signal);
+    },
     async confirm({ deviceId, locale }, signal) {
       if (activity.isBusy) return false;
       return askOverMainWindow({

@@ -1,5 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import { ProjectAgentConnector } from '../../automation/devices/connection/project-agent-connector.tsx';
+import { DeviceInstallProvider } from '../../automation/devices/virtual/device-install-provider.tsx';
 import type { PageSessionKeeper, SessionState } from '../session/page-session-keeper.ts';
 import './desktop-frame.css';
 import { HistoryBar } from './header/history-bar.tsx';
@@ -32,11 +34,18 @@ export function DesktopFrame({ session, state, keeper }: Props) {
     <SignedInContext value={{ session, state, keeper }}>
       <WorkspaceContext value={workspace}>
         <div className="vostrel-desktop-shell">
-          <HistoryBar />
-          <ProjectRail />
-          <ProjectHeader />
-          <DesktopWorkspace />
-          <ToolsDrawer />
+          <DeviceInstallProvider scope={workspace.scope}>
+            <HistoryBar />
+            <ProjectRail />
+            <ProjectHeader />
+            <DesktopWorkspace />
+            <ToolsDrawer />
+          </DeviceInstallProvider>
+          <ProjectAgentConnector
+            scope={workspace.scope}
+            projectId={workspace.state.projectId}
+            enabled={workspace.isOnline}
+          />
         </div>
       </WorkspaceContext>
     </SignedInContext>

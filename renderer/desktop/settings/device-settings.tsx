@@ -1,15 +1,32 @@
 import { Button, Group, Text } from '@mantine/core';
+import { DeviceConnectionPanel } from '../../automation/devices/connection/device-connection-panel.tsx';
+import { IosSigningSettings } from '../../automation/devices/signing/ios-signing-settings.tsx';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';
 
-export function DeviceSettings({
-  pingResult,
-  pingLatency,
-  pinging,
-  onPing,
-  onOpenTools,
-}: DesktopSettingsProps) {
+export function DeviceSettings(props: DesktopSettingsProps) {
+  const { projectId, userSession, serverUrl, isOnline, devices } = props;
+  const { userId } = userSession;
+  return (
+    <>
+      <ConnectionCheck {...props} />
+      <IosSigningSettings key={`${serverUrl} ${userId}`} scope={{ serverUrl, userId }} enabled={isOnline} />
+      <DeviceConnectionPanel
+        projectId={projectId}
+        userSession={userSession}
+        serverUrl={serverUrl}
+        isOnline={isOnline}
+        devices={devices}
+        onRefresh={props.onRefreshDevices}
+        refreshFailed={props.deviceRefreshFailed}
+        onOpenWorkerRun={props.onOpenWorkerRun}
+      />
+    </>
+  );
+}
+
+function ConnectionCheck({ pingResult, pingLatency, pinging, onPing, onOpenTools }: DesktopSettingsProps) {
   const { t, language } = useTranslation();
   return (
     <SettingsSection

@@ -9,6 +9,11 @@ export function useVirtualDevices(scope: DesktopScope, enabled: boolean) {
   const inventoryKey = deviceQueryKeys.virtualDevices(scope);
   const installationKey = deviceQueryKeys.virtualInstall(scope);
 
+  const refreshAll = async () => {
+    await client.invalidateQueries({ queryKey: installationKey });
+    await client.invalidateQueries({ queryKey: inventoryKey });
+  };
+
   const inventory = useQuery({
     queryKey: inventoryKey,
     queryFn: virtualDeviceBridge.list,
@@ -30,10 +35,8 @@ export function useVirtualDevices(scope: DesktopScope, enabled: boolean) {
   const setup = useMutation({
     mutationFn: virtualDeviceBridge.setup,
     onSuccess: (state) => client.setQueryData(installationKey, state),
-    onSettled: async () => {
-      await client.invalidateQueries({ queryKey: installationKey });
-      await client.invalidateQueries({ queryKey: inventoryKey });
-    },
+    // Nobody waits for this: a licence can be answered while the devices are still being listed.
+    onSettled: () => void refreshAll(),
   });
   return { inventory, start, installation, setup };
 }

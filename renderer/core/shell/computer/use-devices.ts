@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
+import { onDeviceInventoryChange } from '../../native-ports/devices/device-inventory-event.ts';
 import { requireBridge } from '../../native-ports/require-bridge.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
 
@@ -11,11 +12,7 @@ export function useDevices() {
     queryFn: () => requireBridge().listDevices(),
   });
 
-  useEffect(() => {
-    const refresh = () => void refetch();
-    window.addEventListener('vostrel-device-inventory-changed', refresh);
-    return () => window.removeEventListener('vostrel-device-inventory-changed', refresh);
-  }, [refetch]);
+  useEffect(() => onDeviceInventoryChange(() => void refetch()), [refetch]);
 
   return {
     devices: (!isError && data) || [],

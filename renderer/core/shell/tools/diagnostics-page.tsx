@@ -1,5 +1,6 @@
 import { Alert, Button, Card, Text } from '@mantine/core';
-import { DeviceInventoryIssues } from '../../../desktop/devices/device-inventory-issues.tsx';
+import { DeviceInventoryIssues } from '../../../automation/devices/engine/device-inventory-issues.tsx';
+import { DiagnosticsPanel } from '../../../automation/devices/engine/diagnostics-panel.tsx';
 import { EmptyState } from '../../controls/empty-state.tsx';
 import { PageHeading } from '../../controls/page-heading.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
@@ -7,7 +8,7 @@ import { useDevices } from '../computer/use-devices.ts';
 import { useDiagnostics } from '../computer/use-diagnostics.ts';
 import { DeviceTable } from './device-table.tsx';
 
-/** The devices that this computer sees. */
+/** What this computer has for the automation of phones, and which of them it sees. */
 export function DiagnosticsPage() {
   const { t } = useTranslation();
   const { devices, hasFailed, ...deviceRead } = useDevices();
@@ -31,6 +32,11 @@ export function DiagnosticsPage() {
           {t('desktopDiagnostics.refresh')}
         </Button>
       </PageHeading>
+      <DiagnosticsPanel
+        diagnostics={diagnostics}
+        loading={diagnosticsRead.isFetching}
+        onPrepared={diagnosticsRead.refresh}
+      />
       <Card withBorder>
         <Text fw={600} mb="sm">
           {t('desktopDevices.inventoryTitle', { count: devices.length })}

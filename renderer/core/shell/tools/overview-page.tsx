@@ -1,5 +1,5 @@
 import { Button, Card, Group, SimpleGrid, Text } from '@mantine/core';
-import { DeviceInventoryIssues } from '../../../desktop/devices/device-inventory-issues.tsx';
+import { DeviceInventoryIssues } from '../../../automation/devices/engine/device-inventory-issues.tsx';
 import { PageHeading } from '../../controls/page-heading.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useDevices } from '../computer/use-devices.ts';

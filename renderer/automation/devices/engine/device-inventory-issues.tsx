@@ -1,8 +1,9 @@
 import { Alert } from '@mantine/core';
-import { IosSessionFailureCode } from '../../../shared/contracts/devices/ios-session-failure.ts';
-import type { InventoryError } from '../../../shared/contracts/devices/runner-diagnostics.ts';
-import { IosSessionFailureMessage } from '../../core/controls/ios-session-failure-message.tsx';
-import { useTranslation } from '../../core/language/use-translation.ts';
+import { IosSessionFailureCode } from '../../../../shared/contracts/devices/ios-session-failure.ts';
+import type { InventoryError } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
+import { IosSessionFailureMessage } from '../../../core/controls/ios-session-failure-message.tsx';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { platformNames } from '../platform-names.ts';
 
 const DEVICE_INVENTORY_ISSUE_KEYS = {
   UNAVAILABLE: 'desktopDevices.unavailable',
@@ -10,8 +11,6 @@ const DEVICE_INVENTORY_ISSUE_KEYS = {
   INVALID_OUTPUT: 'desktopDevices.invalidOutput',
   FAILED: 'desktopDevices.failed',
 } as const;
-
-const platformNames = { android: 'Android', ios: 'iOS' };
 
 type Props = { issues?: InventoryError[]; className?: string };
 

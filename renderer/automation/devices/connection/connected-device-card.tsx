@@ -1,0 +1,47 @@
+import { Badge, Button, Card, Text } from '@mantine/core';
+import type { DeviceInfo, DeviceStatus } from '../../../../shared/contracts/devices/device-info.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { platformNames } from '../platform-names.ts';
+
+type Props = {
+  device: DeviceInfo;
+  /** What the device is to the user, who counts a running test as being busy. */
+  status: DeviceStatus;
+  /** Shows the helper apps of an Android device; absent while they cannot be read. */
+  onOpenHelpers?: () => void;
+};
+
+const statusColors: Partial<Record<DeviceStatus, string>> = {
+  READY: 'green',
+  BUSY: 'blue',
+  UNAUTHORIZED: 'orange',
+};
+
+export function ConnectedDeviceCard({ device, status, onOpenHelpers }: Props) {
+  const { t } = useTranslation();
+  const { platform, platformVersion = '', model, isRealDevice } = device;
+  const name = platformNames[platform];
+  // The tools of some devices begin the version with the platform's name.
+  const system = [name, platformVersion.replace(/^(?:ios|android)\s*/i, '')].filter(Boolean).join(' ');
+  return (
+    <Card withBorder padding="sm" className="vostrel-desktop-device-connection__device">
+      <div className="vostrel-desktop-device-connection__device-text">
+        <Text size="sm" fw={600}>
+          {model ?? name}
+        </Text>
+        <Text size="xs" c="dimmed">
+          {system} · {t(isRealDevice ? 'deviceConnection.realDevice' : 'deviceConnection.simulator')}
+        </Text>
+        {device.status === 'UNAUTHORIZED' && <Text size="xs">{t('deviceConnection.permissionHelp')}</Text>}
+      </div>
+      {platform === 'android' && (
+        <Button variant="default" size="compact-xs" disabled={!onOpenHelpers} onClick={onOpenHelpers}>
+          {t('androidHelpers.open')}
+        </Button>
+      )}
+      <Badge variant="light" color={statusColors[status] ?? 'gray'}>
+        {t(`deviceConnection.status.${status}`)}
+      </Badge>
+    </Card>
+  );
+}

@@ -1,0 +1,74 @@
+import { Card, Text } from '@mantine/core';
+import { useState } from 'react';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { AndroidHelpersModal } from '../helpers/android-helpers-modal.tsx';
+import { ConnectedDeviceCard } from './connected-device-card.tsx';
+
+type Props = {
+  scope: DesktopScope;
+  devices: DeviceInfo[];
+  worker: WorkerState | undefined;
+  isLive: boolean;
+};
+
+/** A phone is worth showing in any state, as its user looks for it; an emulator that is off is not. */
+const isShown = ({ isRealDevice, status }: DeviceInfo) =>
+  isRealDevice || (status !== 'OFFLINE' && status !== 'DISCONNECTED');
+
+export function ConnectedDeviceList({ scope, devices, worker, isLive }: Props) {
+  const { t } = useTranslation();
+  const [examined, setExamined] = useState<DeviceInfo | null>(null);
+  const [isExamining, setIsExamining] = useState(false);
+  const shown = devices.filter(isShown);
+
+  const statusOf = ({ deviceId, platform, status }: DeviceInfo) =>
+    worker?.status === 'running' && worker.deviceId === deviceId && worker.platform === platform
+      ? 'BUSY'
+      : status;
+  const examine = (device: DeviceInfo) => {
+    setExamined(device);
+    setIsExamining(true);
+  };
+
+  return (
+    <>
+      {shown.map((device) => (
+        <ConnectedDeviceCard
+          key={`${device.platform} ${device.deviceId}`}
+          device={device}
+          status={statusOf(device)}
+          onOpenHelpers={isLive && statusOf(device) === 'READY' ? () => examine(device) : undefined}
+        />
+      ))}
+      {shown.length === 0 && (
+        <Card withBorder padding="sm">
+          <Text size="sm" fw={600}>
+            {t('deviceConnection.empty')}
+          </Text>
+          <Text size="sm" c="dimmed">
+            {t('deviceConnection.connectHelp')}
+          </Text>
+        </Card>
+      )}
+      {examined && (
+        <AndroidHelpersModal
+          key={examined.deviceId}
+          opened={isExamining}
+          scope={scope}
+          device={examined}
+          enabled={
+            isLive &&
+            devices.some(
+              ({ deviceId, platform, status }) =>
+                deviceId === examined.deviceId && platform === 'android' && status === 'READY',
+            )
+          }
+          onClose={() => setIsExamining(false)}
+        />
+      )}
+    </>
+  );
+}

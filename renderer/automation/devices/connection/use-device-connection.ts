@@ -1,0 +1,20 @@
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useDesktopProjectAccess } from './use-desktop-project-access.ts';
+
+/** How far this computer is with serving the project, in the words of the connection panel. */
+export function useDeviceConnection(scope: DesktopScope, projectId: string, isLive: boolean) {
+  const { connection, canWrite, isRightKnown, project } = useDesktopProjectAccess(scope, projectId, isLive);
+  const agent = connection.data;
+  const isReady = agent?.status === 'registered' && agent.projectIds.includes(projectId);
+  return {
+    isReady,
+    // A connection that stands is renewed now and then, which is nothing to wait for.
+    isPreparing:
+      isLive && projectId !== '' && (project.isLoading || (canWrite && connection.isFetching && !isReady)),
+    isReadOnly: isLive && isRightKnown && !canWrite,
+    hasFailed: connection.isError || project.isError || agent?.status === 'error',
+    renew: () => {
+      if (canWrite) void connection.refetch();
+    },
+  };
+}

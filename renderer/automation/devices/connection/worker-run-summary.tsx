@@ -1,0 +1,54 @@
+import { Button, Card, Text } from '@mantine/core';
+import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../../core/language/written-language.ts';
+import { parseWorkerTask } from '../../../core/native-ports/devices/worker-task.ts';
+
+type Props = {
+  task: unknown;
+  scope: DesktopScope;
+  running: boolean;
+  currentProjectId: string;
+  /** Absent while the screens cannot be switched. */
+  onOpen?: (task: WorkerTask) => void;
+};
+
+/** Says what the worker executes or executed last. */
+export function WorkerRunSummary({ task, scope, running, currentProjectId, onOpen }: Props) {
+  const { t } = useTranslation();
+  const run = parseWorkerTask(task, scope);
+  if (!run) return null;
+  const facts = [
+    ['testcase', run.testCaseTitle],
+    ['app', run.appId],
+    ['appVersion', run.appVersion],
+    ['scenarioVersion', run.scenarioVersion],
+  ] as const;
+  return (
+    <Card withBorder className="vostrel-worker-run-summary__root">
+      <Text fw={600}>{t(running ? 'desktopWorker.task.running' : 'desktopWorker.task.recent')}</Text>
+      {facts.map(([name, value]) => (
+        <Text key={name} size="sm">
+          {t(`desktopWorker.task.${name}`)}:{' '}
+          <span lang={writtenLanguage(`${value ?? ''}`)}>{value ?? t('desktopWorker.task.unknown')}</span>
+        </Text>
+      ))}
+      {run.projectId !== currentProjectId && (
+        <Text size="sm" c="dimmed">
+          {t('desktopWorker.task.otherProject')}
+        </Text>
+      )}
+      <div className="vostrel-worker-run-summary__action">
+        <Button variant="default" size="xs" disabled={!onOpen} onClick={() => onOpen?.(run)}>
+          {t('desktopWorker.task.open')}
+        </Button>
+        {!onOpen && (
+          <Text size="xs" c="dimmed">
+            {t('desktopWorker.task.unavailable')}
+          </Text>
+        )}
+      </div>
+    </Card>
+  );
+}

@@ -1,0 +1,43 @@
+import { Anchor, Badge, Button, Group, Text } from '@mantine/core';
+import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
+
+type Props = {
+  platform: MobilePlatform;
+  /** The names of the phones of this platform that the computer sees already. */
+  detected: string[];
+  onUseVirtualDevice?: (platform: MobilePlatform) => void;
+};
+
+/** Tells whether the phone has been found, and of the way on for whom it has not. */
+export function RealDeviceGuideDone({ platform, detected, onUseVirtualDevice }: Props) {
+  const { t } = useTranslation();
+  return (
+    <section className="vostrel-desktop-real-device-guide__done">
+      <Group gap="xs">
+        <Text fw={700}>{t('realDeviceGuide.done.title')}</Text>
+        {detected.length > 0 && <Badge color="teal">{detected.length}</Badge>}
+      </Group>
+      <Text size="sm">{t(`realDeviceGuide.done.${platform}`)}</Text>
+      <Text size="sm" role="status">
+        {detected.length > 0
+          ? t('realDeviceGuide.done.detected', { names: detected.join(', ') })
+          : t('realDeviceGuide.done.waiting')}
+      </Text>
+      <Group gap="sm">
+        <Button variant="default" size="xs" onClick={announceDeviceInventoryChange}>
+          {t('realDeviceGuide.refresh')}
+        </Button>
+        {onUseVirtualDevice && (
+          <Text size="sm">
+            {t('realDeviceGuide.stillFailing')}{' '}
+            <Anchor component="button" type="button" size="sm" onClick={() => onUseVirtualDevice(platform)}>
+              {t('realDeviceGuide.virtualFallback')}
+            </Anchor>
+          </Text>
+        )}
+      </Group>
+    </section>
+  );
+}

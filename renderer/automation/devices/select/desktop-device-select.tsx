@@ -1,0 +1,143 @@
+import { Anchor } from '@mantine/core';
+import { useDisclosure } from '@mantine/hooks';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { RealDeviceGuideModal } from '../guide/real-device-guide-modal.tsx';
+import { useDeviceInstall } from '../virtual/use-device-install.ts';
+import { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
+import { listDeviceOptions, sessionMarkOf, virtualIdOf } from './desktop-device-options.ts';
+import type { DeviceOption } from './device-option.ts';
+import { type DeviceFieldProps, DeviceSelect } from './device-select.tsx';
+import { useDeviceSessionStates } from './use-device-session-states.ts';
+import { useStartOnSelect } from './use-start-on-select.ts';
+
+type ContextProps = DeviceFieldProps & {
+  scope: DesktopScope;
+  platform?: MobilePlatform;
+  platforms?: MobilePlatform[];
+  /** The devices that are ready. */
+  data: DeviceOption[];
+  value: string | null;
+  onChange: (value: string | null) => void;
+  /** Answers what to choose for a virtual device that has just been started; null when it is of no use. */
+  onPrepared?: (device: DeviceInfo) => string | null;
+  /** Off where virtual devices are started later, by whoever uses the choice. */
+  startOnSelect?: boolean;
+};
+
+type Props = ContextProps & {
+  /** Names what the field serves; for another one it starts afresh. */
+  contextKey: string;
+};
+
+/** Chooses a device of this computer, and leads to one where there is none. */
+export function DesktopDeviceSelect({ contextKey, ...props }: Props) {
+  const { scope, platform, platforms } = props;
+  // What one context has started or failed at is of no concern to the next.
+  const context = [scope.serverUrl, scope.userId, platform, platforms, contextKey];
+  return <ContextDeviceSelect key={JSON.stringify(context)} {...props} />;
+}
+
+function ContextDeviceSelect({
+  scope,
+  platform,
+  platforms,
+  data,
+  value,
+  onChange,
+  onPrepared,
+  startOnSelect = true,
+  showSessionState = true,
+  disabled = false,
+  placeholder,
+  error,
+  ...field
+}: ContextProps) {
+  const { t } = useTranslation();
+  const [isGuideOpen, guide] = useDisclosure();
+  const install = useDeviceInstall();
+  const { inventory, start: boot } = useVirtualDevices(scope, !disabled);
+  const sessions = useDeviceSessionStates(scope, !disabled && showSessionState);
+  const starting = useStartOnSelect({ boot, onPrepared, onChange });
+
+  const considered = platforms ?? (platform ? [platform] : (['android', 'ios'] as const));
+  const isConsidered = (device: { platform: MobilePlatform }) =>
+    considered.includes(device.platform) && (!platform || device.platform === platform);
+  const virtualDevices = inventory.data?.devices.filter(isConsidered) ?? [];
+  const options = listDeviceOptions({ ready: data, virtualDevices, value, startOnSelect });
+  const phones = data.filter((device) => device.isRealDevice && isConsidered(device));
+  const canInstall = install !== null && !install.active && !install.pending;
+
+  const describe = (option: DeviceOption) => {
+    if (!virtualIdOf(option.value)) return option.description;
+    if (option.isRunning) return t('deviceSelect.running');
+    return t(startOnSelect ? 'deviceSelect.stopped' : 'deviceSelect.stoppedDeferred');
+  };
+  const pick = (picked: string) => {
+    starting.forgetFailure();
+    const virtualId = startOnSelect && virtualIdOf(picked);
+    if (virtualId) starting.start(virtualId);
+    else onChange(picked);
+  };
+
+  const help = () => {
+    if (starting.isStarting) return t('deviceSelect.starting');
+    if (inventory.data?.unavailable.some((name) => considered.includes(name))) {
+      return t('deviceSelect.sdkUnavailable');
+    }
+    return t(startOnSelect ? 'deviceSelect.help' : 'deviceSelect.discoveryHelp');
+  };
+  const failure = () => {
+    if (starting.hasFailed) return t('deviceSelect.failed');
+    return inventory.isError ? t('deviceSelect.inventoryFailed') : error;
+  };
+
+  return (
+    <div>
+      <DeviceSelect
+        {...field}
+        data={options.map((option) => ({
+          ...option,
+          description: describe(option),
+          sessionState: sessionMarkOf(option, sessions, sessions.isPending && !disabled),
+        }))}
+        value={value}
+        onChange={pick}
+        actions={considered.map((name) => ({
+          platform: name,
+          label: t(`deviceSelect.add.${name}`),
+          disabled: disabled || starting.isStarting || !canInstall,
+          onSelect: () => install?.open(name),
+        }))}
+        helpAction={{ label: t('realDeviceGuide.trigger'), onSelect: guide.open }}
+        showSessionState={showSessionState}
+        disabled={disabled || starting.isStarting}
+        loading={starting.isStarting}
+        placeholder={options.length === 0 && !inventory.isLoading ? t('deviceSelect.empty') : placeholder}
+        description={help()}
+        error={failure()}
+      />
+      {phones.length === 0 && (
+        <Anchor component="button" type="button" size="xs" onClick={guide.open}>
+          {t('realDeviceGuide.trigger')}
+        </Anchor>
+      )}
+      <RealDeviceGuideModal
+        opened={isGuideOpen}
+        onClose={guide.close}
+        platforms={[...considered]}
+        detectedDevices={phones}
+        onUseVirtualDevice={
+          canInstall
+            ? (name) => {
+                guide.close();
+                install.open(name);
+              }
+            : undefined
+        }
+      />
+    </div>
+  );
+}

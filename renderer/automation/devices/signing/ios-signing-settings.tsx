@@ -1,0 +1,49 @@
+import { Alert, Button, Loader, Text } from '@mantine/core';
+import { SettingsSection } from '../../../core/controls/settings/settings-section.tsx';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { describeApiError } from '../../../core/errors/describe-api-error.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { IosSigningForm } from './ios-signing-form.tsx';
+import { useIosSigning } from './use-ios-signing.ts';
+
+type Props = { scope: DesktopScope; enabled: boolean };
+
+/** With what the test app is signed for this account's iPhones. Kept on this computer alone. */
+export function IosSigningSettings({ scope, enabled }: Props) {
+  const { t, language } = useTranslation();
+  const { query, save, remove } = useIosSigning(scope, enabled);
+  return (
+    <SettingsSection title={t('desktopIosSigning.title')} description={t('desktopIosSigning.description')}>
+      <Text size="sm">{t('desktopIosSigning.help')}</Text>
+      {!enabled && (
+        <Text size="sm" c="dimmed">
+          {t('desktopIosSigning.offline')}
+        </Text>
+      )}
+      {enabled && query.isLoading && <Loader size="sm" aria-label={t('common.loading')} />}
+      {enabled && query.isError && (
+        <Alert color="yellow">
+          {describeApiError(query.error, language).message}
+          <Button
+            variant="default"
+            size="xs"
+            mt="xs"
+            loading={query.isFetching}
+            onClick={() => void query.refetch()}
+          >
+            {t('common.retry')}
+          </Button>
+        </Alert>
+      )}
+      {enabled && query.isSuccess && (
+        <IosSigningForm
+          initial={query.data}
+          saving={save.isPending}
+          removing={remove.isPending}
+          onSave={save.mutate}
+          onRemove={remove.mutate}
+        />
+      )}
+    </SettingsSection>
+  );
+}

@@ -1,0 +1,46 @@
+import { type ReactNode, useCallback, useMemo, useState } from 'react';
+import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import './device-install.css';
+import { InstallDialog } from './install-dialog.tsx';
+import { isInstalling } from './install-phase.ts';
+import { InstallStatusBar } from './install-status-bar.tsx';
+import { DeviceInstallContext } from './use-device-install.ts';
+import { useVirtualDevices } from './use-virtual-devices.ts';
+
+type Props = { scope: DesktopScope; children: ReactNode };
+
+/** Keeps the installation of a virtual device in sight, whatever screen its user has gone on to. */
+export function DeviceInstallProvider({ scope, children }: Props) {
+  const { installation, setup } = useVirtualDevices(scope, true);
+  const [isOpen, setIsOpen] = useState(false);
+  const { mutate, isPending, isError, variables } = setup;
+  const state = installation.data;
+  const active = state !== undefined && isInstalling(state.phase);
+  // How the last installation ended says nothing about the one that is just beginning.
+  const isStarting = isPending && variables.action === 'start';
+
+  const open = useCallback(
+    (platform: MobilePlatform) => {
+      setIsOpen(true);
+      if (!active && !isPending) mutate({ action: 'start', platform });
+    },
+    [active, isPending, mutate],
+  );
+  const install = useMemo(() => ({ active, pending: isPending, open }), [active, isPending, open]);
+
+  return (
+    <DeviceInstallContext value={install}>
+      {children}
+      {state && state.phase !== 'IDLE' && <InstallStatusBar state={state} onOpen={() => setIsOpen(true)} />}
+      <InstallDialog
+        opened={isOpen}
+        onClose={() => setIsOpen(false)}
+        state={isStarting ? undefined : state}
+        pending={isPending}
+        hasFailed={isError}
+        onCommand={mutate}
+      />
+    </DeviceInstallContext>
+  );
+}

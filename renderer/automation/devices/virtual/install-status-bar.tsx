@@ -1,0 +1,27 @@
+import { Button } from '@mantine/core';
+import type { VirtualDeviceSetupState } from '../../../../shared/contracts/devices/virtual-device-setup.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { hasProgress } from './install-phase.ts';
+import { InstallProgress } from './install-progress.tsx';
+
+type Props = { state: VirtualDeviceSetupState; onOpen: () => void };
+
+/** The foot of the window while there is an installation to tell of. */
+export function InstallStatusBar({ state: { phase, progress }, onOpen }: Props) {
+  const { t } = useTranslation();
+  return (
+    <footer className="vostrel-desktop-device-install__status">
+      <Button
+        variant="subtle"
+        color={phase === 'FAILED' ? 'red' : undefined}
+        size="compact-xs"
+        onClick={onOpen}
+      >
+        {t('deviceInstall.title')} · {t(`deviceInstall.${phase}`)}
+      </Button>
+      {hasProgress(phase) && (
+        <InstallProgress progress={progress} className="vostrel-desktop-device-install__status-progress" />
+      )}
+    </footer>
+  );
+}

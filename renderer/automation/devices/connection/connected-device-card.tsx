@@ -26,9 +26,14 @@ export function ConnectedDeviceCard({ device, status, onOpenHelpers }: Props) {
   return (
     <Card withBorder padding="sm" className="vostrel-desktop-device-connection__device">
       <div className="vostrel-desktop-device-connection__device-text">
-        <Text size="sm" fw={600}>
-          {model ?? name}
-        </Text>
+        <div className="vostrel-desktop-device-connection__device-name">
+          <Text size="sm" fw={600}>
+            {model ?? name}
+          </Text>
+          <Badge variant="light" color={statusColors[status] ?? 'gray'}>
+            {t(`deviceConnection.status.${status}`)}
+          </Badge>
+        </div>
         <Text size="xs" c="dimmed">
           {system} · {t(isRealDevice ? 'deviceConnection.realDevice' : 'deviceConnection.simulator')}
         </Text>
@@ -39,9 +44,6 @@ export function ConnectedDeviceCard({ device, status, onOpenHelpers }: Props) {
           {t('androidHelpers.open')}
         </Button>
       )}
-      <Badge variant="light" color={statusColors[status] ?? 'gray'}>
-        {t(`deviceConnection.status.${status}`)}
-      </Badge>
     </Card>
   );
 }

@@ -4,6 +4,7 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { ConnectionGuideLink } from '../guide/connection-guide.tsx';
 import { AndroidHelpersModal } from '../helpers/android-helpers-modal.tsx';
 import { ConnectedDeviceCard } from './connected-device-card.tsx';
 
@@ -53,6 +54,7 @@ export function ConnectedDeviceList({ scope, devices, worker, isLive }: Props) {
           </Text>
         </Card>
       )}
+      <ConnectionGuideLink devices={devices} />
       {examined && (
         <AndroidHelpersModal
           key={examined.deviceId}

@@ -17,7 +17,11 @@ export function RealDeviceGuideDone({ platform, detected, onUseVirtualDevice }: 
     <section className="vostrel-desktop-real-device-guide__done">
       <Group gap="xs">
         <Text fw={700}>{t('realDeviceGuide.done.title')}</Text>
-        {detected.length > 0 && <Badge color="teal">{detected.length}</Badge>}
+        {detected.length > 0 && (
+          <Badge variant="light" color="teal">
+            {detected.length}
+          </Badge>
+        )}
       </Group>
       <Text size="sm">{t(`realDeviceGuide.done.${platform}`)}</Text>
       <Text size="sm" role="status">

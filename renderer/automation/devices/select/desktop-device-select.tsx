@@ -4,13 +4,13 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { RealDeviceGuideModal } from '../guide/real-device-guide-modal.tsx';
+import { ConnectionGuide } from '../guide/connection-guide.tsx';
 import { useDeviceInstall } from '../virtual/use-device-install.ts';
 import { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
-import { listDeviceOptions, sessionMarkOf, virtualIdOf } from './desktop-device-options.ts';
+import { virtualIdOf } from './desktop-device-options.ts';
 import type { DeviceOption } from './device-option.ts';
 import { type DeviceFieldProps, DeviceSelect } from './device-select.tsx';
-import { useDeviceSessionStates } from './use-device-session-states.ts';
+import { useDeviceOptions } from './use-device-options.ts';
 import { useStartOnSelect } from './use-start-on-select.ts';
 
 type ContextProps = DeviceFieldProps & {
@@ -59,22 +59,24 @@ function ContextDeviceSelect({
   const [isGuideOpen, guide] = useDisclosure();
   const install = useDeviceInstall();
   const { inventory, start: boot } = useVirtualDevices(scope, !disabled);
-  const sessions = useDeviceSessionStates(scope, !disabled && showSessionState);
   const starting = useStartOnSelect({ boot, onPrepared, onChange });
 
   const considered = platforms ?? (platform ? [platform] : (['android', 'ios'] as const));
   const isConsidered = (device: { platform: MobilePlatform }) =>
     considered.includes(device.platform) && (!platform || device.platform === platform);
-  const virtualDevices = inventory.data?.devices.filter(isConsidered) ?? [];
-  const options = listDeviceOptions({ ready: data, virtualDevices, value, startOnSelect });
+  const options = useDeviceOptions({
+    scope,
+    inventory,
+    ready: data,
+    isConsidered,
+    value,
+    startOnSelect,
+    showSessionState,
+    disabled,
+  });
   const phones = data.filter((device) => device.isRealDevice && isConsidered(device));
   const canInstall = install !== null && !install.active && !install.pending;
 
-  const describe = (option: DeviceOption) => {
-    if (!virtualIdOf(option.value)) return option.description;
-    if (option.isRunning) return t('deviceSelect.running');
-    return t(startOnSelect ? 'deviceSelect.stopped' : 'deviceSelect.stoppedDeferred');
-  };
   const pick = (picked: string) => {
     starting.forgetFailure();
     const virtualId = startOnSelect && virtualIdOf(picked);
@@ -98,11 +100,7 @@ function ContextDeviceSelect({
     <div>
       <DeviceSelect
         {...field}
-        data={options.map((option) => ({
-          ...option,
-          description: describe(option),
-          sessionState: sessionMarkOf(option, sessions, sessions.isPending && !disabled),
-        }))}
+        data={options}
         value={value}
         onChange={pick}
         actions={considered.map((name) => ({
@@ -124,19 +122,11 @@ function ContextDeviceSelect({
           {t('realDeviceGuide.trigger')}
         </Anchor>
       )}
-      <RealDeviceGuideModal
+      <ConnectionGuide
         opened={isGuideOpen}
         onClose={guide.close}
         platforms={[...considered]}
-        detectedDevices={phones}
-        onUseVirtualDevice={
-          canInstall
-            ? (name) => {
-                guide.close();
-                install.open(name);
-              }
-            : undefined
-        }
+        phones={phones}
       />
     </div>
   );

@@ -68,10 +68,14 @@ export function DeviceSelect({
   const selected = data.find((option) => option.value === value);
   const isListed = matchesFilter(filter);
 
+  const leaveList = () => {
+    // At once, as a dialog that opens next gives the focus back to where it was by then.
+    combobox.targetRef.current?.focus();
+    combobox.closeDropdown();
+  };
   const pick = (picked: string) => {
     if (disabled || readOnly) return;
-    // The dialogs behind an action give the focus back to where it is now.
-    combobox.closeDropdown('keyboard');
+    leaveList();
     const option = data.find((candidate) => candidate.value === picked);
     if (option) onChange(option.value, option);
     else actions.find((action) => installActionValue(action) === picked)?.onSelect();
@@ -121,8 +125,9 @@ export function DeviceSelect({
               component="button"
               type="button"
               size="xs"
+              c="var(--mantine-primary-color-light-color)"
               onClick={() => {
-                combobox.closeDropdown('keyboard');
+                leaveList();
                 helpAction.onSelect();
               }}
             >

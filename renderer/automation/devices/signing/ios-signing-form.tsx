@@ -28,7 +28,11 @@ export function IosSigningForm({ initial, saving, removing, onSave, onRemove }: 
   useUnsavedWork(isDirty);
 
   return (
-    <form className="vostrel-desktop-settings__form" noValidate onSubmit={handleSubmit(onSave)}>
+    <form
+      className="vostrel-desktop-settings__form"
+      noValidate
+      onSubmit={handleSubmit((settings) => onSave(settings))}
+    >
       <TextInput
         {...register('teamId')}
         {...plainInput}
@@ -59,7 +63,7 @@ export function IosSigningForm({ initial, saving, removing, onSave, onRemove }: 
           size="xs"
           loading={removing}
           disabled={!initial || isBusy}
-          onClick={onRemove}
+          onClick={() => onRemove()}
         >
           {t('common.delete')}
         </Button>

@@ -41,7 +41,7 @@ export function IosSigningSettings({ scope, enabled }: Props) {
           saving={save.isPending}
           removing={remove.isPending}
           onSave={save.mutate}
-          onRemove={remove.mutate}
+          onRemove={() => remove.mutate()}
         />
       )}
     </SettingsSection>

@@ -1,6 +1,7 @@
 import { Alert, Button, Card, Text } from '@mantine/core';
 import { DeviceInventoryIssues } from '../../../automation/devices/engine/device-inventory-issues.tsx';
 import { DiagnosticsPanel } from '../../../automation/devices/engine/diagnostics-panel.tsx';
+import { ConnectionGuideLink } from '../../../automation/devices/guide/connection-guide.tsx';
 import { EmptyState } from '../../controls/empty-state.tsx';
 import { PageHeading } from '../../controls/page-heading.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
@@ -46,6 +47,7 @@ export function DiagnosticsPage() {
           <EmptyState title={t('designCapture.noDevice')} description={t('desktopFrame.devices.connect')} />
         )}
         {devices.length > 0 && <DeviceTable devices={devices} />}
+        <ConnectionGuideLink devices={devices} />
       </Card>
     </>
   );

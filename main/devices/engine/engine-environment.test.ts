@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { engineEnvironment } from './engine-environment.ts';
+
+test('npm installs all that drivers need, and finds Node.js, whatever the application was started with', () => {
+  const environment = {
+    PATH: '/usr/bin:/bin',
+    NPM_CONFIG_OMIT: 'dev',
+    npm_config_production: 'true',
+    NODE_ENV: 'production',
+    ELECTRON_RUN_AS_NODE: '1',
+    JAVA_HOME: '/java',
+    ANDROID_HOME: '/sdk',
+  };
+  const host = { platform: 'darwin', environment, homeFolder: '/Users/mina' } as const;
+  expect(engineEnvironment('/engine/drivers', host)).toEqual({
+    PATH: '/usr/bin:/bin:/usr/local/bin:/opt/homebrew/bin',
+    NODE_ENV: 'development',
+    npm_config_include: 'dev',
+    APPIUM_HOME: '/engine/drivers',
+    JAVA_HOME: '/java',
+    ANDROID_HOME: '/sdk',
+    ANDROID_SDK_ROOT: '/sdk',
+  });
+});

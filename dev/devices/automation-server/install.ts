@@ -31,14 +31,19 @@ export function installAutomationServer(userData: string): void {
   const server = pathToFileURL(join(import.meta.dirname, 'server.ts')).href;
   writePackage(join(engine, 'node_modules'), 'appium', '3.9.0', `import(${JSON.stringify(server)});`);
   const drivers = join(engine, 'drivers/node_modules');
-  for (const [name, { version }] of Object.entries(standInDrivers))
-    writePackage(drivers, `appium-${name}-driver`, version);
-  const inside = join(drivers, 'appium-uiautomator2-driver/node_modules');
-  for (const [name, version] of Object.entries(insideAndroidDriver)) writePackage(inside, name, version);
+  writePackage(drivers, 'appium-xcuitest-driver', standInDrivers.xcuitest.version);
+  writeAndroidDriver(drivers);
   writeFileSync(markOf(userData), '');
 }
 
-function writePackage(folder: string, name: string, version: string, program = ''): void {
+export function writeAndroidDriver(drivers: string): void {
+  const name = 'appium-uiautomator2-driver';
+  writePackage(drivers, name, standInDrivers.uiautomator2.version);
+  const inside = join(drivers, name, 'node_modules');
+  for (const [part, version] of Object.entries(insideAndroidDriver)) writePackage(inside, part, version);
+}
+
+export function writePackage(folder: string, name: string, version: string, program = ''): void {
   const home = join(folder, name);
   mkdirSync(home, { recursive: true });
   writeFileSync(join(home, 'package.json'), JSON.stringify({ name, version, main: 'index.js' }));

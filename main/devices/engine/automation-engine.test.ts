@@ -24,7 +24,10 @@ async function setUp() {
   const addProgram = (name: string, script: string) =>
     writeFileSync(join(programs, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
   symlinkSync(process.execPath, join(programs, 'node'));
-  addProgram('npm', `exec node ${join(import.meta.dirname, 'scripted-npm.fixture.ts')} "$@"`);
+  addProgram(
+    'npm',
+    `exec node ${join(import.meta.dirname, '../../../dev/devices/installable-engine/npm.ts')} "$@"`,
+  );
 
   const environment: NodeJS.ProcessEnv = { PATH: `${programs}:/usr/bin:/bin`, NODE_ENV: 'production' };
   const host = { platform: 'linux' as NodeJS.Platform, environment, homeFolder: folder.path };

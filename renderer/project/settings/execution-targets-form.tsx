@@ -14,6 +14,7 @@ import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { projectExecutionSettingsClass } from './project-execution-settings-class.ts';
 
 type Props = {
   project: Project;
@@ -53,6 +54,7 @@ export function ExecutionTargetsForm({ project, disabled, saving, onSave }: Prop
           <TextInput
             key={field}
             {...form.register(field)}
+            className={projectExecutionSettingsClass(field)}
             label={t(`executionTargets.${field}`)}
             placeholder={placeholder}
             leftSection={<PlatformIcon platform={platform} />}

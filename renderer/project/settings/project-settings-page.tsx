@@ -7,6 +7,7 @@ import { useCurrentUser } from '../../core/data/current-user.ts';
 import { useProjectMembers } from '../../core/data/projects/project-members.ts';
 import { useDeleteProject, useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { ProjectNotificationsPanel } from './notifications/project-notifications-panel.tsx';
 import { ProjectDataExport } from './project-data-export.tsx';
 import { ProjectGeneralPanel } from './project-general-panel.tsx';
 import { ProjectMembersPanel } from './project-members-panel.tsx';
@@ -95,9 +96,10 @@ export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack
           )}
           {menu === 'members' && <ProjectMembersPanel projectId={projectId} onChanged={reportChange} />}
           {menu === 'data' && <ProjectDataExport projectId={projectId} canExport={isAdministrator} />}
-          {(menu === 'billing' || menu === 'integrations') && (
-            <Text c="dimmed">{t(`projectScreens.later.${menu}`)}</Text>
+          {menu === 'integrations' && (
+            <ProjectNotificationsPanel project={project} onChanged={reportChange} />
           )}
+          {menu === 'billing' && <Text c="dimmed">{t('projectScreens.later.billing')}</Text>}
         </SettingsTabs>
       )}
     </div>

@@ -1,0 +1,19 @@
+import { Anchor, type AnchorProps } from '@mantine/core';
+import { IconArrowUpRight } from '@tabler/icons-react';
+import type { ReactNode } from 'react';
+
+type Props = Pick<AnchorProps, 'size' | 'className'> & { href: string; children: ReactNode };
+
+/** Leads out of the application; the main process hands what asks for a new window to the system's browser. */
+export function ExternalLink({ href, children, ...anchor }: Props) {
+  return (
+    <Anchor size="sm" {...anchor} href={href} target="_blank" rel="noopener noreferrer">
+      {children}
+      <IconArrowUpRight
+        size={14}
+        aria-hidden
+        style={{ marginInlineStart: 2, verticalAlign: 'text-bottom' }}
+      />
+    </Anchor>
+  );
+}

@@ -1,0 +1,72 @@
+import { Badge, Button, Group } from '@mantine/core';
+import { notifications } from '@mantine/notifications';
+import { useRef, useState } from 'react';
+import { SettingsSection } from '../../../core/controls/settings/settings-section.tsx';
+import type { Project } from '../../../core/data/projects/project-records.ts';
+import { useUpdateProject } from '../../../core/data/projects/projects.ts';
+import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import './slack-webhook.css';
+import { SlackWebhookDialog } from './slack-webhook-dialog.tsx';
+import { SlackWebhookEntry } from './slack-webhook-entry.tsx';
+
+type Props = { project: Project; onChanged: () => void };
+
+/** Connects the project to a channel of the team's chat. The service tells only whether it is connected. */
+export function ProjectNotificationsPanel({ project, onChanged }: Props) {
+  const { t } = useTranslation();
+  const { mutateAsync: update, isPending } = useUpdateProject(project.id);
+  const [isChanging, setIsChanging] = useState(false);
+  const controls = useRef<HTMLDivElement>(null);
+  const isConfigured = project.slackWebhookConfigured === true;
+
+  const store = async (slackWebhookUrl: string | null) => {
+    if (!(await hasSucceeded(update({ slackWebhookUrl })))) return false;
+    setIsChanging(false);
+    const message = slackWebhookUrl === null ? 'settings.slack.removed' : 'settings.slack.saved';
+    notifications.show({ color: 'green', message: t(message) });
+    onChanged();
+    // The control that was used may be gone with its view.
+    controls.current?.focus();
+    return true;
+  };
+
+  return (
+    <SettingsSection
+      title={t('settings.slack.title')}
+      description={t('settings.slack.help')}
+      badge={
+        <Badge variant="light" color={isConfigured ? 'green' : 'gray'}>
+          {t(isConfigured ? 'settings.slack.configured' : 'settings.slack.notConfigured')}
+        </Badge>
+      }
+    >
+      <div ref={controls} tabIndex={-1} className="vostrel-slack-webhook__controls">
+        {isConfigured ? (
+          <Group gap="xs">
+            <Button variant="default" size="xs" disabled={isPending} onClick={() => setIsChanging(true)}>
+              {t('settings.slack.change')}
+            </Button>
+            <Button
+              color="red"
+              variant="outline"
+              size="xs"
+              loading={isPending}
+              onClick={() => void store(null)}
+            >
+              {t('settings.slack.remove')}
+            </Button>
+          </Group>
+        ) : (
+          <SlackWebhookEntry action={t('settings.integrationSave')} isSaving={isPending} onSave={store} />
+        )}
+      </div>
+      <SlackWebhookDialog
+        opened={isChanging}
+        isSaving={isPending}
+        onSave={store}
+        onClose={() => setIsChanging(false)}
+      />
+    </SettingsSection>
+  );
+}

@@ -1,0 +1,53 @@
+import { Button, Group } from '@mantine/core';
+import { useForm } from 'react-hook-form';
+import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
+import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { SlackWebhookForm } from './slack-webhook.ts';
+import { SlackWebhookField } from './slack-webhook-field.tsx';
+
+type Props = {
+  action: string;
+  isSaving: boolean;
+  /** Whether the address was stored; one that was not stays in the field. */
+  onSave: (address: string) => Promise<boolean>;
+  onCancel?: () => void;
+};
+
+const empty: SlackWebhookForm = { slackWebhookUrl: '' };
+
+/** Asks for a webhook's address, the first one or another. */
+export function SlackWebhookEntry({ action, isSaving, onSave, onCancel }: Props) {
+  const { t } = useTranslation();
+  const form = useForm({ defaultValues: empty, resolver: schemaResolver(SlackWebhookForm) });
+  const isEmpty = form.watch('slackWebhookUrl').trim() === '';
+  useUnsavedWork(!isEmpty);
+
+  const save = async ({ slackWebhookUrl }: SlackWebhookForm) => {
+    if (!isSaving && (await onSave(slackWebhookUrl))) form.reset(empty);
+  };
+  return (
+    <form
+      className="vostrel-desktop-settings__form"
+      noValidate
+      autoComplete="off"
+      onSubmit={form.handleSubmit(save)}
+    >
+      <SlackWebhookField
+        {...form.register('slackWebhookUrl')}
+        isInvalid={form.formState.errors.slackWebhookUrl !== undefined}
+        data-autofocus={onCancel && true}
+      />
+      <Group justify="flex-end" gap="xs">
+        {onCancel && (
+          <Button variant="default" size="xs" disabled={isSaving} onClick={onCancel}>
+            {t('common.cancel')}
+          </Button>
+        )}
+        <Button type="submit" size="xs" loading={isSaving} disabled={isEmpty}>
+          {action}
+        </Button>
+      </Group>
+    </form>
+  );
+}

@@ -2,6 +2,7 @@ import { notifications } from '@mantine/notifications';
 import { buildPublicUrl } from '../core/data/public-url.ts';
 import type { TestCase } from '../core/data/test-cases/test-case-records.ts';
 import type { Translate } from '../core/language/use-translation.ts';
+import { writeToClipboard } from '../core/write-to-clipboard.ts';
 import { testCasePath } from './test-case-paths.ts';
 
 /** Puts the address of the test case's page, as others can open it, into the clipboard and says so. */
@@ -15,16 +16,4 @@ export async function copyTestCaseDetailUrl(
   } catch {
     notifications.show({ color: 'red', message: t('testcases.detailUrlCopy.error') });
   }
-}
-
-async function writeToClipboard(text: string): Promise<void> {
-  if (navigator.clipboard) return navigator.clipboard.writeText(text);
-  const field = document.createElement('textarea');
-  field.value = text;
-  field.style.cssText = 'position: fixed; opacity: 0';
-  document.body.append(field);
-  field.select();
-  const isCopied = document.execCommand('copy');
-  field.remove();
-  if (!isCopied) throw new Error('The clipboard takes nothing');
 }

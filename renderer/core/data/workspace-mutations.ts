@@ -4,7 +4,7 @@ import { desktopApiService as service } from './api-service.ts';
 import { changeRecord, invalidate } from './cached-views.ts';
 import { invalidateMappingQueries } from './designs/mapping.ts';
 import type { DesktopScope } from './desktop-scope.ts';
-import { milestoneKeys, testPlanKeys } from './milestones/milestone-keys.ts';
+import { milestoneKeys, testPlanKeys, testRecordKeys } from './milestones/milestone-keys.ts';
 import type { TestPlanCreateInput, TestRunnerCreateInput } from './milestones/milestone-records.ts';
 import { invalidateRunnerQueries } from './milestones/test-runners.ts';
 import { changeProject } from './projects/change-project.ts';
@@ -153,7 +153,11 @@ export function useCreateMilestoneRecord(scope: DesktopScope, projectId: string,
   return useMutation({
     mutationFn: async (testCaseId: string) =>
       (await service.createMilestoneTestcaseRecord({ projectId, testRunnerId: runnerId, testCaseId })).data,
-    onSuccess: () => invalidate(client, desktopQueryKeys.root(scope)),
+    onSuccess: () => {
+      // A slow reading must not hold back the form that adds one test case after the other.
+      void invalidate(client, desktopQueryKeys.root(scope), testRecordKeys.all);
+      void invalidateRunnerQueries(client, projectId);
+    },
     onError: (error) => {
       // The user's rights or the runner changed under the open screen.
       const status = isAxiosError(error) ? error.response?.status : undefined;

@@ -7,9 +7,7 @@ import type { PanelProps } from './panel-props.ts';
 const MilestoneCreateForm = lazyScreen(
   async () => (await import('../../../milestones/milestone-create-form.tsx')).MilestoneCreateForm,
 );
-const TestPlanDetailPage = lazyScreen(
-  async () => (await import('../../../milestones/runners/test-plan-detail-page.tsx')).TestPlanDetailPage,
-);
+const TestPlanScreen = lazyScreen(async () => (await import('./test-plan-screen.tsx')).TestPlanScreen);
 const RunnerDetailPage = lazyScreen(
   async () => (await import('../../../milestones/runner/runner-detail-page.tsx')).RunnerDetailPage,
 );
@@ -77,7 +75,7 @@ function MilestonesScreen({ project, route }: PanelProps) {
     );
   if (route?.testPlanId && route.milestoneId)
     return (
-      <TestPlanDetailPage
+      <TestPlanScreen
         key={route.testPlanId}
         {...screen}
         readOnly={!access.canWrite}

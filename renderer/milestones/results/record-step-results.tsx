@@ -1,0 +1,41 @@
+import { Stack, Title } from '@mantine/core';
+import { useEffect, useRef } from 'react';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { useDesktopRecordSteps } from '../../core/data/desktop-queries.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { TestedStepCard } from '../tested-step-card.tsx';
+
+type Props = {
+  scope: DesktopScope;
+  projectId: string;
+  recordId: string;
+  enabled: boolean;
+  /** The user has asked for them, so they come into sight. */
+  isSought: boolean;
+};
+
+/** What each step of a record came to. */
+export function RecordStepResults({ scope, projectId, recordId, enabled, isSought }: Props) {
+  const { t } = useTranslation();
+  const steps = useDesktopRecordSteps(scope, projectId, recordId, enabled);
+  const section = useRef<HTMLDivElement>(null);
+  const isThere = steps.data !== undefined;
+  useEffect(() => {
+    if (isThere && isSought) section.current?.scrollIntoView({ block: 'nearest' });
+  }, [isThere, isSought]);
+
+  return (
+    <Stack component="section" gap="sm" ref={section}>
+      <Title order={3} size="h5">
+        {t('desktopWorkspace.steps')}
+      </Title>
+      <QueryStateView query={steps} enabled={enabled} centered={false} />
+      <WorkspaceStateView empty={steps.data?.length === 0} centered={false} />
+      {steps.data?.map((step, index) => (
+        <TestedStepCard key={step.id} number={index + 1} step={step} />
+      ))}
+    </Stack>
+  );
+}

@@ -1,0 +1,114 @@
+import { Alert, Button, Loader, Select, Stack, TextInput } from '@mantine/core';
+import { useDebouncedValue } from '@mantine/hooks';
+import { type FormEvent, useState } from 'react';
+import { PageControl } from '../../core/controls/page-control.tsx';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { useDesktopTestCases } from '../../core/data/desktop-queries.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useCreateMilestoneRecord } from '../../core/data/workspace-mutations.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { useLastFound } from './use-last-found.ts';
+
+type Props = {
+  scope: DesktopScope;
+  projectId: string;
+  runnerId: string;
+  enabled: boolean;
+  /** Receives the id of the new record. */
+  assigned: (recordId: string) => void;
+};
+
+/** Finds the test cases that a runner doesn't have yet and adds them, one at a time. */
+export function RunnerCaseAssignForm({ scope, projectId, runnerId, enabled, assigned }: Props) {
+  const { t } = useTranslation();
+  const [typed, setTyped] = useState('');
+  const [search] = useDebouncedValue(typed, 250);
+  const [page, setPage] = useState(1);
+  const [caseId, setCaseId] = useState<string | null>(null);
+  const [isMissing, setIsMissing] = useState(false);
+  const list = useDesktopTestCases(scope, projectId, page, search, enabled, runnerId);
+  const addition = useCreateMilestoneRecord(scope, projectId, runnerId);
+  const found = useLastFound(list);
+  const isLocked = !enabled || addition.isPending;
+
+  const choose = (id: string | null) => {
+    addition.reset();
+    setCaseId(id);
+    setIsMissing(false);
+  };
+  const add = async (event: FormEvent) => {
+    event.preventDefault();
+    if (isLocked) return;
+    setIsMissing(!caseId);
+    if (!caseId) return;
+    const adding = addition.mutateAsync(caseId);
+    if (!(await hasSucceeded(adding))) return;
+    setCaseId(null);
+    assigned((await adding).id);
+  };
+
+  return (
+    <Stack gap="xs">
+      <TextInput
+        classNames={workspaceFieldClasses('search-cases')}
+        type="search"
+        label={t('desktopWorkspace.searchCases')}
+        maxLength={200}
+        value={typed}
+        onChange={({ currentTarget }) => {
+          setTyped(currentTarget.value);
+          setPage(1);
+          choose(null);
+        }}
+        disabled={isLocked}
+      />
+      <form noValidate onSubmit={add} className="vostrel-runner-results__assignment">
+        <Select
+          classNames={workspaceFieldClasses('select-case')}
+          label={t('desktopWorkspace.selectCase')}
+          required
+          data={found?.data.map(({ id, title, caseNumber }) => ({
+            value: id,
+            label: caseNumber == null ? title : `#${caseNumber} ${title}`,
+          }))}
+          value={caseId}
+          onChange={choose}
+          allowDeselect={false}
+          error={isMissing && t('desktopWorkspace.validation')}
+          rightSection={found && list.isFetching && <Loader size={14} aria-label={t('common.loading')} />}
+          disabled={isLocked || !found}
+        />
+        <Button
+          type="submit"
+          loading={addition.isPending}
+          disabled={!enabled || list.isError || found?.data.length === 0}
+        >
+          {t('desktopWorkspace.assignCase')}
+        </Button>
+      </form>
+      {!found && <QueryStateView query={list} enabled={enabled} centered={false} />}
+      <WorkspaceStateView
+        error={list.isError ? undefined : addition.error}
+        empty={found?.data.length === 0}
+        centered={false}
+      />
+      <PageControl
+        totalPages={found?.pagination.totalPages}
+        page={page}
+        onChange={(next) => {
+          setPage(next);
+          choose(null);
+        }}
+        disabled={isLocked}
+      />
+      {addition.isSuccess && (
+        <Alert color="green" role="status">
+          {t('desktopWorkspace.assigned')}
+        </Alert>
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,110 @@
+import { Alert, Group, Stack, Text, Title } from '@mantine/core';
+import { useState } from 'react';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import {
+  useDesktopRunner,
+  useDesktopRunnerRecords,
+  useDesktopTestPlan,
+} from '../../core/data/desktop-queries.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../core/language/written-language.ts';
+import { StepButtons } from '../creation/step-buttons.tsx';
+import { RecordStepResults } from './record-step-results.tsx';
+import { RunnerCaseAssignForm } from './runner-case-assign-form.tsx';
+import { RunnerRecordsTable } from './runner-records-table.tsx';
+import './runner-results.css';
+import { ShareRunnerButton } from './share-runner-button.tsx';
+import { useLastFound } from './use-last-found.ts';
+
+type Props = {
+  scope: DesktopScope;
+  projectId: string;
+  runnerId: string;
+  /** Off while offline. */
+  enabled: boolean;
+  canWrite: boolean;
+};
+
+/** What a runner has tested so far, and a way to give it more test cases. */
+export function RunnerResultsPanel({ scope, projectId, runnerId, enabled, canWrite }: Props) {
+  const { t } = useTranslation();
+  const [page, setPage] = useState(1);
+  const [selected, setSelected] = useState({ recordId: '', isSought: false });
+  const [copyFailure, setCopyFailure] = useState<unknown>();
+  const runner = useDesktopRunner(scope, projectId, runnerId, enabled);
+  const plan = useDesktopTestPlan(scope, projectId, runner.data?.testPlanId ?? '', enabled);
+  const records = useDesktopRunnerRecords(scope, projectId, runnerId, page, enabled);
+  const found = useLastFound(records);
+  const queries = [runner, plan, records];
+  const failure = queries.map(({ failureReason, error }) => failureReason ?? error).find(Boolean);
+  const isCompleted = plan.data?.milestone?.status === 'DONE';
+  const takesCases = canWrite && enabled && plan.data?.milestone && !plan.isError && !isCompleted;
+
+  return (
+    <Stack gap="md" className="vostrel-runner-results">
+      <WorkspaceStateView
+        loading={enabled && !found && !failure}
+        error={failure ?? copyFailure}
+        retry={enabled ? () => void Promise.all(queries.map((query) => query.refetch())) : undefined}
+        isRetrying={queries.some((query) => query.isFetching)}
+        centered={false}
+      />
+      {runner.data && (
+        <Group justify="space-between" align="flex-start" wrap="nowrap">
+          <div>
+            <Title order={3} size="h4" lang={writtenLanguage(runner.data.name)}>
+              {runner.data.name}
+            </Title>
+            <Text size="sm" c="dimmed" lang={writtenLanguage(plan.data?.title ?? '')}>
+              {plan.data?.title}
+            </Text>
+          </div>
+          <ShareRunnerButton
+            projectId={projectId}
+            milestoneId={plan.data?.milestoneId}
+            runnerId={runnerId}
+            onFailure={setCopyFailure}
+          />
+        </Group>
+      )}
+      {!enabled && <Alert color="yellow">{t('desktopWorkspace.offline')}</Alert>}
+      {isCompleted && <Alert color="gray">{t('desktopWorkspace.completed')}</Alert>}
+      {takesCases && (
+        <RunnerCaseAssignForm
+          scope={scope}
+          projectId={projectId}
+          runnerId={runnerId}
+          enabled
+          assigned={(recordId) => setSelected({ recordId, isSought: false })}
+        />
+      )}
+      <WorkspaceStateView empty={found?.data.length === 0} centered={false} />
+      {found && found.data.length > 0 && (
+        <RunnerRecordsTable
+          records={found.data}
+          selectedId={selected.recordId}
+          onSelect={(recordId) => setSelected({ recordId, isSought: true })}
+        />
+      )}
+      <StepButtons
+        page={page}
+        found={found}
+        disabled={!enabled}
+        onChange={(next) => {
+          setPage(next);
+          setSelected({ recordId: '', isSought: false });
+        }}
+      />
+      {selected.recordId && (
+        <RecordStepResults
+          {...selected}
+          key={selected.recordId}
+          scope={scope}
+          projectId={projectId}
+          enabled={enabled}
+        />
+      )}
+    </Stack>
+  );
+}

@@ -31,11 +31,8 @@ const rules: readonly [pattern: RegExp, replacement: string][] = [
   [/\b\d{6}[-\s]?[1-4]\d{6}\b/g, MASK],
 ];
 
-/** Cheaper than the rules themselves: most texts hold nothing that any of them could begin with. */
-const hint = new RegExp(
-  String.raw`passw|pwd|pin|secret|token|api[_-]?key|authorization|bearer|cookie|${product.tokenPrefix}_|\d{4}[-\s]?\d{4}|\d{6}[-\s]?[1-4]`,
-  'i',
-);
+/** Each rule needs one of these. Most texts have none, which is far sooner told than with all the rules. */
+const hint = new RegExp(String.raw`${keyWords}|bearer|cookie|${product.tokenPrefix}_|\d{4}[-\s]?\d\d`, 'i');
 
 /** Replaces known values. Where two begin at the same place, the longer one wins. */
 function maskValues(text: string, values: readonly string[]): string {

@@ -1,3 +1,4 @@
+import { StringDecoder } from 'node:string_decoder';
 import { setImmediate } from 'node:timers/promises';
 import { SaxesParser } from 'saxes';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
@@ -34,8 +35,9 @@ export async function walkSource(
   platform: MobilePlatform,
   visitor: SourceVisitor,
 ): Promise<void> {
+  const bytes = Buffer.from(source);
   // Without declarations there are no entities to expand and nothing to fetch.
-  if (Buffer.byteLength(source) > mostBytes || /<!(?:DOCTYPE|ENTITY)/i.test(source)) {
+  if (bytes.length > mostBytes || /<!(?:DOCTYPE|ENTITY)/i.test(source)) {
     throw new InspectorError('INVALID_SOURCE');
   }
   const walk = new Walk(platform, visitor);
@@ -48,8 +50,10 @@ export async function walkSource(
   parser.on('closetag', () => walk.close());
 
   let sliceEnd = performance.now() + longestSliceMs;
-  for (let start = 0; start < source.length; start += sliceLength) {
-    parser.write(source.slice(start, start + sliceLength));
+  const decoder = new StringDecoder();
+  for (let start = 0; start < bytes.length; start += sliceLength) {
+    // Strings cut from a longer one are slower to read than these.
+    parser.write(decoder.write(bytes.subarray(start, start + sliceLength)));
     if (performance.now() < sliceEnd) continue;
     await setImmediate();
     sliceEnd = performance.now() + longestSliceMs;

@@ -4,6 +4,7 @@ import { type Row, Table, type TableRules } from '../core/table.ts';
 import { Versions } from '../core/versions.ts';
 import * as agents from './agents.ts';
 import * as archives from './archives.ts';
+import * as billing from './billing.ts';
 import * as designs from './designs.ts';
 import * as executions from './executions.ts';
 import * as files from './files.ts';
@@ -15,6 +16,7 @@ import * as testCases from './test-cases.ts';
 const tables = {
   ...people,
   ...projects,
+  ...billing,
   ...files,
   ...designs,
   ...testCases,

@@ -22,6 +22,9 @@ import { stepResultRoutes } from './milestones/step-results.ts';
 import { testPlanRoutes } from './milestones/test-plans.ts';
 import { testRecordRoutes } from './milestones/test-records.ts';
 import { testRunnerRoutes } from './milestones/test-runners.ts';
+import { billingRoutes } from './projects/billing.ts';
+import { creditRoutes } from './projects/billing-credits.ts';
+import { subscriptionRoutes } from './projects/billing-subscription.ts';
 import { invitationRoutes } from './projects/invitations.ts';
 import { memberRoutes } from './projects/members.ts';
 import { projectExportRoutes } from './projects/project-export.ts';
@@ -47,6 +50,9 @@ export const routes: Route[] = [
   projectExportRoutes,
   memberRoutes,
   invitationRoutes,
+  billingRoutes,
+  subscriptionRoutes,
+  creditRoutes,
   tagRoutes,
   designRoutes,
   designDeletionRoutes,

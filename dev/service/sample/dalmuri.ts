@@ -3,6 +3,7 @@ import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
 import { takeSnapshot } from '../resources/designs/snapshot-content.ts';
 import { addPicture } from '../resources/stored-files.ts';
+import { addBilling } from './billing.ts';
 import { addDesigns, pictureOf } from './designs.ts';
 import { addExecutions } from './executions.ts';
 import { people } from './people.ts';
@@ -30,6 +31,7 @@ export function fillDalmuri(db: Records, clock: Clock, project: Project): void {
   clock.back(51 * day, () => addTestCases(db, project, people.haruto.id, writtenTestCases('journey.ja.md')));
   addExecutions(db, project, clock);
   clock.back(9 * day, () => addSnapshot(db, project));
+  addBilling(db, clock, project);
 
   db.invitations.add({
     projectId: project.id,

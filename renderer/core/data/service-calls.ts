@@ -24,8 +24,8 @@ export function serviceCalls(client: AxiosInstance) {
     put: <Data = unknown>(url: string, data: unknown) => send<Data>({ method: 'PUT', url, data }),
     patch: <Data>(url: string, data: unknown, params?: Query, options?: Options) =>
       send<Data>({ ...options, method: 'PATCH', url, data, params }),
-    delete: <Data = unknown>(url: string, params?: Query, data?: unknown) =>
-      send<Data>({ method: 'DELETE', url, params, data }),
+    delete: <Data = unknown>(url: string, params?: Query, data?: unknown, options?: Options) =>
+      send<Data>({ ...options, method: 'DELETE', url, params, data }),
   };
 }
 

@@ -91,12 +91,15 @@ test('a quit in the midst of an installation ends npm with all that it started',
 });
 
 test('a driver that lost its files is repaired, if its version is known', async () => {
-  const { open, root } = await setUp();
+  const { open, port, root } = await setUp();
   const engine = open();
   await engine.ensure();
-  engine.stop();
   const entry = join(root, driverFolder, 'index.js');
+  expect(await engine.driverInstalled('android')).toBe(true);
   rmSync(entry);
+  expect(await engine.driverInstalled('android')).toBe(false);
+  engine.stop();
+  await vi.waitFor(() => expect(fetch(`http://127.0.0.1:${port}/status`)).rejects.toThrow());
   const next = open();
   const list = (version: string) =>
     writeFileSync(join(root, 'drivers/listed-drivers.json'), JSON.stringify({ uiautomator2: { version } }));

@@ -73,7 +73,7 @@ export class AutomationEngine implements AutomationEnginePort {
       throw new AppiumSetupError('PLATFORM_UNSUPPORTED', 'DRIVER');
     if (allowInstall && (await this.#server.isReady())) {
       // A running server would neither see new drivers nor bear to lose its own files.
-      if (await this.driverInstalled(platform)) return;
+      if (await this.#drivers.isUsable(platform, 'install').catch(() => false)) return;
       throw new AppiumSetupError('ENGINE_RESTART_REQUIRED', 'START');
     }
     await this.#checkRuntime('node', isSupportedNode, 'NODE_UNSUPPORTED');

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
 import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
@@ -29,15 +29,27 @@ const installation: SetupStep = { stage: 'DRIVER', failure: 'DRIVER_INSTALL_FAIL
 export class EngineDrivers {
   readonly #files: EngineFiles;
   readonly #commands: SetupCommands;
+  /** When the program of each driver that loaded was written. */
+  readonly #proven = new Map<MobilePlatform, number>();
 
   constructor(files: EngineFiles, commands: SetupCommands) {
     this.#files = files;
     this.#commands = commands;
   }
 
+  /**
+   * Whether the driver can be used. Pages ask this every few seconds, and trying it costs seconds of work: one that
+   * loaded is not tried again until its program changes.
+   */
   async driverInstalled(platform: MobilePlatform): Promise<boolean> {
     try {
-      return await this.isUsable(platform, 'install');
+      const program = await this.#findProgram(platform);
+      if (!program) return false;
+      const { mtimeMs } = await stat(program);
+      if (this.#proven.get(platform) === mtimeMs) return true;
+      const isUsable = await this.isUsable(platform, 'install');
+      if (isUsable) this.#proven.set(platform, mtimeMs);
+      return isUsable;
     } catch {
       return false;
     }
@@ -92,18 +104,26 @@ export class EngineDrivers {
   }
 
   async #driverLoadable(platform: MobilePlatform, purpose: Purpose): Promise<boolean> {
-    const folder = this.#files.driverFolder(platform);
-    if (wasInterrupted(this.#files.root, folder)) return false;
     try {
-      const { main } = JSON.parse(await readFile(join(folder, 'package.json'), 'utf8'));
-      if (typeof main !== 'string' || !existsSync(join(folder, main))) return false;
+      if (!(await this.#findProgram(platform))) return false;
+      const folder = this.#files.driverFolder(platform);
       await this.#commands.run('node', ['-e', loadModule, folder], steps[purpose]);
       return true;
     } catch (cause) {
-      if (purpose === 'install' || (cause as NodeJS.ErrnoException).code === 'ENOENT') return false;
+      if (purpose === 'install') return false;
       if (cause instanceof AppiumSetupError) throw cause;
       throw new AppiumSetupError('DRIVER_CHECK_FAILED', 'DRIVER', { cause });
     }
+  }
+
+  /** The driver's main file; none when the driver is missing, incomplete or half-installed. */
+  async #findProgram(platform: MobilePlatform): Promise<string | undefined> {
+    const folder = this.#files.driverFolder(platform);
+    const description = join(folder, 'package.json');
+    if (wasInterrupted(this.#files.root, folder) || !existsSync(description)) return undefined;
+    const { main } = JSON.parse(await readFile(description, 'utf8'));
+    const program = typeof main === 'string' ? join(folder, main) : undefined;
+    return program && existsSync(program) ? program : undefined;
   }
 }
 

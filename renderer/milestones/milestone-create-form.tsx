@@ -1,6 +1,7 @@
-import { Button, Group, Stack } from '@mantine/core';
+import { Button, Group, Paper, Stack } from '@mantine/core';
 import { useForm } from 'react-hook-form';
 import { DetailHeader } from '../core/controls/detail-header.tsx';
+import { DetailPage } from '../core/controls/detail-page.tsx';
 import {
   type MilestoneFormValues,
   milestoneCreateFieldClasses,
@@ -52,19 +53,28 @@ export function MilestoneCreateForm({
   };
 
   return (
-    <form noValidate onSubmit={form.handleSubmit(submit)}>
-      <Stack>
-        <DetailHeader title={t('milestones.create')} onBack={onBack} backDisabled={isSubmitting} />
-        <MilestoneFields form={form} disabled={isLocked} classNamesOf={milestoneCreateFieldClasses} />
-        <Group justify="flex-end" gap="xs">
-          <Button variant="default" disabled={isSubmitting} onClick={onBack}>
-            {t('common.cancel')}
-          </Button>
-          <Button type="submit" loading={isSubmitting} disabled={disabled}>
-            {t('common.create')}
-          </Button>
-        </Group>
-      </Stack>
-    </form>
+    <DetailPage className="vostrel-milestone-create">
+      <DetailHeader title={t('milestones.create')} onBack={onBack} backDisabled={isSubmitting} />
+      <Paper
+        component="form"
+        withBorder
+        radius="md"
+        className="vostrel-shared-detail-page__card"
+        noValidate
+        onSubmit={form.handleSubmit(submit)}
+      >
+        <Stack>
+          <MilestoneFields form={form} disabled={isLocked} classNamesOf={milestoneCreateFieldClasses} />
+          <Group justify="flex-end" gap="xs">
+            <Button variant="default" disabled={isSubmitting} onClick={onBack}>
+              {t('common.cancel')}
+            </Button>
+            <Button type="submit" loading={isSubmitting} disabled={disabled}>
+              {t('common.create')}
+            </Button>
+          </Group>
+        </Stack>
+      </Paper>
+    </DetailPage>
   );
 }

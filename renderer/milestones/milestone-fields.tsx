@@ -1,4 +1,5 @@
 import { Group, Select, Textarea, TextInput } from '@mantine/core';
+import { useEffect } from 'react';
 import { Controller, type UseFormReturn } from 'react-hook-form';
 import type { MilestoneFormValues } from '../core/data/milestones/milestone-form.ts';
 import type { MilestoneStatus } from '../core/data/milestones/milestone-records.ts';
@@ -23,6 +24,8 @@ const dates = ['startDate', 'endDate'] as const;
 export function MilestoneFields({ form, disabled, classNamesOf }: Props) {
   const { t } = useTranslation();
   const { errors } = form.formState;
+  const { setFocus } = form;
+  useEffect(() => setFocus('title'), [setFocus]);
   return (
     <>
       <TextInput

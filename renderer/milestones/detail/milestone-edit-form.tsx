@@ -1,5 +1,4 @@
 import { Button, Group, Stack } from '@mantine/core';
-import { useEffect } from 'react';
 import type { MilestoneFormValues } from '../../core/data/milestones/milestone-form.ts';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -17,8 +16,6 @@ export function MilestoneEditForm({ form, isPending, readOnly, onSubmit, onClose
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   useUnsavedWork(form.formState.isDirty);
-  const { setFocus } = form;
-  useEffect(() => setFocus('title'), [setFocus]);
   const submit = async (values: MilestoneFormValues) => {
     if (!readOnly && !isPending) await onSubmit(values);
   };

@@ -1,7 +1,8 @@
-import { randomUUID } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { downloadFailed } from './download.ts';
 import { readZip } from './read-zip.ts';
 import { pickCmdlineToolsArchive } from './repository-index.ts';
@@ -17,6 +18,7 @@ type ToolsOptions = {
 
 const archiveRoot = 'cmdline-tools/';
 const ownName = 'vostrel';
+const hashedAtOnce = 4 * 1024 * 1024;
 
 /** The folder of the Android SDK's command-line tools, which are fetched when there are none. */
 export async function provideCommandLineTools(steps: SetupSteps, options: ToolsOptions): Promise<string> {
@@ -31,9 +33,18 @@ export async function provideCommandLineTools(steps: SetupSteps, options: ToolsO
   await steps.consent(archive.license);
   steps.enter('DOWNLOADING');
   const file = await steps.download(new URL(archive.url, options.repository).href, archive.size);
-  const hash = Buffer.from(await crypto.subtle.digest('SHA-1', file)).toString('hex');
-  if (hash !== archive.hash) throw downloadFailed();
+  if ((await sha1Of(file)) !== archive.hash) throw downloadFailed();
   return install(steps, parent, file);
+}
+
+/** Lets others have their turn: a large file takes longer than a page may wait. */
+async function sha1Of(file: Buffer): Promise<string> {
+  const hash = createHash('sha1');
+  for (let start = 0; start < file.length; start += hashedAtOnce) {
+    hash.update(file.subarray(start, start + hashedAtOnce));
+    await nextTurn();
+  }
+  return hash.digest('hex');
 }
 
 /** Tools are never half there: they get their name when all of them are unpacked. */

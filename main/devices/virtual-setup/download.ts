@@ -21,19 +21,27 @@ export async function download(url: string, { onProgress, signal, size }: Downlo
     await body?.cancel();
     throw downloadFailed();
   }
-  const content = size === undefined ? body : countBytes(body, size, onProgress);
-  const file = await readBounded(content, size ?? mostBytes, downloadFailed);
-  if (size !== undefined && file.length !== size) throw downloadFailed();
-  return file;
+  return size === undefined
+    ? readBounded(body, mostBytes, downloadFailed)
+    : readExactly(body, size, onProgress);
 }
 
-async function* countBytes(body: AsyncIterable<Uint8Array>, size: number, onProgress: (p: number) => void) {
+/** Fills the file piece by piece: joining the pieces of a large one would hold up the application. */
+async function readExactly(
+  body: ReadableStream<Uint8Array>,
+  size: number,
+  onProgress: DownloadOptions['onProgress'],
+): Promise<Buffer> {
+  const file = Buffer.allocUnsafe(size);
   let received = 0;
   for await (const chunk of body) {
+    if (received + chunk.length > size) throw downloadFailed();
+    file.set(chunk, received);
     received += chunk.length;
-    onProgress(Math.min(Math.round((100 * received) / size), 100));
-    yield chunk;
+    onProgress(Math.round((100 * received) / size));
   }
+  if (received !== size) throw downloadFailed();
+  return file;
 }
 
 export const downloadFailed = () => new Error('DOWNLOAD_FAILED');

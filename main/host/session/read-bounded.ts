@@ -1,6 +1,6 @@
 /** Reads a whole body, or drops it and fails with `tooLarge` once it grows beyond `maxBytes`. */
 export async function readBounded(
-  body: AsyncIterable<Uint8Array>,
+  body: ReadableStream<Uint8Array>,
   maxBytes: number,
   tooLarge: () => Error,
 ): Promise<Buffer> {

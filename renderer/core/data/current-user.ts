@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import { requireData } from '../transport/require-data.ts';
 import { currentUserKey } from './query-keys.ts';
 import { api } from './service-calls.ts';
@@ -7,10 +7,11 @@ export type CurrentUser = { id: string };
 
 export const fetchCurrentUser = () => api.get<CurrentUser>('/users/me');
 
+export const currentUserQuery = queryOptions({
+  queryKey: currentUserKey,
+  queryFn: async () => requireData((await fetchCurrentUser()).data),
+});
+
 export function useCurrentUser(options: { enabled?: boolean } = {}) {
-  return useQuery({
-    queryKey: currentUserKey,
-    queryFn: async () => requireData((await fetchCurrentUser()).data),
-    enabled: options.enabled,
-  });
+  return useQuery({ ...currentUserQuery, enabled: options.enabled });
 }

@@ -22,7 +22,7 @@ type Props = {
 export function StepResults({ place, record, steps, readOnly, navigate }: Props) {
   const { t } = useTranslation();
   const results = useStepResults(record?.id ?? '', place.projectId);
-  const { judge, pendingStatus, canJudge } = useStepJudging(place);
+  const { judge, pendingStatus } = useStepJudging(place);
   // Without knowing the results, the test case's steps would pass for untested ones.
   const shown = record && !results.data ? undefined : shownSteps(results.data ?? [], steps);
   return (
@@ -48,7 +48,7 @@ export function StepResults({ place, record, steps, readOnly, navigate }: Props)
               step={{ ...step, status: chosen ?? step.status }}
               onUpdateStatus={judge}
               isUpdating={chosen !== undefined}
-              readOnly={readOnly || !canJudge}
+              readOnly={readOnly}
             />
           );
         })}

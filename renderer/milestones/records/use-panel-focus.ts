@@ -24,8 +24,7 @@ export function usePanelFocus(panel: RefObject<HTMLElement | null>, testCaseId: 
       if (document.activeElement === current) field.focus();
     };
     const observer = new MutationObserver(enter);
-    // A step may show before it is known who judges it.
-    observer.observe(current, { childList: true, subtree: true, attributeFilter: ['disabled'] });
+    observer.observe(current, { childList: true, subtree: true });
     enter();
     return () => observer.disconnect();
   }, [panel, testCaseId]);

@@ -1,4 +1,3 @@
-import { useCurrentUser } from '../../core/data/current-user.ts';
 import type { StepResultStatus } from '../../core/data/milestones/milestone-records.ts';
 import { usePendingJudgements, useSaveStepResults } from '../../core/data/test-records/step-results.ts';
 import type { RecordPlace } from '../../core/data/test-records/test-records.ts';
@@ -7,17 +6,15 @@ import type { ShownStep } from './shown-steps.ts';
 
 /** Sets how steps went. What was chosen shows at once, and gives way to what is stored when it is refused. */
 export function useStepJudging(place: RecordPlace) {
-  const { data: user } = useCurrentUser();
   const { mutateAsync: save } = useSaveStepResults();
   const pendingStatus = usePendingJudgements(place);
 
   function judge(step: ShownStep, status: StepResultStatus): void {
-    if (!user) return;
     const target = step.id ? { stepResultId: step.id } : { testCaseStepId: step.testCaseStepId ?? undefined };
-    const judgement = { ...target, status, expectedStatusVersion: step.statusVersion, testerId: user.id };
+    const judgement = { ...target, status, expectedStatusVersion: step.statusVersion };
     save({ ...place, ...judgement }).catch((error: unknown) =>
       logClientError('client.test_record.step_status_update.failed', error),
     );
   }
-  return { judge, pendingStatus, canJudge: user !== undefined };
+  return { judge, pendingStatus };
 }

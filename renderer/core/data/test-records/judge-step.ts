@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { cancelReads, changeRecord, editView } from '../cached-views.ts';
+import { currentUserQuery } from '../current-user.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import type { MilestoneTestcaseStepResult, StepResultStatus } from '../milestones/milestone-records.ts';
 import { api } from '../service-calls.ts';
@@ -18,17 +19,17 @@ export type StepJudgement = RecordPlace &
     status: StepResultStatus;
     /** 0 for a step without a result. */
     expectedStatusVersion: StatusVersion;
-    testerId: string;
   };
 
-export const saveStepResult = (body: StepJudgement) => api.put('/milestone-testcase-step-results', body);
+export const saveStepResult = (body: StepJudgement & { testerId: string }) =>
+  api.put('/milestone-testcase-step-results', body);
 
 export const concernsStep = (
   { stepResultId, testCaseStepId }: JudgedStep,
   step: { id?: string; testCaseStepId: string | null },
 ) => (stepResultId ? stepResultId === step.id : testCaseStepId === step.testCaseStepId);
 
-/** Saves how a step went after whatever was chosen before for its test case, and shows what has come of it. */
+/** Saves in the user's name how a step went, after whatever was chosen before for its test case, and shows what has come of it. */
 export function judgeStep(client: QueryClient, judgement: StepJudgement): Promise<void> {
   const askedAt = presentMoment();
   const { stepResultId, testCaseStepId, expectedStatusVersion, ...verdict } = judgement;
@@ -38,8 +39,10 @@ export function judgeStep(client: QueryClient, judgement: StepJudgement): Promis
     // The judgement before this one may have given the step its result.
     const known = findResult(client, judgement);
     const from = known ? versionLeft(client, known.id, { seen, fields: ['status'], askedAt }) : seen;
+    const { id: testerId } = await client.ensureQueryData(currentUserQuery);
     await saveStepResult({
       ...verdict,
+      testerId,
       ...(known ? { stepResultId: known.id } : { stepResultId, testCaseStepId }),
       expectedStatusVersion: Number(from) as StatusVersion,
     });

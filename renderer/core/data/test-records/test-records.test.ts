@@ -2,7 +2,6 @@ import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startService } from '../../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../../main/host/gateway/check-api-request.ts';
-import { fetchCurrentUser } from '../current-user.ts';
 import type { StepResultStatus } from '../milestones/milestone-records.ts';
 import { connectPage, openSession } from '../page-session.fixture.tsx';
 import type { StatusVersion } from '../version-tokens.ts';
@@ -14,7 +13,6 @@ const { control } = service;
 const { testRunners, testRecords, testCaseSteps, stepResults } = control.records;
 connectPage({ origin: service.origin, token: control.signIn('seoyeon').token, check: checkApiRequest });
 afterAll(() => service.stop());
-const { data: user } = await fetchCurrentUser();
 
 /** A test case of the runner that nobody has begun with, as the page shows it. */
 async function openRecord(index: number) {
@@ -35,7 +33,6 @@ async function openRecord(index: number) {
       testCaseStepId: steps[step]?.id,
       status,
       expectedStatusVersion: expectedStatusVersion as StatusVersion,
-      testerId: user.id,
     });
   const record = () => testRecords.find(stored.id);
   const statuses = () =>

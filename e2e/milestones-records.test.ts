@@ -12,7 +12,7 @@ const bankTransfer = '계좌이체로 침대 두 개를 결제한다';
 async function openFailedCase() {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { testCases, testRecords, stepResults, memos } = service.control.records;
-  await openPlan(page, 'iOS 회귀 테스트', '결제');
+  await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
   await page.getByRole('button', { name: bankTransfer, exact: true }).click();
   await page.getByRole('heading', { name: 'Step results' }).waitFor();
   const testCaseId = testCases.where({ title: bankTransfer }).first()?.id ?? '';
@@ -47,7 +47,7 @@ test('a tester works through twenty cases by keyboard, quicker than the service 
     if (isNew) await control.as('seoyeon', 'POST', records, { projectId, testRunnerId, testCaseId });
   }
   control.delay(judging, 1000);
-  await openPlan(page, 'Android regression', 'Settings');
+  await openPlan(page, '2.4', 'Android regression', 'Settings');
 
   const quickViews = page.getByRole('button', { name: /^Open the right-side details panel/ });
   await quickViews.first().focus();

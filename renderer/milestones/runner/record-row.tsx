@@ -76,7 +76,7 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
           aria-label={`${t('milestones.tester')}: ${title}`}
           placeholder={t('testRunners.noTester')}
           leftSection={<IconUser size={14} aria-hidden />}
-          comboboxProps={{ width: 260 }}
+          comboboxProps={{ width: 260, keepMounted: false }}
           disabled={readOnly}
         />
       </Table.Td>

@@ -1,6 +1,6 @@
-import { Pagination } from '@mantine/core';
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { EmptyState } from '../../core/controls/empty-state.tsx';
+import { PageControl } from '../../core/controls/page-control.tsx';
 import type {
   MilestoneTestcaseRecord,
   TestRecordPage,
@@ -38,6 +38,8 @@ type Props = Pick<TestRecordPage, 'statusCounts' | 'total'> & {
   isDeleting: boolean;
 };
 
+const rowsInSight = 12;
+
 /** What a runner's test cases have come to, in figures and one by one. */
 export function RunnerOverviewTable(props: Props) {
   const { readOnly = false, projectId, runnerId, records, statusCounts, total, page, totalPages } = props;
@@ -51,7 +53,9 @@ export function RunnerOverviewTable(props: Props) {
   const selection = useRecordSelection(records);
   // The field answers a key at once, and the rows follow.
   const shownFilter = useDeferredValue(filter);
-  const groups = useMemo(() => groupFoundRecords(records, shownFilter), [records, shownFilter]);
+  // A page opens with the rows in sight, and those below them follow.
+  const shownRecords = useDeferredValue(records, records.slice(0, rowsInSight));
+  const groups = useMemo(() => groupFoundRecords(shownRecords, shownFilter), [shownRecords, shownFilter]);
   const actions = useStableActions<RecordActions>({
     onToggle: (id) => selection.toggle([id]),
     onOpenPage: props.onOpenPage,
@@ -108,7 +112,7 @@ export function RunnerOverviewTable(props: Props) {
             description={t(total === 0 ? 'testRunners.noAvailableTestcases' : 'testRunners.adjustFilters')}
           />
         )}
-        {totalPages > 1 && <Pagination total={totalPages} value={page} onChange={showPage} />}
+        <PageControl totalPages={totalPages} page={page} onChange={showPage} />
       </SharedTooltip>
       {detailPanel}
       <ExclusionDialog

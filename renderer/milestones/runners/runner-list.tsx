@@ -1,6 +1,6 @@
-import { Pagination } from '@mantine/core';
 import type { ComponentProps } from 'react';
 import { EmptyState } from '../../core/controls/empty-state.tsx';
+import { PageControl } from '../../core/controls/page-control.tsx';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import type { Paged } from '../../core/data/paged.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -24,9 +24,7 @@ export function RunnerList({ page, onPageChange, found, ...table }: Props) {
           <EmptyState title={t('testRunners.empty')} description={t('testRunners.emptyHelp')} />
         </div>
       )}
-      {found.pagination.totalPages > 1 && (
-        <Pagination total={found.pagination.totalPages} value={page} onChange={onPageChange} />
-      )}
+      <PageControl totalPages={found.pagination.totalPages} page={page} onChange={onPageChange} />
     </>
   );
 }

@@ -1,10 +1,10 @@
-import { ActionIcon, Avatar, Button, Group, Table, Text, Tooltip, UnstyledButton } from '@mantine/core';
+import { ActionIcon, Avatar, Button, Group, Table, Text, Tooltip } from '@mantine/core';
 import { IconPencil, IconPlayerPlay, IconTrash, type TablerIcon } from '@tabler/icons-react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { formatLocalDate } from '../../core/data/public-holidays.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { writtenLanguage } from '../../core/language/written-language.ts';
+import { TitledCell } from '../titled-cell.tsx';
 import { countTestCases, RunnerProgress } from './runner-progress.tsx';
 
 export type RunnerActions = {
@@ -22,19 +22,9 @@ type Props = RunnerActions & { runner: TestRunner; onOpen: () => void };
 const part = (name: string) => `vostrel-runner-table__${name}`;
 
 export function RunnerRow({ runner, onOpen, ...actions }: Props) {
-  const { t } = useTranslation();
-  const { name, description } = runner;
   return (
-    // The name is the button that keys press; the row around it is a larger target for the mouse.
     <Table.Tr className={part('row')} onClick={onOpen}>
-      <Table.Td className={part('text')}>
-        <UnstyledButton className={part('name')} lang={writtenLanguage(name)}>
-          {name}
-        </UnstyledButton>
-        <Text size="xs" c="dimmed" truncate title={description} lang={writtenLanguage(description)}>
-          {description || t('common.noDescription')}
-        </Text>
-      </Table.Td>
+      <TitledCell title={runner.name} description={runner.description} />
       <Table.Td>
         <Tester {...runner} />
       </Table.Td>

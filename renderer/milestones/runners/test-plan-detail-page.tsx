@@ -52,7 +52,6 @@ export function TestPlanDetailPage(props: Props) {
   const dialog = useRunnerDialog({
     projectId,
     testPlanId,
-    readOnly,
     runners: runners?.data ?? [],
     onSaved: () => setPage(1),
   });
@@ -125,8 +124,21 @@ export function TestPlanDetailPage(props: Props) {
           })
         }
       />
-      <FormDialog {...dialog.frame} size="lg">
-        <RunnerForm key={dialog.formKey} {...dialog.form} projectId={projectId} disabled={readOnly} />
+      <FormDialog
+        title={t(dialog.current ? 'testRunners.edit' : 'testRunners.create')}
+        size="lg"
+        opened={dialog.opened}
+        isBusy={dialog.isSaving}
+        onClose={dialog.close}
+      >
+        <RunnerForm
+          key={dialog.key}
+          projectId={projectId}
+          initialData={dialog.current}
+          onSave={dialog.save}
+          isLoading={dialog.isSaving}
+          disabled={readOnly}
+        />
       </FormDialog>
     </DetailPage>
   );

@@ -2,8 +2,8 @@ import { Avatar, Group, Text } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { RunnerFrame } from '../runner-frame.tsx';
 import { runnerPath } from '../runner-paths.ts';
-import { RunnerFrame } from './runner-frame.tsx';
 import { RunnerTestCaseDetail } from './runner-test-case-detail.tsx';
 
 type Props = {

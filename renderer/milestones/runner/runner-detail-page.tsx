@@ -6,8 +6,8 @@ import { useExchangeTestCases } from '../../core/data/test-records/exchange-test
 import { recordPageQuery } from '../../core/data/test-records/test-records.ts';
 import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { milestonePath } from '../milestone-paths.ts';
-import { RunnerFrame } from '../records/runner-frame.tsx';
 import { RunnerTestCaseSidePanel } from '../records/runner-test-case-side-panel.tsx';
+import { RunnerFrame } from '../runner-frame.tsx';
 import { runnerTestCasePath, testPlanPath } from '../runner-paths.ts';
 import { RunnerTestCasePickerModal } from '../test-case-picker/runner-test-case-picker-modal.tsx';
 import type { RecordTestCase } from './found-records.ts';

@@ -122,17 +122,3 @@ export function useSaveTestRecord({ errorFeedback, onStepDerivedConflict }: Save
     },
   });
 }
-
-export function useDeleteMilestoneRecord(projectId: string) {
-  const client = useQueryClient();
-  return useMutation({
-    mutationFn: async (recordId: string): Promise<void> => {
-      await deleteMilestoneRecord(recordId, projectId);
-    },
-    onSuccess: () => {
-      client.removeQueries({ queryKey: testRecordKeys.memos });
-      return invalidate(client, testRecordKeys.all);
-    },
-    onError: showApiErrorModal,
-  });
-}

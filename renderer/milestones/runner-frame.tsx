@@ -1,13 +1,13 @@
 import { Badge } from '@mantine/core';
 import type { ReactNode } from 'react';
-import { DetailHeader } from '../../core/controls/detail-header.tsx';
-import { DetailPage } from '../../core/controls/detail-page.tsx';
-import type { TestPlan, TestRunner } from '../../core/data/milestones/milestone-records.ts';
-import { useMilestone } from '../../core/data/milestones/milestones.ts';
-import { useTestPlan } from '../../core/data/milestones/test-plans.ts';
-import { useTestRunner } from '../../core/data/milestones/test-runners.ts';
-import { useTranslation } from '../../core/language/use-translation.ts';
-import { AwaitedRecords } from '../awaited-records.tsx';
+import { DetailHeader } from '../core/controls/detail-header.tsx';
+import { DetailPage } from '../core/controls/detail-page.tsx';
+import type { TestPlan, TestRunner } from '../core/data/milestones/milestone-records.ts';
+import { useMilestone } from '../core/data/milestones/milestones.ts';
+import { useTestPlan } from '../core/data/milestones/test-plans.ts';
+import { useTestRunner } from '../core/data/milestones/test-runners.ts';
+import { useTranslation } from '../core/language/use-translation.ts';
+import { AwaitedRecords } from './awaited-records.tsx';
 
 type Shown = { runner: TestRunner; plan: TestPlan };
 

@@ -50,7 +50,7 @@ export function DeviceConnectionPanel({
     return isReady ? 'ready' : 'notReady';
   };
   const color = () => {
-    if (isReady) return 'green';
+    if (isLive && isReady) return 'green';
     return hasFailed ? 'red' : 'gray';
   };
 

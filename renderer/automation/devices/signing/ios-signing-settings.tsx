@@ -35,14 +35,17 @@ export function IosSigningSettings({ scope, enabled }: Props) {
           </Button>
         </Alert>
       )}
-      {enabled && query.isSuccess && (
-        <IosSigningForm
-          initial={query.data}
-          saving={save.isPending}
-          removing={remove.isPending}
-          onSave={save.mutate}
-          onRemove={() => remove.mutate()}
-        />
+      {query.data !== undefined && (
+        // Stays while it cannot be used, so that a gap in the network costs no typed text.
+        <div hidden={!enabled || query.isError}>
+          <IosSigningForm
+            initial={query.data}
+            saving={save.isPending}
+            removing={remove.isPending}
+            onSave={save.mutate}
+            onRemove={() => remove.mutate()}
+          />
+        </div>
       )}
     </SettingsSection>
   );

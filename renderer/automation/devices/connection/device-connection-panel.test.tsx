@@ -1,0 +1,71 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+import { catalogs, type MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
+import { showWidgets } from '../../../core/controls/widget-page.fixture.tsx';
+import { createSessionQueryClient } from '../../../core/session/session-query-client.ts';
+import { DeviceConnectionPanel } from './device-connection-panel.tsx';
+
+const serverUrl = 'https://qa.example';
+const text = (key: MessageKey) => catalogs[key].ko;
+const phone: DeviceInfo = {
+  deviceId: 'R3CW',
+  platform: 'android',
+  platformVersion: 'Android 14',
+  model: 'Galaxy',
+  status: 'READY',
+  isRealDevice: true,
+};
+const running: WorkerState = {
+  status: 'running',
+  deviceId: phone.deviceId,
+  platform: 'android',
+  task: {
+    serverUrl,
+    userId: 'u1',
+    projectId: 'p1',
+    runId: 'r1',
+    testCaseId: null,
+    testCaseTitle: 'Buy a ticket',
+    appId: null,
+    appVersion: null,
+    scenarioVersion: 3,
+  },
+};
+
+test('without a project the devices and the run of this computer still show', async () => {
+  vi.stubGlobal('desktopBridge', { getWorkerState: async () => running });
+  showWidgets(
+    <QueryClientProvider client={createSessionQueryClient()}>
+      <DeviceConnectionPanel
+        projectId=""
+        userSession={{ userId: 'u1' }}
+        serverUrl={serverUrl}
+        isOnline
+        devices={[
+          phone,
+          {
+            ...phone,
+            deviceId: 'emulator-5554',
+            model: 'Switched off',
+            isRealDevice: false,
+            status: 'OFFLINE',
+          },
+        ]}
+        onRefresh={() => {}}
+      />
+    </QueryClientProvider>,
+  );
+  await screen.findByText('Buy a ticket');
+  screen.getByText(text('desktopWorker.task.running'));
+  screen.getByText(text('deviceConnection.noProject'));
+  screen.getByText(text('deviceConnection.notReady'));
+  screen.getByText(`Android 14 · ${text('deviceConnection.realDevice')}`);
+  screen.getByText(text('deviceConnection.status.BUSY'));
+  expect(screen.queryByText('Switched off')).toBeNull();
+  for (const name of ['desktopWorker.task.open', 'androidHelpers.open'] as const) {
+    expect(screen.getByRole('button', { name: text(name) })).toHaveProperty('disabled', true);
+  }
+});

@@ -3,13 +3,16 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import type { Phone } from '../../dev/devices/adb/phones.ts';
+import { installAutomationServer } from '../../dev/devices/automation-server/install.ts';
 import { type Devices, startDevices } from '../../dev/devices/devices.ts';
 import { reachService } from '../../dev/run/reach-service.ts';
 import type { Person } from '../../dev/service/sample/people.ts';
 import { type Service, type ServiceOptions, startService } from '../../dev/service/service.ts';
 import { launchShell, type RemoteControls } from '../../dev/shell/launch.ts';
 import type { ShellOptions } from '../../dev/shell/options.ts';
+import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { drivePages } from '../../dev/test/drive-pages.ts';
+import { takeAutomationTurn } from './automation-turn.ts';
 import { storeSession } from './store-session.ts';
 
 const root = join(import.meta.dirname, '../..');
@@ -25,6 +28,8 @@ export type StartOptions = {
   language?: keyof typeof locales;
   /** The phones that are plugged in from the first moment; none without it. */
   devices?: Phone[];
+  /** Whether the automation engine is installed. Its sessions open a sample app on the phones. */
+  automationEngine?: boolean;
   environment?: NodeJS.ProcessEnv;
 } & Partial<Pick<ShellOptions, 'display' | 'packaged' | 'platform' | 'darkTheme' | 'pageScript'>>;
 
@@ -51,6 +56,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     environment,
     service: wanted,
     devices: phones,
+    automationEngine,
     ...shellOptions
   } = options;
   const service = isRunning(wanted) ? wanted : await startService(wanted);
@@ -58,6 +64,8 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
   if (signedIn) storeSession(profile, service, signedIn);
 
   const devices = await startDevices(profile, phones);
+  const endAutomationTurn = automationEngine ? await takeAutomationTurn() : undefined;
+  if (automationEngine) installAutomationServer(profileLayout(profile).userData);
   const reach = reachService(service);
   const launchOptions = {
     ...reach,
@@ -85,6 +93,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     else await desktop.quit().catch(() => {});
     await ended;
     await browser?.close();
+    endAutomationTurn?.();
     await devices.stop();
     if (!isRunning(wanted)) await service.stop();
     if (!options.profile) rmSync(profile, { recursive: true, force: true });

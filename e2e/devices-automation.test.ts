@@ -6,8 +6,12 @@ import { startApplication } from './harness/start-application.ts';
 
 declare const desktopBridge: DesktopBridge;
 
-test('an installed engine opens an app on a phone, which then counts as connected', async () => {
-  const { page } = await startApplication({ signedIn: 'seoyeon', devices: [pixel], automationEngine: true });
+test('an installed engine opens an app on a phone, until that is pulled out', async () => {
+  const { page, devices } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+  });
   const readStates = () => page.evaluate(() => desktopBridge.getDeviceSessionStates());
   expect(
     await page.evaluate(() => desktopBridge.prepareAppium({ platform: 'android', allowInstall: false })),
@@ -17,6 +21,11 @@ test('an installed engine opens an app on a phone, which then counts as connecte
   const driver = new WebDriverClient('http://127.0.0.1:4723', 'android', pixel.serial);
   await driver.startSession('example.dalmuri.app', {}, { sessionStartTimeoutMs: 120_000 });
   expect(await readStates()).toMatchObject([{ deviceId: pixel.serial, state: 'CONNECTED' }]);
+
+  devices.phones.unplug(pixel.serial);
+  await expect(driver.getPageSource()).rejects.toThrow('Appium command failed (HTTP 500)');
+  await expect(driver.endSession()).rejects.toThrow();
+  devices.phones.plugIn(pixel);
   await driver.endSession();
   expect(await readStates()).toMatchObject([{ deviceId: pixel.serial, state: 'DISCONNECTED' }]);
 });

@@ -18,7 +18,11 @@ test('an installed engine opens an app on a phone, until that is pulled out', as
   ).toEqual({ success: true });
   expect(await readStates()).toMatchObject([{ deviceId: pixel.serial, state: 'DISCONNECTED' }]);
 
-  const driver = new WebDriverClient('http://127.0.0.1:4723', 'android', pixel.serial);
+  const driver = new WebDriverClient({
+    serverUrl: 'http://127.0.0.1:4723',
+    platform: 'android',
+    deviceId: pixel.serial,
+  });
   await driver.startSession('example.dalmuri.app', {}, { sessionStartTimeoutMs: 120_000 });
   expect(await readStates()).toMatchObject([{ deviceId: pixel.serial, state: 'CONNECTED' }]);
 

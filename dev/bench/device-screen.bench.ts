@@ -85,7 +85,7 @@ async function pollForLong(): Promise<number> {
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const driver = new WebDriverClient(origin, 'android', 'phone');
+  const driver = new WebDriverClient({ serverUrl: origin, platform: 'android', deviceId: 'phone' });
   await driver.startSession('com.example.shop');
   const { signal } = new AbortController();
   const poll = async (times: number) => {

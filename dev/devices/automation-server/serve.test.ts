@@ -17,7 +17,7 @@ test('a sample app is opened, typed into, scrolled and tapped on a phone of eith
   await once(server.listen(0, '127.0.0.1'), 'listening');
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   for (const platform of ['android', 'ios'] as const) {
-    const driver = new WebDriverClient(origin, platform, 'phone-1');
+    const driver = new WebDriverClient({ serverUrl: origin, platform, deviceId: 'phone-1' });
     const limits = { sessionStartTimeoutMs: 120_000 };
     await driver.startSession('example.dalmuri.app', { 'appium:noReset': true }, limits);
     const find = async (name: string) => {

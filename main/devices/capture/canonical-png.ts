@@ -32,7 +32,7 @@ export async function assertCanonicalPng(file: Buffer): Promise<{ width: number;
   }
 }
 
-/** Writes a device's screenshot anew from its pixels, so that no text, time or place it may carry leaves the computer. */
+/** Writes a screenshot anew from its pixels: whatever else the device put into the file goes no further. */
 export async function reencodePng(file: Buffer): Promise<Buffer> {
   try {
     const { header, decoded } = await parsePngStrict(file, false);

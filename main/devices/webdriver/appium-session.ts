@@ -1,4 +1,3 @@
-import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { getAndroidSessionPreparation } from './android-session-preparation.ts';
 import { AppiumCommandError } from './appium-command-error.ts';
 import { AppiumConnection, type Command, type CommandOptions, type Transport } from './appium-connection.ts';
@@ -24,7 +23,14 @@ export type SessionLifecycleHooks = {
   deleted(sessionId: string): void;
 };
 
-export type ResolveIosTarget = (signal: AbortSignal) => Promise<IosSessionTarget>;
+export type AppiumSessionOptions = DeviceBinding & {
+  /** The automation server's address; it has no path. */
+  serverUrl: string;
+  lifecycle?: SessionLifecycleHooks;
+  transport?: Transport;
+  /** Asked before each session on an iOS device. */
+  resolveIosTarget?: (signal: AbortSignal) => Promise<IosSessionTarget>;
+};
 
 /** `uncertain`: the server was asked for a session and may hold one that nobody can name. */
 type SessionState = 'absent' | 'uncertain' | { readonly id: string; isUsable: boolean };
@@ -36,22 +42,15 @@ export class AppiumSession {
   readonly #binding: DeviceBinding;
   readonly #connection: AppiumConnection;
   readonly #lifecycle: SessionLifecycleHooks | undefined;
-  readonly #resolveIosTarget: ResolveIosTarget | undefined;
+  readonly #resolveIosTarget: AppiumSessionOptions['resolveIosTarget'];
   #session: SessionState = 'absent';
 
-  constructor(
-    appiumUrl: string,
-    platform: MobilePlatform,
-    deviceId: string,
-    lifecycle?: SessionLifecycleHooks,
-    transport: Transport = fetch,
-    resolveIosTarget?: ResolveIosTarget,
-  ) {
-    this.#connection = new AppiumConnection(appiumUrl, platform, transport);
+  constructor({ serverUrl, platform, deviceId, transport = fetch, ...options }: AppiumSessionOptions) {
+    this.#connection = new AppiumConnection(serverUrl, platform, transport);
     this.#binding = { deviceId, platform };
     assertDeviceBinding(this.#binding);
-    this.#lifecycle = lifecycle;
-    this.#resolveIosTarget = resolveIosTarget;
+    this.#lifecycle = options.lifecycle;
+    this.#resolveIosTarget = options.resolveIosTarget;
   }
 
   getDeviceBinding(): DeviceBinding {

@@ -6,6 +6,7 @@ import { deflateSync } from 'node:zlib';
 import { onTestFinished } from 'vitest';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { writePngChunk } from '../capture/png-chunks.ts';
+import type { AppiumSessionOptions } from './appium-session.ts';
 import { WebDriverClient } from './webdriver-client.ts';
 
 type Call = { route: string; body: unknown };
@@ -44,13 +45,10 @@ export async function startScriptedServer(platform: MobilePlatform = 'android') 
     answers,
     calls,
     routes: () => calls.map(({ route }) => route),
-    client: (...rest: Rest) => new WebDriverClient(origin, platform, 'phone-1', ...rest),
+    client: (options: Partial<AppiumSessionOptions> = {}) =>
+      new WebDriverClient({ serverUrl: origin, platform, deviceId: 'phone-1', ...options }),
   };
 }
-type Rest =
-  ConstructorParameters<typeof WebDriverClient> extends [string, MobilePlatform, string, ...infer Others]
-    ? Others
-    : never;
 
 /** The way in which the server refuses a command. */
 export const refuse =

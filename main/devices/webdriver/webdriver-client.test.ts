@@ -30,7 +30,7 @@ test.each([
   ['http://127.0.0.1:4723', 'AUTO', 'EXPLICIT_DEVICE_ID_REQUIRED'],
   ['http://127.0.0.1:4723', 'my phone', 'EXPLICIT_DEVICE_ID_REQUIRED'],
 ])('will not drive %s, device "%s"', (url, deviceId, refusal) => {
-  expect(() => new WebDriverClient(url, 'android', deviceId)).toThrow(refusal);
+  expect(() => new WebDriverClient({ serverUrl: url, platform: 'android', deviceId })).toThrow(refusal);
 });
 
 test('begins a session on the one device, tells the journal of each step and ends it', async () => {
@@ -43,7 +43,7 @@ test('begins a session on the one device, tells the journal of each step and end
       return async () => void preparation.push(`then ${calls.length}`);
     },
   });
-  const driver = client(hooks);
+  const driver = client({ lifecycle: hooks });
   await driver.startSession(app, { 'appium:noReset': true, 'appium:appActivity': '.Main' });
 
   expect(calls).toEqual([
@@ -91,7 +91,7 @@ test('a session on another device can only be ended, and the journal knows of it
   const { client, answers, origin } = await startScriptedServer();
   const { entries, hooks } = journal();
   answers['POST /session'] = () => ({ sessionId: 's/1', capabilities: { 'appium:udid': 'phone-2' } });
-  const driver = client(hooks);
+  const driver = client({ lifecycle: hooks });
   await expect(driver.startSession(app)).rejects.toThrow('APPIUM_DEVICE_MISMATCH');
   await expect(driver.back()).rejects.toThrow('APPIUM_SESSION_NOT_VERIFIED');
   expect(getKnownSessions(origin)).toEqual([]);
@@ -168,7 +168,7 @@ test('signs the helper app for a real iOS device only', async () => {
   const { client, calls } = await startScriptedServer('ios');
   const signing = { teamId: 'ABCDE12345', wdaBundleId: 'com.example.wda' };
   const start = (target: { isRealDevice: boolean; signing?: typeof signing }) =>
-    client(undefined, undefined, async () => target).startSession(app);
+    client({ resolveIosTarget: async () => target }).startSession(app);
   await expect(start({ isRealDevice: true })).rejects.toMatchObject({ code: 'IOS_SIGNING_NOT_CONFIGURED' });
   await expect(start({ isRealDevice: false, signing })).rejects.toThrow('UNSUPPORTED_SESSION_OPTION');
   await start({ isRealDevice: true, signing });

@@ -75,6 +75,18 @@ test("a runner's test cases are exchanged, and a save that broke off goes on whe
   await button('Select test cases').click();
   const dialog = page.getByRole('dialog', { name: 'Select test cases' });
   const list = dialog.getByRole('tree', { name: 'Test Cases' });
+  const search = dialog.getByPlaceholder('Search test cases');
+  await search.fill('Settings');
+  await dialog.getByRole('tree', { name: 'Sections' }).getByText('인증번호', { exact: true }).click();
+  expect(await search.inputValue()).toBe('');
+  const section = list.locator('[data-testcase-section-id]').filter({ hasText: '인증번호' });
+  const distance = () =>
+    section.evaluate((row) => {
+      const area = row.closest('.vostrel-testcase-tree__area');
+      return area && Math.round(row.getBoundingClientRect().top - area.getBoundingClientRect().top);
+    });
+  await expect.poll(distance).toBe(16);
+
   const pick = (title: string) => list.getByText(title).click();
   const [late, wrong] = ['문자가 늦게 와도 마지막에 받은 번호만 통한다', '틀린 인증번호를 다섯 번'];
   const [first, second] = ['앱을 처음 실행하고', '국가를 일본(+81)으로'];

@@ -30,7 +30,7 @@ export function RecordGroupTable(props: Props) {
           {group.records.length}
         </Badge>
       </div>
-      <Table.ScrollContainer type="native" minWidth={1060}>
+      <Table.ScrollContainer type="native" minWidth={1060} className="vostrel-runner-overview__scroller">
         <Table layout="fixed" verticalSpacing={6} className="vostrel-runner-overview__table">
           <Table.Thead>
             <Table.Tr>

@@ -39,7 +39,7 @@ export function RecordToolbar(props: Props) {
         }
       />
       <Select
-        w={150}
+        w={180}
         data={statuses.map((value) => ({ value, label: t(recordStatusLabelKey(value)) }))}
         value={filter.status}
         onChange={(status) => onFilterChange({ ...filter, status })}

@@ -1,11 +1,12 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import { useExchangeTestCases } from '../../core/data/test-records/exchange-test-cases.ts';
 import { recordPageQuery } from '../../core/data/test-records/test-records.ts';
 import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { milestonePath } from '../milestone-paths.ts';
+import { RunnerTestCasePage } from '../records/runner-test-case-page.tsx';
 import { RunnerTestCaseSidePanel } from '../records/runner-test-case-side-panel.tsx';
 import { RunnerFrame } from '../runner-frame.tsx';
 import { runnerTestCasePath, testPlanPath } from '../runner-paths.ts';
@@ -20,17 +21,22 @@ type Props = {
   runnerId: string;
   /** Receives an in-app path. */
   navigate: (path: string) => void;
-  /** A test case to go on to. */
-  selectedTestCaseFromQuery?: string | null;
   readOnly?: boolean;
 };
 
 const pageSize = 50;
 
+/** A runner, or the test case of it that the address names. Going on to that by itself would bar the way back. */
+export function RunnerDetailPage({
+  selectedTestCaseFromQuery: testCaseId = null,
+  ...page
+}: Props & { selectedTestCaseFromQuery?: string | null }) {
+  return testCaseId ? <RunnerTestCasePage {...page} testCaseId={testCaseId} /> : <RunnerOverview {...page} />;
+}
+
 /** A runner with its test cases: how far they are, who tests them and what they have come to. */
-export function RunnerDetailPage(props: Props) {
+function RunnerOverview(props: Props) {
   const { projectId, milestoneId, runnerId, navigate, readOnly = false } = props;
-  const { selectedTestCaseFromQuery: wantedId = null } = props;
   const [page, setPage] = useState(1);
   const [opened, setOpened] = useState<RecordTestCase>();
   const [isPicking, setIsPicking] = useState(false);
@@ -46,10 +52,6 @@ export function RunnerDetailPage(props: Props) {
 
   const openPage = ({ id }: Pick<RecordTestCase, 'id'>) =>
     navigate(runnerTestCasePath(projectId, milestoneId, runnerId, id));
-  const goOn = useEffectEvent((id: string) => openPage({ id }));
-  useEffect(() => {
-    if (wantedId) goOn(wantedId);
-  }, [wantedId]);
 
   const panel = opened && (
     <RunnerTestCaseSidePanel

@@ -18,7 +18,7 @@ export function RunnerTable({ navigate, projectId, milestoneId, runners, ...acti
   const { t } = useTranslation();
   return (
     <Table.ScrollContainer type="native" minWidth={860} className="vostrel-runner-table">
-      <Table verticalSpacing="sm" highlightOnHover>
+      <Table verticalSpacing="sm">
         <Table.Thead>
           <Table.Tr>
             <Table.Th>{t('testRunners.name')}</Table.Th>
@@ -26,7 +26,7 @@ export function RunnerTable({ navigate, projectId, milestoneId, runners, ...acti
             <Table.Th>{t('nav.testcases')}</Table.Th>
             <Table.Th>{t('common.createdAt')}</Table.Th>
             <Table.Th>{t('testRunners.updatedAt')}</Table.Th>
-            <Table.Th aria-label={t('common.actions')} />
+            <Table.Th className="vostrel-runner-table__actions" aria-label={t('common.actions')} />
           </Table.Tr>
         </Table.Thead>
         <Table.Tbody>

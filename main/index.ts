@@ -94,7 +94,8 @@ const consentQuestions = createConsentQuestions({
 
 const devices = createDeviceEngine({
   ...installed,
-  androidRepository: process.env.VOSTREL_ANDROID_REPOSITORY,
+  // For development alone: whoever chooses the address chooses the programs that are installed.
+  androidRepository: app.isPackaged ? undefined : process.env.VOSTREL_ANDROID_REPOSITORY,
 });
 const { deviceBridge } = devices;
 const deviceUse = new DeviceUse({

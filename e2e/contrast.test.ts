@@ -10,6 +10,7 @@ const screens: [name: string, text: string, open: (page: Page) => Promise<unknow
   ['test cases', 'TC000008', (page) => page.getByRole('tab', { name: 'Test cases' }).click()],
   ['a test case', 'Expected result', (page) => page.getByRole('link', { name: /다섯 번/ }).click()],
   ['milestones', '2.5 Waiting list', (page) => page.getByRole('tab', { name: 'Milestones' }).click()],
+  ['a milestone', 'Changed by', (page) => page.getByRole('link', { name: '2.4' }).click()],
   ['a runner', 'TC000021', (page) => openPlan(page, '2.4', 'iOS 회귀 테스트', '결제')],
   ['a test record', 'Step results', (page) => page.getByRole('button', { name: /^휴대폰/ }).click()],
   ['project settings', 'General', (page) => page.getByRole('tab', { name: 'Settings' }).click()],

@@ -1,5 +1,6 @@
-import { Pagination, Text, Title } from '@mantine/core';
+import { Text, Title } from '@mantine/core';
 import { useState } from 'react';
+import { PageControl } from '../../core/controls/page-control.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import { useRecordMemos } from '../../core/data/test-records/record-memos.ts';
@@ -40,9 +41,7 @@ export function RecordMemos({ place, record, readOnly, navigate }: Props) {
           {t('milestones.noMemos')}
         </Text>
       )}
-      {pagination && pagination.totalPages > 1 && (
-        <Pagination size="sm" total={pagination.totalPages} value={page} onChange={setPage} />
-      )}
+      <PageControl totalPages={pagination?.totalPages} page={page} onChange={setPage} />
       <MemoComposer place={place} record={record} readOnly={readOnly} onAdded={() => setPage(1)} />
     </section>
   );

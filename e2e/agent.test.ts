@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { startService } from '../dev/service/service.ts';
 import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import { openAccount } from './harness/account.ts';
 import { startApplication } from './harness/start-application.ts';
@@ -7,22 +8,16 @@ type AgentPage = { desktopBridge: DesktopBridge };
 
 /** Starts with this computer about to become an agent: the service has made it, its answer is on the way. */
 async function startWhileRegistering() {
-  const application = await startApplication({ signedIn: 'seoyeon' });
-  const { page, service } = application;
-  await page.getByRole('tab', { name: 'Settings' }).waitFor();
+  const service = await startService();
+  onTestFinished(() => service.stop());
+  const exchange = 'POST /api/mobile-automation/auth/exchange-code';
   const answered = Promise.withResolvers<void>();
-  service.control.delay('POST /api/mobile-automation/auth/exchange-code', answered.promise);
-  const registering = page.evaluate(() =>
-    (window as unknown as AgentPage).desktopBridge.registerAgent({
-      name: 'QA Mac',
-      projectIds: ['prj_dalmuri'],
-    }),
-  );
-  await vi.waitFor(() =>
-    expect(service.control.requests('POST /api/mobile-automation/auth/exchange-code')).toHaveLength(1),
-  );
+  service.control.delay(exchange, answered.promise);
+  // The selected project has the computer registered as soon as the window knows of the user's rights.
+  const { page } = await startApplication({ service, signedIn: 'seoyeon' });
+  await vi.waitFor(() => expect(service.control.requests(exchange)).toHaveLength(1));
   const agents = () => service.control.records.agents.where({ revoked: false }).all();
-  return { ...application, registering, answer: answered.resolve, agents };
+  return { page, service, answer: answered.resolve, agents };
 }
 
 test('whoever signs out while the computer becomes an agent leaves none behind', async () => {
@@ -37,10 +32,9 @@ test('whoever signs out while the computer becomes an agent leaves none behind',
 });
 
 test('an agent whose owner lost the session on the way is replaced when the owner is back', async () => {
-  const { page, service, registering, answer, agents } = await startWhileRegistering();
+  const { page, service, answer, agents } = await startWhileRegistering();
   service.control.expireSessions('seoyeon');
   answer();
-  expect(await registering).toMatchObject({ status: 'error' });
   const signIn = page.getByRole('button', { name: 'Sign in' });
   await signIn.click();
   await page.getByRole('tab', { name: 'Settings' }).waitFor();

@@ -137,6 +137,33 @@ test('a memo that the network interrupts is neither lost nor stored twice', asyn
   expect(storedMemos().filter(({ contentHTML }) => contentHTML.includes('The bank asks twice'))).toHaveLength(
     1,
   );
+
+  // Who has sent the next one goes on at once. When that fails, it waits where it was written.
   await page.keyboard.type('And once more');
-  expect(await text()).toBe('And once more');
+  const answer = Promise.withResolvers<void>();
+  control.fail('POST /api/milestone-testcase-memos', 500, undefined, { times: 1, after: answer.promise });
+  await button('Add memo').press('Enter');
+  await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
+  const testCase = button(bankTransfer);
+  await testCase.waitFor();
+  answer.resolve();
+  await button('Got it').click();
+  await testCase.click();
+  await expect.poll(text).toBe('And once more');
+});
+
+test('nothing can be recorded as long as it is not known what is stored', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { button } = workspaceOf(page);
+  await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
+  await button(bankTransfer).waitFor();
+  const mend = service.control.fail(`GET ${records}`, 500);
+  await button(bankTransfer).click();
+  const retry = page.getByRole('main').getByRole('button', { name: 'Reload' });
+  // It is busy until the page has given up trying by itself.
+  await retry.click({ trial: true });
+  expect(await button('Change status').or(button('Add memo')).or(page.getByRole('combobox')).count()).toBe(0);
+  mend();
+  await retry.click();
+  await button('Change status').waitFor();
 });

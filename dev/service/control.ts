@@ -7,7 +7,7 @@ import type { Records } from './records/records.ts';
 import { openSession } from './resources/session.ts';
 import { type Person, people } from './sample/people.ts';
 
-type Options = Pick<Fault, 'times'>;
+type Options = Pick<Fault, 'after' | 'times'>;
 
 /**
  * The strings behind the service. A route is named as `GET /api/projects/:projectId` or by a real path;

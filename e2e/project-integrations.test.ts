@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startApplication } from './harness/start-application.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
 
@@ -34,4 +34,15 @@ test("the address of the team's chat is stored, replaced and removed, and never 
   await button('Remove integration').click();
   await field.waitFor();
   expect(stored()).toBe(null);
+});
+
+test('the plan leads to the place on the web where it is paid', async () => {
+  const { page, desktop, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { tab, button } = workspaceOf(page);
+  await button('Project settings').click();
+  await tab('Plan').click();
+  await page.getByRole('link', { name: 'Open the plan page on the web' }).click();
+  const address = `${service.origin}/projects/prj_dalmuri/settings?menu=billing`;
+  await vi.waitFor(async () => expect(await desktop.addressesOpened()).toEqual([address]));
+  expect(service.control.requests('GET /api/projects/:projectId/billing')).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import { Text } from '@mantine/core';
 import { modals } from '@mantine/modals';
-import { useCallback } from 'react';
+import { type ReactNode, useCallback } from 'react';
 import { useTranslation } from '../language/use-translation.ts';
 
 const modalPart = (name: string) => `vostrel-desktop-workspace__modal-${name}`;
@@ -21,25 +21,32 @@ type Question = {
   message: string;
   /** Names the place that asks. */
   messageClass?: string;
+  /** What else has to be chosen before going ahead. */
+  choice?: ReactNode;
   /** What the button says that goes ahead. */
   action: string;
+  /** Red unless nothing is lost by it. */
+  color?: string;
   onConfirm: () => void;
 };
 
-/** Asks before something is lost; closing the question in any way keeps everything as it is. */
+/** Asks before something is lost or paid for; closing the question in any way keeps everything as it is. */
 export function useConfirm(): (question: Question) => void {
   const { t } = useTranslation();
   return useCallback(
-    ({ title, message, messageClass, action, onConfirm }) => {
+    ({ title, message, messageClass, choice, action, color = 'red', onConfirm }) => {
       modals.openConfirmModal({
         title,
         children: (
-          <Text size="sm" className={messageClass}>
-            {message}
-          </Text>
+          <>
+            <Text size="sm" className={messageClass}>
+              {message}
+            </Text>
+            {choice}
+          </>
         ),
         labels: { confirm: action, cancel: t('common.cancel') },
-        confirmProps: { color: 'red' },
+        confirmProps: { color },
         cancelProps: { 'data-autofocus': true },
         classNames: WORKSPACE_MODAL_CLASSES,
         onConfirm,

@@ -1,5 +1,6 @@
-import { Badge, Button, Text } from '@mantine/core';
+import { Badge, Button, Loader } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
+import { lazy, Suspense } from 'react';
 import { PageHeading } from '../../core/controls/page-heading.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { SettingsTabs } from '../../core/controls/settings/settings-tabs.tsx';
@@ -13,6 +14,10 @@ import { ProjectGeneralPanel } from './project-general-panel.tsx';
 import { ProjectMembersPanel } from './project-members-panel.tsx';
 import './project-settings.css';
 import { type ProjectSettingsMenu, projectSettingsMenus } from './project-settings-menu.ts';
+
+const ProjectBillingPanel = lazy(async () => ({
+  default: (await import('./billing/project-billing-panel.tsx')).ProjectBillingPanel,
+}));
 
 type Props = {
   projectId: string;
@@ -35,7 +40,16 @@ const menuLabels = {
   data: 'settings.dataManagement',
 } as const;
 
-export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack, onProjectChanged }: Props) {
+export function ProjectSettingsPage({
+  projectId,
+  menu,
+  setMenu,
+  navigate,
+  onBack,
+  pricingUrl = '/pricing',
+  webBillingUrl,
+  onProjectChanged,
+}: Props) {
   const { t } = useTranslation();
   const deletion = useDeleteProject();
   const query = useProject(projectId);
@@ -48,7 +62,7 @@ export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack
   const reportChange = () => onProjectChanged?.();
 
   return (
-    <div className="vostrel-desktop-settings__page vostrel-project-settings">
+    <div className="vostrel-desktop-settings__page vostrel-project-settings" data-menu={menu}>
       <div>
         <Button
           className="vostrel-project-settings__back"
@@ -99,7 +113,17 @@ export function ProjectSettingsPage({ projectId, menu, setMenu, navigate, onBack
           {menu === 'integrations' && (
             <ProjectNotificationsPanel project={project} onChanged={reportChange} />
           )}
-          {menu === 'billing' && <Text c="dimmed">{t('projectScreens.later.billing')}</Text>}
+          {menu === 'billing' && (
+            <Suspense fallback={<Loader size="sm" aria-label={t('common.loading')} />}>
+              <ProjectBillingPanel
+                projectId={projectId}
+                isProjectOwner={isOwner}
+                pricingUrl={pricingUrl}
+                webBillingUrl={webBillingUrl}
+                onChanged={reportChange}
+              />
+            </Suspense>
+          )}
         </SettingsTabs>
       )}
     </div>

@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { useConfirm } from '../../../../core/controls/confirm.tsx';
+import {
+  useConfirmCreditOrder,
+  useCreateCreditOrder,
+} from '../../../../core/data/billing/billing-mutations.ts';
+import type { CreditProduct } from '../../../../core/data/billing/billing-records.ts';
+import { notifyApiError } from '../../../../core/errors/notify-api-error.ts';
+import type { BillingCardProps } from '../billing-card-props.ts';
+import { fillPlaceholders } from '../copy/fill-placeholders.ts';
+import { notifyDone, notifyUnpaid } from '../payment/payment-notices.ts';
+import { type PayMethod, payForCredits } from '../payment/request-payment.ts';
+import { PayMethodChoice } from './pay-method-choice.tsx';
+
+type Options = Omit<BillingCardProps, 'canCheckout'> & { onChecking: (isChecking: boolean) => void };
+
+/** Sells a pack of credits: an order, its payment at the provider, and the service's word that it was paid. */
+export function useCreditPurchase({ billing, copy, format, projectId, onChecking, onChanged }: Options) {
+  const confirm = useConfirm();
+  const { mutateAsync: createOrder } = useCreateCreditOrder(projectId);
+  const { mutateAsync: confirmOrder } = useConfirmCreditOrder(projectId);
+  const [boughtCode, setBoughtCode] = useState<string>();
+
+  const pay = async (product: CreditProduct, method: PayMethod) => {
+    const order = await createOrder(product.code);
+    const result = order && (await payForCredits(order.checkout, method));
+    if (!order || !result) return;
+    if (result.code) return notifyUnpaid(copy, result.message);
+    onChecking(true);
+    const confirmed = await confirmOrder(order.checkout.paymentId);
+    notifyDone(fillPlaceholders(copy.buyDone, { credits: confirmed?.creditAmount ?? product.credits }));
+    onChanged?.();
+  };
+  const buy = (product: CreditProduct, method: PayMethod) => {
+    setBoughtCode(product.code);
+    return pay(product, method)
+      .catch(notifyApiError)
+      .finally(() => {
+        onChecking(false);
+        setBoughtCode(undefined);
+      });
+  };
+
+  const askToBuy = (product: CreditProduct) => {
+    let method: PayMethod = 'CARD';
+    const choose = (chosen: PayMethod) => {
+      method = chosen;
+    };
+    confirm({
+      title: fillPlaceholders(copy.buyTitle, { name: product.name }),
+      message: fillPlaceholders(copy.buyMessage, {
+        credits: product.credits,
+        amount: format.money(product.price),
+        balance: billing.credits.balance + product.credits,
+      }),
+      choice: <PayMethodChoice copy={copy} initial={method} onChange={choose} />,
+      action: copy.buyConfirm,
+      color: 'violet',
+      onConfirm: () => void buy(product, method),
+    });
+  };
+  return { boughtCode, askToBuy };
+}

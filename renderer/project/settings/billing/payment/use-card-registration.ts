@@ -1,0 +1,30 @@
+import { useState } from 'react';
+import { useRegisterBillingMethod } from '../../../../core/data/billing/billing-mutations.ts';
+import type { ProjectBilling } from '../../../../core/data/billing/billing-records.ts';
+import { notifyApiError } from '../../../../core/errors/notify-api-error.ts';
+import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
+import type { BillingCopy } from '../copy/billing-copy.ts';
+import { notifyDone, notifyUnpaid } from './payment-notices.ts';
+import { issueBillingKey } from './request-payment.ts';
+
+/** Has a card entered at the payment provider and gives the service the key to it. */
+export function useCardRegistration(
+  projectId: string,
+  checkout: ProjectBilling['checkout'],
+  copy: BillingCopy,
+) {
+  const registration = useRegisterBillingMethod(projectId);
+  const [isEntering, setIsEntering] = useState(false);
+
+  const register = async () => {
+    if (!checkout) return;
+    setIsEntering(true);
+    const result = await issueBillingKey(projectId, checkout)
+      .catch(notifyApiError)
+      .finally(() => setIsEntering(false));
+    if (!result) return;
+    if (result.code || !result.billingKey) notifyUnpaid(copy, result.message);
+    else if (await hasSucceeded(registration.mutateAsync(result.billingKey))) notifyDone(copy.methodSaved);
+  };
+  return { register, isBusy: isEntering || registration.isPending };
+}

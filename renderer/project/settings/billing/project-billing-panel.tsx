@@ -1,0 +1,69 @@
+import { Alert, Skeleton, Text, Title } from '@mantine/core';
+import { useProjectBilling } from '../../../core/data/billing/billing-queries.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import './billing.css';
+import { BillingOverview } from './billing-overview.tsx';
+import { usePaymentReturn } from './payment/use-payment-return.ts';
+import type { BillingPanelProps } from './project-billing-panel-props.ts';
+import { useBillingCopy } from './use-billing-copy.ts';
+import { WebBillingNotice } from './web-billing-notice.tsx';
+
+/** The project's plan and payments. With a web address for these, nothing is paid in this page. */
+export function ProjectBillingPanel(props: BillingPanelProps) {
+  const { projectId, isProjectOwner, webBillingUrl, onChanged } = props;
+  const texts = useBillingCopy();
+  const { copy } = texts;
+  const { data: billing, isLoading } = useProjectBilling(projectId);
+  const { isChecking, setIsChecking } = usePaymentReturn({
+    isEnabled: !webBillingUrl,
+    projectId,
+    copy,
+    onChanged,
+  });
+
+  if (isLoading) {
+    return (
+      <>
+        <Skeleton height={120} radius="md" />
+        <Skeleton height={240} radius="md" />
+      </>
+    );
+  }
+  if (!billing && !webBillingUrl) return <Alert color="red">{copy.loadError}</Alert>;
+  return (
+    <>
+      <BillingHeader isProjectOwner={isProjectOwner} />
+      {billing ? (
+        <BillingOverview
+          {...props}
+          {...texts}
+          billing={billing}
+          isChecking={isChecking}
+          onChecking={setIsChecking}
+        />
+      ) : (
+        // The desktop's gateway lets no request about payments pass.
+        webBillingUrl && <WebBillingNotice copy={copy} href={webBillingUrl} />
+      )}
+    </>
+  );
+}
+
+function BillingHeader({ isProjectOwner }: { isProjectOwner: boolean }) {
+  const { t } = useTranslation();
+  return (
+    <div>
+      <Title order={3} size="h4">
+        {t('settings.billing.title')}
+      </Title>
+      <Text size="sm" c="dimmed" mt={4}>
+        {t('settings.billing.help')}
+      </Text>
+      {!isProjectOwner && (
+        <Text size="sm" mt={4} className="vostrel-billing__owner-only">
+          {t('settings.billing.ownerOnly')}
+        </Text>
+      )}
+    </div>
+  );
+}

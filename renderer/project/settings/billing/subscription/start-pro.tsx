@@ -1,0 +1,49 @@
+import { Button, Group, Text } from '@mantine/core';
+import { useConfirm } from '../../../../core/controls/confirm.tsx';
+import { useStartSubscription } from '../../../../core/data/billing/billing-mutations.ts';
+import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
+import type { BillingCardProps } from '../billing-card-props.ts';
+import { fillPlaceholders } from '../copy/fill-placeholders.ts';
+import { notifyDone } from '../payment/payment-notices.ts';
+import type { ChosenSeats } from './use-chosen-seats.ts';
+
+type Props = BillingCardProps & { seats: ChosenSeats };
+
+/** The way from Free to Pro, which leads over a registered card. */
+export function StartPro({ billing, copy, format, projectId, canCheckout, onChanged, seats }: Props) {
+  const confirm = useConfirm();
+  const { mutateAsync, isPending } = useStartSubscription(projectId);
+  const hasMethod = billing.billingMethod !== null;
+
+  const start = async () => {
+    if (!(await hasSucceeded(mutateAsync(seats.chosen)))) return;
+    notifyDone(copy.startProDone);
+    onChanged?.();
+  };
+  const ask = () =>
+    confirm({
+      title: copy.startProTitle,
+      message: fillPlaceholders(copy.startProMessage, { amount: format.money(seats.monthlyTotal) }),
+      action: copy.startPro,
+      color: 'violet',
+      onConfirm: () => void start(),
+    });
+
+  return (
+    <Group gap="sm">
+      <Button
+        size="xs"
+        loading={isPending}
+        disabled={!canCheckout || !seats.isValid || !hasMethod}
+        onClick={ask}
+      >
+        {canCheckout ? copy.startPro : copy.preparing}
+      </Button>
+      {canCheckout && !hasMethod && (
+        <Text size="sm" c="dimmed">
+          {copy.methodRequiredForPro}
+        </Text>
+      )}
+    </Group>
+  );
+}

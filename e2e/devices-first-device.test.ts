@@ -48,3 +48,20 @@ test('whoever has no phone installs an emulator after reading its licences', asy
   await button('Accept and continue').click();
   await page.getByRole('contentinfo').getByText('Installed').waitFor();
 });
+
+test('an engine that is not running is started from the check of the computer', async () => {
+  const { page } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+  });
+  const { tab, button } = workspaceOf(page);
+  const engine = (state: string) => page.locator(`[data-runtime=appium][data-state=${state}]`);
+  await tab('Settings').click();
+  await tab('Devices').click();
+  await button('Device & app tools').click();
+  await button('Device & SDK check').click();
+  await engine('missing').getByRole('button').click();
+  await button('Install and continue').click();
+  await engine('ready').getByText('Running (3.9.0)').waitFor();
+});

@@ -35,6 +35,7 @@ export function useConfirm(): (question: Question) => void {
   const { t } = useTranslation();
   return useCallback(
     ({ title, message, messageClass, choice, action, color = 'red', onConfirm }) => {
+      let isConfirmed = false;
       modals.openConfirmModal({
         title,
         children: (
@@ -49,7 +50,11 @@ export function useConfirm(): (question: Question) => void {
         confirmProps: { color },
         cancelProps: { 'data-autofocus': true },
         classNames: WORKSPACE_MODAL_CLASSES,
-        onConfirm,
+        // The button can still be pressed while the question fades.
+        onConfirm: () => {
+          if (!isConfirmed) onConfirm();
+          isConfirmed = true;
+        },
       });
     },
     [t],

@@ -3,7 +3,7 @@ import { IconTrash } from '@tabler/icons-react';
 import { type FormEvent, useState } from 'react';
 import { AppModal } from '../../core/controls/app-modal.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { CopyableTitle } from './copyable-title.tsx';
+import { ProjectDeleteConfirmation } from './project-delete-confirmation.tsx';
 
 type FormProps = {
   title: string;
@@ -30,7 +30,6 @@ function ProjectDeleteForm({ title, isDeleting, onClose, onConfirm }: FormProps)
   const { t } = useTranslation();
   const [typed, setTyped] = useState('');
   const isConfirmed = title !== '' && typed.trim() === title;
-  const [before, after] = t('settings.delete.modalDescription').split('{{name}}');
 
   const confirm = (event: FormEvent) => {
     event.preventDefault();
@@ -40,9 +39,7 @@ function ProjectDeleteForm({ title, isDeleting, onClose, onConfirm }: FormProps)
     <form noValidate onSubmit={confirm}>
       <Stack>
         <Alert color="red">
-          {before}
-          <CopyableTitle title={title} />
-          {after}
+          <ProjectDeleteConfirmation title={title} />
         </Alert>
         <TextInput
           label={t('settings.projectName')}

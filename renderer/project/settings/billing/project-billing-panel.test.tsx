@@ -1,7 +1,7 @@
 import { ModalsProvider } from '@mantine/modals';
 import { Notifications, notifications } from '@mantine/notifications';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { fireEvent, screen, waitFor, within } from '@testing-library/react';
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Billing } from '../../../../dev/service/records/billing.ts';
 import type { Person } from '../../../../dev/service/sample/people.ts';
@@ -51,8 +51,14 @@ function openPanel({ person = 'seoyeon', isInWeb = false }: { person?: Person; i
 }
 
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }));
-const pressInDialog = async (name: string) =>
-  fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name }));
+/** Twice, as an impatient hand does before the dialog is gone. */
+const pressInDialog = async (name: string) => {
+  const button = within(await screen.findByRole('dialog')).getByRole('button', { name });
+  act(() => {
+    button.click();
+    button.click();
+  });
+};
 const sectionOf = async (title: string) => {
   const heading = await screen.findByRole('heading', { name: title });
   return within(heading.closest('section') as HTMLElement);
@@ -104,6 +110,7 @@ test('credits are in the purse once the service has confirmed the payment, not a
   fireEvent.click(await screen.findByRole('radio', { name: copy.payMethodTossPay }));
   await pressInDialog(copy.buyConfirm);
   await screen.findByText(`크레딧 ${subscribed.balance + 500}개`);
+  expect(sdk.requestPayment).toHaveBeenCalledTimes(2);
   expect(sdk.requestPayment).toHaveBeenLastCalledWith(
     expect.objectContaining({
       totalAmount: 44_000,

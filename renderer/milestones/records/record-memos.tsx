@@ -4,7 +4,7 @@ import { PageControl } from '../../core/controls/page-control.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import { useRecordMemos } from '../../core/data/test-records/record-memos.ts';
-import type { RecordPlace } from '../../core/data/test-records/test-records.ts';
+import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { MemoComposer } from './memo-composer.tsx';
 import { MemoItem } from './memo-item.tsx';

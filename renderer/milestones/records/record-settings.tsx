@@ -1,8 +1,8 @@
 import { Badge, Button, Group, Paper, Title } from '@mantine/core';
 import { useState } from 'react';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
+import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
-import type { RecordPlace } from '../../core/data/test-records/test-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { RecordStatusModal } from './record-status-modal.tsx';
 import { RecordTesterSelect } from './record-tester-select.tsx';

@@ -14,7 +14,7 @@ import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts'
 import type { UpdatedAt } from '../../core/data/version-tokens.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -26,8 +26,7 @@ export type RecordStatusFormProps = Pick<TestRecordInput, 'projectId' | 'testRun
   testerId: string | null;
   /** Of the record as it was last read; none when there is no record yet. */
   expectedUpdatedAt?: UpdatedAt;
-  onCancel: () => void;
-  onSaved: () => void;
+  onClose: () => void;
   onBusyChange: (isBusy: boolean) => void;
 };
 
@@ -37,8 +36,9 @@ const choices = ['PENDING', 'SUCCESS', 'FAIL'] as const satisfies readonly Recor
 const refused = 'server';
 
 export function RecordStatusForm(props: RecordStatusFormProps) {
-  const { testCaseTitle, currentStatus, onCancel, onSaved, onBusyChange, ...record } = props;
+  const { testCaseTitle, currentStatus, onClose, onBusyChange, ...record } = props;
   const { t } = useTranslation();
+  const leaveForm = useLeaveForms();
   const form = useForm<RecordStatusFormValues, unknown, RecordStatusFormValues>({
     values: { status: currentStatus, comment: '' },
     // A status that somebody else sets meanwhile takes no half-written comment away.
@@ -74,7 +74,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
         ? t('testRunners.statusUpdateWithCommentSuccessMessage')
         : t('testRunners.statusUpdateSuccessMessage'),
     });
-    onSaved();
+    onClose();
   };
 
   return (
@@ -130,7 +130,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
           </Alert>
         )}
         <Group justify="flex-end" gap="xs">
-          <Button variant="default" disabled={isSubmitting} onClick={onCancel}>
+          <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
           <Button

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
-import { type RecordPlace, useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
+import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
+import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SavedMemberSelect } from './saved-member-select.tsx';
 

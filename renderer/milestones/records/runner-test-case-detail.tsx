@@ -1,7 +1,8 @@
 import { Center, Text } from '@mantine/core';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
-import { recordLookup, useMilestoneRecords } from '../../core/data/test-records/test-records.ts';
+import { recordLookup } from '../../core/data/test-records/record-place.ts';
+import { useMilestoneRecords } from '../../core/data/test-records/test-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { RecordSettings } from './record-settings.tsx';
 import { SourceTestCase } from './source-test-case.tsx';

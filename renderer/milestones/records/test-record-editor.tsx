@@ -1,7 +1,8 @@
 import { Divider, Paper, Text } from '@mantine/core';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
-import { recordLookup, useMilestoneRecords } from '../../core/data/test-records/test-records.ts';
+import { recordLookup } from '../../core/data/test-records/record-place.ts';
+import { useMilestoneRecords } from '../../core/data/test-records/test-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { RecordMemos } from './record-memos.tsx';
 import { StepResults } from './step-results.tsx';

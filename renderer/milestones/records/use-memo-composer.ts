@@ -7,7 +7,8 @@ import {
   type PendingMemo,
   useCreateRecordMemo,
 } from '../../core/data/test-records/record-memos.ts';
-import { type RecordPlace, useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
+import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
+import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
 import { logClientError } from '../../core/errors/log/log-client-error.ts';
 import { keepFailedWork, useKeptWork } from '../../core/forms/kept-work.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';

@@ -9,7 +9,7 @@ import { api } from '../service-calls.ts';
 import type { StatusVersion } from '../version-tokens.ts';
 import { noteOwnVersion, presentMoment, versionLeft } from '../writes/own-versions.ts';
 import { takeTurn } from '../writes/turns.ts';
-import { findRecord, type RecordPlace, readChangedRecord, recordWrites } from './test-records.ts';
+import { findRecord, type RecordPlace, readChangedRecord, recordWrites } from './record-place.ts';
 
 /** Names the stored result or, as long as there is none, the step of the test case. */
 type JudgedStep = { stepResultId?: string; testCaseStepId?: string };

@@ -6,7 +6,7 @@ import { invalidate } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import { usePendingVariables } from '../pending-variables.ts';
 import { concernsStep, judgeStep, type StepJudgement } from './judge-step.ts';
-import type { RecordPlace } from './test-records.ts';
+import type { RecordPlace } from './record-place.ts';
 
 /** Read again whenever a screen shows them, as several testers may work on one record. */
 export function useStepResults(recordId: string, projectId: string) {

@@ -5,8 +5,9 @@ import { checkApiRequest } from '../../../../main/host/gateway/check-api-request
 import type { StepResultStatus } from '../milestones/milestone-records.ts';
 import { connectPage, openSession } from '../page-session.fixture.tsx';
 import type { StatusVersion } from '../version-tokens.ts';
+import { recordLookup } from './record-place.ts';
 import { useSaveStepResults, useStepResults } from './step-results.ts';
-import { recordLookup, useMilestoneRecords, useSaveTestRecord } from './test-records.ts';
+import { useMilestoneRecords, useSaveTestRecord } from './test-records.ts';
 
 const service = await startService();
 const { control } = service;

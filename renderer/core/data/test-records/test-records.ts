@@ -1,19 +1,15 @@
-import { type QueryClient, queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
 import { notifyApiError } from '../../errors/notify-api-error.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { changeRecord, editView, editViews, invalidate } from '../cached-views.ts';
+import { invalidate } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
-import type {
-  MilestoneTestcaseRecord,
-  TestRecordFilter,
-  TestRecordInput,
-  TestRecordPage,
-} from '../milestones/milestone-records.ts';
+import type { TestRecordFilter, TestRecordInput } from '../milestones/milestone-records.ts';
 import { api } from '../service-calls.ts';
-import { learnVersion, updateRecord } from '../writes/record-writes.ts';
+import { updateRecord } from '../writes/record-writes.ts';
+import { findRecord, recordWrites, showStoredRecord } from './record-place.ts';
 import { isRecordStatusAutoAggregated } from './record-status.ts';
 
 export const deleteMilestoneRecord = (recordId: string, projectId: string) =>
@@ -32,61 +28,6 @@ export function useMilestoneRecords(filter: TestRecordFilter) {
     ...recordPageQuery(filter),
     enabled: Boolean(testRunnerId || testPlanId || milestoneId || testCaseId),
   });
-}
-
-/** A test case in a runner. The runner has one record of it at most. */
-export type RecordPlace = Pick<MilestoneTestcaseRecord, 'projectId' | 'testRunnerId' | 'testCaseId'>;
-
-/** Finds the one record of a place. */
-export const recordLookup = ({ projectId, testRunnerId, testCaseId }: RecordPlace) => ({
-  projectId,
-  testRunnerId,
-  testCaseId,
-  page: 1,
-  size: 1,
-});
-
-/** A record that is still to be made has no id to tell its writes by. */
-export const recordWrites = ({ testRunnerId, testCaseId }: RecordPlace) => ({
-  group: testRunnerId,
-  recordId: `${testRunnerId} ${testCaseId}`,
-});
-
-/** The record of a place as it was read last. */
-export function findRecord(client: QueryClient, place: RecordPlace): MilestoneTestcaseRecord | undefined {
-  const pages = client.getQueriesData<TestRecordPage>({ queryKey: testRecordKeys.lists });
-  return pages
-    .flatMap(([, page]) => page?.data ?? [])
-    .find(
-      ({ testRunnerId, testCaseId }) =>
-        testRunnerId === place.testRunnerId && testCaseId === place.testCaseId,
-    );
-}
-
-/** Shows a record as it is stored now, wherever it is listed. */
-function showStoredRecord(client: QueryClient, record: MilestoneTestcaseRecord): void {
-  editViews<TestRecordPage>(client, testRecordKeys.lists, (page) => {
-    const data = changeRecord(page.data, record.id, (shown) => ({ ...shown, ...record }));
-    return data === page.data ? page : { ...page, data };
-  });
-  editView<TestRecordPage>(client, testRecordKeys.list(recordLookup(record)), (page) =>
-    page.data.length > 0 ? page : { ...page, data: [record], total: 1 },
-  );
-}
-
-/** Shows what a write has made of a record that its answer doesn't hold. */
-export async function readChangedRecord(
-  client: QueryClient,
-  place: RecordPlace,
-): Promise<MilestoneTestcaseRecord | undefined> {
-  const { recordId: id } = recordWrites(place);
-  const seen = findRecord(client, place);
-  const page = requireData((await apiService.fetchMilestoneTestcaseRecords(recordLookup(place))).data);
-  const [record] = page.data;
-  if (!record) return undefined;
-  await learnVersion(client, seen && [{ id, updatedAt: seen.updatedAt }], id, async () => ({ data: record }));
-  showStoredRecord(client, record);
-  return record;
 }
 
 type SaveOptions = {

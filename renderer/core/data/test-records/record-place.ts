@@ -1,0 +1,64 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { requireData } from '../../transport/require-data.ts';
+import { apiService } from '../api-service.ts';
+import { changeRecord, editView, editViews } from '../cached-views.ts';
+import { testRecordKeys } from '../milestones/milestone-keys.ts';
+import type { MilestoneTestcaseRecord, TestRecordPage } from '../milestones/milestone-records.ts';
+import { learnVersion } from '../writes/record-writes.ts';
+
+/** A test case in a runner. The runner has one record of it at most. */
+export type RecordPlace = Pick<MilestoneTestcaseRecord, 'projectId' | 'testRunnerId' | 'testCaseId'>;
+
+/** Finds the one record of a place. */
+export const recordLookup = ({ projectId, testRunnerId, testCaseId }: RecordPlace) => ({
+  projectId,
+  testRunnerId,
+  testCaseId,
+  page: 1,
+  size: 1,
+});
+
+/** A record that is still to be made has no id to tell its writes by. */
+export const recordWrites = ({ testRunnerId, testCaseId }: RecordPlace) => ({
+  group: testRunnerId,
+  recordId: `${testRunnerId} ${testCaseId}`,
+});
+
+/** What is known of a place's record. Pages that nobody looks at may hold older copies of it. */
+export function findRecord(client: QueryClient, place: RecordPlace): MilestoneTestcaseRecord | undefined {
+  const pages = client.getQueriesData<TestRecordPage>({ queryKey: testRecordKeys.lists });
+  const [newest] = pages
+    .flatMap(([, page]) => page?.data ?? [])
+    .filter(
+      ({ testRunnerId, testCaseId }) =>
+        testRunnerId === place.testRunnerId && testCaseId === place.testCaseId,
+    )
+    .toSorted((one, other) => (one.updatedAt < other.updatedAt ? 1 : -1));
+  return newest;
+}
+
+/** Shows a record as it is stored now, wherever it is listed. */
+export function showStoredRecord(client: QueryClient, record: MilestoneTestcaseRecord): void {
+  editViews<TestRecordPage>(client, testRecordKeys.lists, (page) => {
+    const data = changeRecord(page.data, record.id, (shown) => ({ ...shown, ...record }));
+    return data === page.data ? page : { ...page, data };
+  });
+  editView<TestRecordPage>(client, testRecordKeys.list(recordLookup(record)), (page) =>
+    page.data.length > 0 ? page : { ...page, data: [record], total: 1 },
+  );
+}
+
+/** Shows what a write has made of a record that its answer doesn't hold. */
+export async function readChangedRecord(
+  client: QueryClient,
+  place: RecordPlace,
+): Promise<MilestoneTestcaseRecord | undefined> {
+  const { recordId: id } = recordWrites(place);
+  const seen = findRecord(client, place);
+  const page = requireData((await apiService.fetchMilestoneTestcaseRecords(recordLookup(place))).data);
+  const [record] = page.data;
+  if (!record) return undefined;
+  await learnVersion(client, seen && [{ id, updatedAt: seen.updatedAt }], id, async () => ({ data: record }));
+  showStoredRecord(client, record);
+  return record;
+}

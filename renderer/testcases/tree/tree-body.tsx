@@ -46,6 +46,9 @@ const estimateHeight = (row: TreeRowRecord) => {
   return row.kind === 'testCase' && row.testCase.description ? rowHeight + 18 : rowHeight;
 };
 
+/** Check boxes leave no room for descriptions. */
+const estimateSelectHeight = () => rowHeight;
+
 /** What is missing above a section for it to stay where it was when all before it has folded up. */
 const leadAbove = (rows: readonly TreeRowRecord[], key: string, distance: number) =>
   Math.max(0, distance - rows.findIndex((row) => row.key === key) * rowHeight);
@@ -169,7 +172,7 @@ export const TreeBody = memo(function TreeBody(props: Props) {
             {...(!held && focus.listProps)}
             listRef={list}
             rows={rows}
-            estimateHeight={estimateHeight}
+            estimateHeight={isSelectMode ? estimateSelectHeight : estimateHeight}
             pinnedKeys={[focus.currentKey, drag ? draggedKey(drag) : undefined, ...forms.keys]}
             renderRow={(row) => <TreeRow row={row} state={state} />}
             initialScrollTop={kept?.scrollTop}

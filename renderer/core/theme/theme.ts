@@ -39,6 +39,7 @@ export const resolveCssVariables: CSSVariablesResolver = (theme) => ({
     '--mantine-color-red-filled': 'var(--mantine-color-red-8)',
     '--mantine-color-red-filled-hover': 'var(--mantine-color-red-9)',
     '--mantine-color-green-light-color': '#21702f',
+    '--mantine-color-yellow-light-color': '#7a5200',
     '--mantine-color-teal-light-color': '#08714f',
     '--mantine-color-orange-light-color': '#a83a06',
   },

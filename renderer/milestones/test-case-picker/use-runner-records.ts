@@ -1,5 +1,6 @@
-import { useQueries } from '@tanstack/react-query';
+import { type UseQueryResult, useQueries } from '@tanstack/react-query';
 import { useMemo } from 'react';
+import type { TestRecordPage } from '../../core/data/milestones/milestone-records.ts';
 import { recordPageQuery, useMilestoneRecords } from '../../core/data/test-records/test-records.ts';
 
 const pageSize = 100;
@@ -13,13 +14,17 @@ export function useRunnerRecords(projectId: string, testRunnerId: string) {
     queries: Array.from({ length: Math.max(0, totalPages - 1) }, (_, index) =>
       recordPageQuery(filterOf(index + 2)),
     ),
+    combine,
   });
-  const queries = [first, ...others];
-  const pages = queries.map(({ data }) => data);
-  const records = useMemo(
-    () => (pages.every((page) => page !== undefined) ? pages.flatMap((page) => page.data) : undefined),
-    // biome-ignore lint/correctness/useExhaustiveDependencies: the pages keep their identity, not their list.
-    pages,
-  );
-  return { queries, records };
+  const records = useMemo(() => {
+    const pages = [first.data, ...others.pages];
+    return pages.every((page) => page !== undefined) ? pages.flatMap((page) => page.data) : undefined;
+  }, [first.data, others.pages]);
+  return { queries: [first, ...others.queries], records };
 }
+
+/** The list of pages stays the same one until a page changes. */
+const combine = (queries: UseQueryResult<TestRecordPage>[]) => ({
+  queries,
+  pages: queries.map(({ data }) => data),
+});

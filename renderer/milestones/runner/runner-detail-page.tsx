@@ -1,5 +1,6 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { PageControl } from '../../core/controls/page-control.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import { useExchangeTestCases } from '../../core/data/test-records/exchange-test-cases.ts';
@@ -86,6 +87,7 @@ function RunnerOverview(props: Props) {
       {() => (
         <>
           <QueryStateView query={recordsQuery} message="common.error" />
+          {!records && <PageControl totalPages={undefined} page={page} onChange={setPage} />}
           {records && (
             <RunnerOverviewTable
               readOnly={readOnly}

@@ -27,7 +27,7 @@ test('whoever follows the guide sees their phone as soon as it is plugged in', a
   await page.getByRole('dialog').getByText('Not installed').first().waitFor();
 });
 
-test('whoever has no phone installs an emulator after reading its licences', async () => {
+test('whoever has no phone installs an emulator after reading its licences, and starts it', async () => {
   const { page, guide, button } = await openDeviceSettings();
   await guide.getByRole('button', { name: 'Start with a virtual device first' }).click();
   const installation = page.getByRole('dialog', { name: 'Virtual device installation' });
@@ -47,6 +47,11 @@ test('whoever has no phone installs an emulator after reading its licences', asy
   await status.click();
   await button('Accept and continue').click();
   await page.getByRole('contentinfo').getByText('Installed').waitFor();
+
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: /^Start / }).click();
+  await page.getByText('Connected', { exact: true }).waitFor();
+  expect(await page.getByRole('button', { name: /^Start / }).count()).toBe(0);
 });
 
 test('an engine that is not running is started from the check of the computer', async () => {

@@ -7,6 +7,7 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ConnectionGuideLink } from '../guide/connection-guide.tsx';
 import { AndroidHelpersModal } from '../helpers/android-helpers-modal.tsx';
 import { ConnectedDeviceCard } from './connected-device-card.tsx';
+import { StoppedVirtualDevices } from './stopped-virtual-devices.tsx';
 
 type Props = {
   scope: DesktopScope;
@@ -54,6 +55,7 @@ export function ConnectedDeviceList({ scope, devices, worker, isLive }: Props) {
           </Text>
         </Card>
       )}
+      {isLive && <StoppedVirtualDevices scope={scope} />}
       <ConnectionGuideLink devices={devices} />
       {examined && (
         <AndroidHelpersModal

@@ -1,0 +1,51 @@
+import { Alert, Badge, Button, Card, Text } from '@mantine/core';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
+import { platformNames } from '../platform-names.ts';
+import { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
+
+/** The emulators and simulators that can be started; one that runs stands among the connected devices. */
+export function StoppedVirtualDevices({ scope }: { scope: DesktopScope }) {
+  const { t } = useTranslation();
+  const { inventory, start } = useVirtualDevices(scope, true);
+  const stopped = inventory.data?.devices.filter(({ deviceId }) => deviceId === null) ?? [];
+  const starting = start.isPending ? start.variables : undefined;
+  return (
+    <>
+      {stopped.map(({ id, name, platform }) => (
+        <Card key={id} withBorder padding="sm" className="vostrel-desktop-device-connection__device">
+          <div className="vostrel-desktop-device-connection__device-text">
+            <div className="vostrel-desktop-device-connection__device-name">
+              <Text size="sm" fw={600}>
+                {name}
+              </Text>
+              <Badge variant="light" color="gray">
+                {t('deviceSelect.stoppedDeferred')}
+              </Badge>
+            </div>
+            <Text size="xs" c="dimmed">
+              {platformNames[platform]} · {t('deviceConnection.simulator')}
+            </Text>
+            {starting === id && (
+              <Text size="xs" role="status">
+                {t('deviceSelect.starting')}
+              </Text>
+            )}
+          </div>
+          <Button
+            variant="default"
+            size="compact-xs"
+            aria-label={`${t('deviceConnection.start')} ${name}`}
+            loading={starting === id}
+            disabled={start.isPending}
+            onClick={() => start.mutate(id, { onSuccess: announceDeviceInventoryChange })}
+          >
+            {t('deviceConnection.start')}
+          </Button>
+        </Card>
+      ))}
+      {start.isError && <Alert color="red">{t('deviceSelect.failed')}</Alert>}
+    </>
+  );
+}

@@ -13,7 +13,6 @@ import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts'
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { noAnnouncements } from '../../testcases/tree/drag/no-announcements.ts';
 import { PromptKeyboardSensor } from '../../testcases/tree/drag/prompt-keyboard-sensor.ts';
-import { milestoneStatuses } from './milestone-status-colors.ts';
 
 /** The column under the pointer; without one, that which the card lies over. */
 export const columnBelow: CollisionDetection = (drag) => {
@@ -22,28 +21,27 @@ export const columnBelow: CollisionDetection = (drag) => {
 };
 
 const steps: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1 };
+const pointer = { activationConstraint: { distance: 5 } };
+const keyboardCodes = { start: ['Space'], cancel: ['Escape'], end: ['Space', 'Enter'] };
 
-/** Each arrow key takes the card one column on. */
-const toNextColumn: KeyboardCoordinateGetter = (event, { currentCoordinates, context }) => {
-  const step = steps[event.code];
-  if (!step) return undefined;
-  event.preventDefault();
-  const { over, active, droppableRects } = context;
-  const status: MilestoneStatus = over?.id ?? active?.data.current?.status;
-  const next = milestoneStatuses[milestoneStatuses.indexOf(status) + step];
-  const column = next && droppableRects.get(next);
-  return column && { ...currentCoordinates, x: column.left };
-};
-
-/** A press opens the milestone unless the pointer moves on; Enter does too, so that Space takes the card up. */
-export function useBoardSensors() {
-  return useSensors(
-    useSensor(PointerSensor, { activationConstraint: { distance: 5 } }),
-    useSensor(PromptKeyboardSensor, {
-      coordinateGetter: toNextColumn,
-      keyboardCodes: { start: ['Space'], cancel: ['Escape'], end: ['Space', 'Enter'] },
-    }),
-  );
+/**
+ * A press opens the milestone unless the pointer moves on; Enter does too, so that Space takes the card up. Then each
+ * arrow key takes it one column on, which `onStep` names.
+ */
+export function useBoardSensors(onStep: (step: number) => MilestoneStatus | undefined) {
+  const keyboard = useMemo(() => {
+    const coordinateGetter: KeyboardCoordinateGetter = (event, { currentCoordinates, context }) => {
+      const step = steps[event.code];
+      if (!step) return undefined;
+      event.preventDefault();
+      const status = onStep(step);
+      // Measured here: the kit's own measures come only with the next picture.
+      const column = status && context.droppableContainers.get(status)?.node.current;
+      return column ? { ...currentCoordinates, x: column.getBoundingClientRect().left } : undefined;
+    };
+    return { coordinateGetter, keyboardCodes };
+  }, [onStep]);
+  return useSensors(useSensor(PointerSensor, pointer), useSensor(PromptKeyboardSensor, keyboard));
 }
 
 /** Tells those who can't see the board how to drag, and over which column a card is. */

@@ -22,13 +22,10 @@ type Props = {
 export function MilestoneKanbanBoard(props: Props) {
   const { milestones, projectId, navigate, readOnly = false, isLoading = false } = props;
   const byStatus = useMemo(() => Map.groupBy(milestones, ({ status }) => status), [milestones]);
-  const sensors = useBoardSensors();
   const accessibility = useBoardAccess();
-  const { dragged, savingIds, followedId, canNavigate, ...handlers } = useStatusDrag(
-    projectId,
-    milestones,
-    readOnly,
-  );
+  const drag = useStatusDrag(projectId, milestones, readOnly);
+  const { dragged, savingIds, followedId, canNavigate, step, ...handlers } = drag;
+  const sensors = useBoardSensors(step);
 
   if (isLoading) return <KanbanPlaceholder />;
   const cards = { projectId, navigate, canNavigate };

@@ -2,7 +2,7 @@ import { useDraggable } from '@dnd-kit/core';
 import { Loader } from '@mantine/core';
 import { useMergedRef } from '@mantine/hooks';
 import { IconFlag } from '@tabler/icons-react';
-import { type MouseEvent, memo, useEffect, useRef } from 'react';
+import { type MouseEvent, memo, useLayoutEffect, useRef } from 'react';
 import { isFocusLost } from '../../core/controls/is-focus-lost.ts';
 import { isPlainClick } from '../../core/controls/is-plain-click.ts';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
@@ -46,7 +46,8 @@ function DraggableCard(props: Omit<Props, 'isOverlay'>) {
   });
   const element = useRef<HTMLButtonElement>(null);
   const ref = useMergedRef(setNodeRef, element);
-  useEffect(() => {
+  // At once with its new place, or a quick key would reach nothing.
+  useLayoutEffect(() => {
     if (isFollowed && isFocusLost()) element.current?.focus();
   }, [isFollowed]);
   const open = (event: MouseEvent) => {

@@ -1,4 +1,4 @@
-import type { DragEndEvent, DragStartEvent } from '@dnd-kit/core';
+import type { DragCancelEvent, DragEndEvent, DragStartEvent } from '@dnd-kit/core';
 import { notifications } from '@mantine/notifications';
 import { useCallback, useRef, useState } from 'react';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
@@ -19,11 +19,20 @@ export function useStatusDrag(projectId: string, milestones: readonly Milestone[
   const [savingIds, setSavingIds] = useState<readonly string[]>([]);
   const navigableFrom = useRef(0);
   const canNavigate = useCallback(() => performance.now() >= navigableFrom.current, []);
+  /** Where the keyboard has taken the card; the kit learns of it too late for a quick hand. */
+  const keyedStatus = useRef<MilestoneStatus>(undefined);
+  const step = useCallback((by: number) => {
+    const next =
+      keyedStatus.current && milestoneStatuses[milestoneStatuses.indexOf(keyedStatus.current) + by];
+    if (next) keyedStatus.current = next;
+    return next;
+  }, []);
   const find = (id: string | number) => milestones.find((milestone) => milestone.id === id);
 
-  function end(): void {
+  function end(isByKeyboard: boolean): void {
     setDragged(undefined);
-    navigableFrom.current = performance.now() + clickDelay;
+    // No key that ends a drag is a click too, so the next one is meant.
+    navigableFrom.current = isByKeyboard ? 0 : performance.now() + clickDelay;
   }
 
   async function change({ id, title, status: expectedStatus }: Milestone, status: MilestoneStatus) {
@@ -41,18 +50,24 @@ export function useStatusDrag(projectId: string, milestones: readonly Milestone[
     savingIds,
     /** The milestone that the keyboard has moved, and stays at. */
     followedId,
+    /** Takes the dragged card so many columns on and names the one that it comes to. */
+    step,
     /** Whether a click on a card is one, and not the end of a drag. */
     canNavigate,
     onDragStart: ({ active }: DragStartEvent) => {
       navigableFrom.current = Number.POSITIVE_INFINITY;
-      setDragged(find(active.id));
-    },
-    onDragCancel: end,
-    onDragEnd: ({ active, over, activatorEvent }: DragEndEvent) => {
-      end();
-      setFollowedId(activatorEvent instanceof KeyboardEvent ? String(active.id) : undefined);
       const milestone = find(active.id);
-      const status = milestoneStatuses.find((column) => column === over?.id);
+      keyedStatus.current = milestone?.status;
+      setDragged(milestone);
+    },
+    onDragCancel: ({ activatorEvent }: DragCancelEvent) => end(activatorEvent instanceof KeyboardEvent),
+    onDragEnd: ({ active, over, activatorEvent }: DragEndEvent) => {
+      const isByKeyboard = activatorEvent instanceof KeyboardEvent;
+      end(isByKeyboard);
+      setFollowedId(isByKeyboard ? String(active.id) : undefined);
+      const milestone = find(active.id);
+      const target = isByKeyboard ? keyedStatus.current : over?.id;
+      const status = milestoneStatuses.find((column) => column === target);
       if (readOnly || !milestone || !status || status === milestone.status) return;
       void change(milestone, status);
     },

@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdirSync, mkdtempDisposableSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
@@ -88,6 +89,23 @@ test('a quit in the midst of an installation ends npm with all that it started',
   await vi.waitFor(() => expect(existsSync(join(root, 'node_modules/appium/package.json'))).toBe(true));
   engine.stop();
   await expect(installing).rejects.toMatchObject({ code: 'ENGINE_INSTALL_FAILED' });
+});
+
+test('the server ends with an application that is killed', async () => {
+  const { host, port, root } = await setUp();
+  const module = JSON.stringify(join(import.meta.dirname, 'automation-engine.ts'));
+  const options = JSON.stringify({ root, port });
+  const application = spawn(process.execPath, [
+    ...['--input-type=module', '--eval'],
+    `import { AutomationEngine } from ${module};
+     const readHost = () => (${JSON.stringify(host)});
+     await new AutomationEngine({ ...${options}, readHost }).ensure();
+     console.log('ready');
+     setInterval(() => {}, 1000);`,
+  ]);
+  await once(application.stdout, 'data');
+  application.kill('SIGKILL');
+  await vi.waitFor(() => expect(fetch(`http://127.0.0.1:${port}/status`)).rejects.toThrow());
 });
 
 test('a driver that lost its files is repaired, if its version is known', async () => {

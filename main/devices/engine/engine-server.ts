@@ -15,6 +15,12 @@ const statusMs = 2000;
 const readinessRounds = 40;
 const roundMs = 500;
 
+/**
+ * Ends the server with the application, also when that is killed and can end nothing any more: a server left behind
+ * would keep the port, and the next application would take it for somebody else's.
+ */
+const endWithApplication = 'process.stdin.once("end", () => process.kill(process.pid)).resume().unref()';
+
 /** The automation server, which answers on this computer alone. */
 export class EngineServer {
   readonly #options: EngineServerOptions;
@@ -56,12 +62,12 @@ export class EngineServer {
     const address = ['--address', '127.0.0.1', '--port', `${port}`];
     // Without the session list nobody could find a session that an earlier run left behind.
     const options = ['--log-level', 'warn', '--allow-insecure', '*:session_discovery'];
-    const program = new ProgramGroup('node', [entry, ...address, ...options], {
+    const companion = ['--import', `data:text/javascript,${encodeURIComponent(endWithApplication)}`];
+    const program = new ProgramGroup('node', [...companion, entry, ...address, ...options], {
       environment: readEnvironment(),
       signal,
       onOutput: output.add,
     });
-    program.input.end();
     program.ended.catch((error) => output.add(String(error)));
     this.#server = { program, output };
     return this.#server;

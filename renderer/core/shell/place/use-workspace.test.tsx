@@ -60,7 +60,7 @@ test('a tool that asks for another project takes the workspace along, after a qu
 
 test('when a project is refused or deleted, the workspace says so and goes on with another', async () => {
   const workspace = await openWorkspace();
-  control.fail('GET /api/projects/prj_dalmuri', 403, 'api.error.forbidden', { times: 1 });
+  control.fail('GET /api/projects/prj_dalmuri', 403, 'api.error.forbidden');
   act(() => workspace.current.access.retry());
   await waitFor(() => expect(workspace.current.state.projectId).toBe('prj_harbour'));
   expect(workspace.current.list.isListed('prj_dalmuri')).toBe(false);

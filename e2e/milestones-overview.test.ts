@@ -82,7 +82,9 @@ test('the list goes on below its end, and so it does after a page that failed', 
   const restore = service.control.fail('GET /api/milestones', 500);
   await cards.last().scrollIntoViewIfNeeded();
   const retry = page.getByRole('button', { name: 'Try again' });
-  await retry.waitFor();
+  // Said from the first failed attempt on; a click counts after the last.
+  await retry.and(page.locator('[data-loading]')).waitFor();
+  await retry.and(page.locator(':enabled')).waitFor();
   expect(await cards.count()).toBe(20);
   restore();
   await retry.click();

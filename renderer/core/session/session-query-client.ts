@@ -1,17 +1,14 @@
 import { QueryClient, type QueryOptions } from '@tanstack/react-query';
 import { reportingAttempts } from '../transport/failed-attempts.ts';
+import { reportTo } from '../transport/report-to-query.ts';
 import { SessionBoundMutationCache } from './session-bound-mutation-cache.ts';
 
 const retirements = new WeakMap<QueryClient, () => void>();
 
-/** The HTTP client's repetitions count as the query's own: screens see from the first failure on what is wrong. */
 const attemptReports: QueryOptions['behavior'] = {
   onFetch(fetch, query) {
     const read = fetch.fetchFn;
-    const report = (error: unknown) => {
-      if (query.state.fetchStatus === 'fetching') query.setState({ fetchFailureReason: error as Error });
-    };
-    fetch.fetchFn = () => reportingAttempts(report, read);
+    fetch.fetchFn = () => reportingAttempts(reportTo(query), read);
   },
 };
 

@@ -5,14 +5,16 @@ import { useInfiniteMilestones } from '../../core/data/milestones/milestones.ts'
 /** The milestones read so far, with the way to more of them. */
 export function useMilestonePages(projectId: string, openOnly: boolean) {
   const query = useInfiniteMilestones(projectId, openOnly);
-  const { data, error, isFetching, isFetchNextPageError, fetchNextPage, refetch } = query;
+  const { data, isFetching, isFetchNextPageError, fetchNextPage, refetch } = query;
+  // The first failure shows while further attempts follow by themselves.
+  const error = query.error ?? query.failureReason;
   const milestones = useMemo(() => withoutRepeats(data?.pages.flatMap((page) => page.data) ?? []), [data]);
   return {
     milestones,
     error,
     isFetching,
     isLoading: query.isPending,
-    hasNothing: query.isLoadingError,
+    hasNothing: !data && error !== null,
     isLoadingMore: query.isFetchingNextPage,
     canLoadMore: query.hasNextPage && !isFetching && !error,
     loadMore: fetchNextPage,

@@ -6,6 +6,7 @@ import {
   useQueryClient,
 } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { readPage } from '../../transport/report-to-query.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
@@ -82,10 +83,11 @@ export function useMilestones(projectId: string, page = 1, size = 20, filters?: 
 export function useInfiniteMilestones(projectId: string, openOnly: boolean) {
   return useInfiniteQuery({
     queryKey: milestoneKeys.infinite(projectId, openOnly),
-    queryFn: async ({ pageParam }) => {
-      const filter = openOnly ? { group: 'open' } : {};
-      return requireData((await apiService.fetchMilestones(projectId, pageParam, 20, filter)).data);
-    },
+    queryFn: (context) =>
+      readPage(context, async () => {
+        const filter = openOnly ? { group: 'open' } : {};
+        return requireData((await apiService.fetchMilestones(projectId, context.pageParam, 20, filter)).data);
+      }),
     initialPageParam: 1,
     getNextPageParam: ({ pagination }) => (pagination.hasNext ? pagination.page + 1 : undefined),
     enabled: projectId !== '',

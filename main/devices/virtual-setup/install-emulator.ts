@@ -37,9 +37,13 @@ export async function installEmulator(steps: SetupSteps, options: EmulatorOption
   steps.enter('CREATING');
   const name = `Vostrel_API_${image.apiLevel}_${abi}`;
   if (!hasLine(await run('avdmanager', ['list', 'avd', '-c']), name)) {
-    const create = ['create', 'avd', '--name', name, '--package', image.package];
     // The tool asks whether a hardware profile of one's own is wanted.
-    await run('avdmanager', create, { input: 'no\n' });
+    const create = (...options: string[]) =>
+      run('avdmanager', ['create', 'avd', '--name', name, '--package', image.package, ...options], {
+        input: 'no\n',
+      });
+    // The remains of an interrupted creation are no emulator, and yet in the way of a new one.
+    await create().catch(() => create('--force'));
   }
   const emulators = await steps.run(join(sdk, 'emulator/emulator'), ['-list-avds'], { environment });
   if (!hasLine(emulators, name)) throw new SetupFailure('INSTALL_FAILED');

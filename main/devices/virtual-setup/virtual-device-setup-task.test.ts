@@ -1,4 +1,11 @@
-import { existsSync, mkdirSync, mkdtempDisposableSync, readdirSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempDisposableSync,
+  readdirSync,
+  readFileSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -87,6 +94,17 @@ test('a cancelled installation asks nothing more and makes room for the next', a
   task.cancel();
   await phaseIs(task, 'CANCELLED');
   expect(task.active).toBe(false);
+});
+
+test('an emulator whose creation was interrupted is created anew', async () => {
+  const { sdk, task } = await setUp();
+  const emulator = join(sdk, 'avds/Vostrel_API_34_x86_64');
+  mkdirSync(join(sdk, 'avds'), { recursive: true });
+  writeFileSync(emulator, '');
+  task.start('android');
+  await answerLicenses(task, true, true);
+  await phaseIs(task, 'DONE');
+  expect(readFileSync(emulator, 'utf8')).not.toBe('');
 });
 
 test('tools that were tampered with are not installed', async () => {

@@ -53,6 +53,8 @@ export class EngineServer {
       await wait(roundMs, undefined, { signal }).catch(() => {});
     }
     program.end();
+    // The next attempt needs the port.
+    await program.ended.catch(() => {});
     throw classifySetupFailure('START', output.text, 'START_FAILED');
   }
 

@@ -167,3 +167,26 @@ test('nothing can be recorded as long as it is not known what is stored', async 
   await retry.click();
   await button('Change status').waitFor();
 });
+
+test('who comes back from a test case goes on in the list as they left it', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  const { button } = workspaceOf(page);
+  await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
+  const search = page.getByPlaceholder('Search by ID');
+  await search.fill('결제한다');
+  const back = page.getByRole('main').getByRole('button', { name: 'Back' });
+  const hasFocus = (name: string) =>
+    expect.poll(() => button(name).evaluate((found) => found === document.activeElement)).toBe(true);
+  await button(bankTransfer).press('Enter');
+  await page.getByRole('heading', { name: 'Step results' }).waitFor();
+  await back.press('Enter');
+  await hasFocus(bankTransfer);
+  expect(await search.inputValue()).toBe('결제한다');
+
+  // Opened anew, it shows everything again.
+  await back.press('Enter');
+  await hasFocus('결제');
+  await press(page, 'Enter');
+  await search.waitFor();
+  expect(await search.inputValue()).toBe('');
+});

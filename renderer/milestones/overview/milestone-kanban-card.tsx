@@ -2,9 +2,10 @@ import { useDraggable } from '@dnd-kit/core';
 import { Loader } from '@mantine/core';
 import { useMergedRef } from '@mantine/hooks';
 import { IconFlag } from '@tabler/icons-react';
-import { type MouseEvent, memo, useLayoutEffect, useRef } from 'react';
+import { type MouseEvent, memo, useLayoutEffect } from 'react';
 import { isFocusLost } from '../../core/controls/is-focus-lost.ts';
 import { isPlainClick } from '../../core/controls/is-plain-click.ts';
+import { useReturnFocus } from '../../core/controls/way-back.tsx';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
@@ -44,12 +45,12 @@ function DraggableCard(props: Omit<Props, 'isOverlay'>) {
     data: { status },
     disabled: readOnly,
   });
-  const element = useRef<HTMLButtonElement>(null);
+  const element = useReturnFocus<HTMLButtonElement>(id);
   const ref = useMergedRef(setNodeRef, element);
   // At once with its new place, or a quick key would reach nothing.
   useLayoutEffect(() => {
     if (isFollowed && isFocusLost()) element.current?.focus();
-  }, [isFollowed]);
+  }, [isFollowed, element]);
   const open = (event: MouseEvent) => {
     if (canNavigate() && isPlainClick(event)) navigate(milestonePath(projectId, id));
   };

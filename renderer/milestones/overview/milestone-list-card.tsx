@@ -1,6 +1,7 @@
 import { Title } from '@mantine/core';
 import { type MouseEvent, memo, type SyntheticEvent } from 'react';
 import { isPlainClick } from '../../core/controls/is-plain-click.ts';
+import { useReturnFocus } from '../../core/controls/way-back.tsx';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { MilestoneArchivePreview } from '../archive/milestone-archive-preview.tsx';
@@ -26,6 +27,7 @@ export const MilestoneListCard = memo(function MilestoneListCard(props: Props) {
   const { milestone, projectId, onStatusChange, navigate, readOnly } = props;
   const { id, title, status, endDate, flowChartSnapshotId = null } = milestone;
   const path = milestonePath(projectId, id);
+  const link = useReturnFocus<HTMLAnchorElement>(id);
 
   const follow = (event: MouseEvent) => {
     event.stopPropagation();
@@ -39,7 +41,7 @@ export const MilestoneListCard = memo(function MilestoneListCard(props: Props) {
       <div className="vostrel-milestone-list__head">
         <div>
           <Title order={3} size="h5" className="vostrel-milestone-list__heading">
-            <a href={path} lang={writtenLanguage(title)} {...keepFromCard} onClick={follow}>
+            <a ref={link} href={path} lang={writtenLanguage(title)} {...keepFromCard} onClick={follow}>
               {title}
             </a>
           </Title>

@@ -1,10 +1,10 @@
 import { Alert, Group, Stack, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
-import { useState } from 'react';
 import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
+import { useReturnState } from '../../core/controls/way-back.tsx';
 import type { MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { useDeleteTestPlan, useTestPlans } from '../../core/data/milestones/test-plans.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
@@ -26,7 +26,7 @@ type Props = {
 
 export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, milestoneStatus }: Props) {
   const { t } = useTranslation();
-  const [page, setPage] = useState(1);
+  const [page, setPage] = useReturnState('plan page', 1);
   const query = useTestPlans(milestoneId, projectId, page);
   const { data: plans = [], pagination } = query.data ?? {};
   const { editRefusal, deleteRefusal } = usePlanRefusals(projectId, milestoneStatus);

@@ -1,6 +1,7 @@
 import { ActionIcon, Badge, Button, Checkbox, Table, UnstyledButton } from '@mantine/core';
 import { IconLayoutSidebarRightExpand, IconUser } from '@tabler/icons-react';
 import { memo } from 'react';
+import { useReturnFocus } from '../../core/controls/way-back.tsx';
 import { recordStatusColor, recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
@@ -32,6 +33,7 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
   const { t } = useTranslation();
   const { status, testCase } = record;
   const { title } = testCase;
+  const titleButton = useReturnFocus<HTMLButtonElement>(testCase.id);
   return (
     <Table.Tr data-active={isActive || undefined} data-selected={isSelected || undefined}>
       <Table.Td>
@@ -54,6 +56,7 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
       </Table.Td>
       <Table.Td>
         <UnstyledButton
+          ref={titleButton}
           className={part('title')}
           lang={writtenLanguage(title)}
           data-cut

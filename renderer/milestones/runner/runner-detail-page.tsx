@@ -2,6 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { useReturnState } from '../../core/controls/way-back.tsx';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import { useExchangeTestCases } from '../../core/data/test-records/exchange-test-cases.ts';
 import { recordPageQuery } from '../../core/data/test-records/test-records.ts';
@@ -38,7 +39,7 @@ export function RunnerDetailPage({
 /** A runner with its test cases: how far they are, who tests them and what they have come to. */
 function RunnerOverview(props: Props) {
   const { projectId, milestoneId, runnerId, navigate, readOnly = false } = props;
-  const [page, setPage] = useState(1);
+  const [page, setPage] = useReturnState('page', 1);
   const [opened, setOpened] = useState<RecordTestCase>();
   const [isPicking, setIsPicking] = useState(false);
   const leaveForms = useLeaveForms();

@@ -1,6 +1,7 @@
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
+import { useReturnState } from '../../core/controls/way-back.tsx';
 import type {
   MilestoneTestcaseRecord,
   TestRecordPage,
@@ -46,7 +47,7 @@ export function RunnerOverviewTable(props: Props) {
   const { activeTestCaseId = null, detailPanel, isDeleting } = props;
   const { t } = useTranslation();
   const list = useRef<HTMLDivElement>(null);
-  const [filter, setFilter] = useState<RecordFilter>({ text: '', status: null });
+  const [filter, setFilter] = useReturnState<RecordFilter>('filter', { text: '', status: null });
   const [isAsking, setIsAsking] = useState(false);
   const [changedId, setChangedId] = useState<string>();
   const [isChanging, setIsChanging] = useState(false);

@@ -24,7 +24,7 @@ const part = (name: string) => `vostrel-runner-table__${name}`;
 export function RunnerRow({ runner, onOpen, ...actions }: Props) {
   return (
     <Table.Tr className={part('row')} onClick={onOpen}>
-      <TitledCell title={runner.name} description={runner.description} />
+      <TitledCell id={runner.id} title={runner.name} description={runner.description} />
       <Table.Td>
         <Tester {...runner} />
       </Table.Td>

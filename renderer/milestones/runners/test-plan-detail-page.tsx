@@ -1,8 +1,8 @@
 import { Button, Group, Paper, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
-import { useState } from 'react';
 import { DetailHeader } from '../../core/controls/detail-header.tsx';
 import { DetailPage } from '../../core/controls/detail-page.tsx';
+import { useReturnState } from '../../core/controls/way-back.tsx';
 import type { TestPlatform, TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useTestPlan } from '../../core/data/milestones/test-plans.ts';
 import { useDeleteTestRunner, useTestRunners } from '../../core/data/milestones/test-runners.ts';
@@ -44,7 +44,7 @@ export function TestPlanDetailPage(props: Props) {
     onShowResults,
   } = props;
   const { t } = useTranslation();
-  const [page, setPage] = useState(1);
+  const [page, setPage] = useReturnState('page', 1);
   const planQuery = useTestPlan(testPlanId, projectId);
   const runnersQuery = useTestRunners({ projectId, testPlanId, page, size: pageSize });
   const { data: plan } = planQuery;

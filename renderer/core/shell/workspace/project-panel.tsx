@@ -1,5 +1,6 @@
 import { Alert, Center, Loader, Stack, Text } from '@mantine/core';
 import type { ReactNode } from 'react';
+import { WayBack } from '../../controls/way-back.tsx';
 import { WorkspaceStateView } from '../../controls/workspace-state-view.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { CasesPanel } from '../panels/cases-panel.tsx';
@@ -63,9 +64,10 @@ export function ProjectPanel() {
   const route = parseDesktopRoute(target, projectId);
   const Panel = panels[tab];
   // Each screen starts afresh, at its top; a query only changes what is open on it.
-  const screen = [projectId, tab, target.split('?')[0], state.form?.kind].join(' ');
+  const [path] = target.split('?');
+  const screen = [projectId, tab, path, state.form?.kind].join(' ');
   return (
-    <>
+    <WayBack key={projectId} path={path || tab}>
       {error}
       <div key={screen} className="vostrel-desktop-workspace__project-page">
         <Panel project={access.project} route={route} />
@@ -75,6 +77,6 @@ export function ProjectPanel() {
           </Alert>
         )}
       </div>
-    </>
+    </WayBack>
   );
 }

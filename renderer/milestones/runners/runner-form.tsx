@@ -12,6 +12,7 @@ import { RunnerFormSchema, type RunnerFormValues } from './runner-form-schema.ts
 
 type Props = {
   projectId: string;
+  testPlanId: string;
   disabled?: boolean;
   /** The runner that is edited; none when a new one is made. */
   initialData?: TestRunner;
@@ -20,7 +21,8 @@ type Props = {
   isLoading?: boolean;
 };
 
-export function RunnerForm({ projectId, disabled = false, initialData, onSave, isLoading = false }: Props) {
+export function RunnerForm(props: Props) {
+  const { projectId, testPlanId, disabled = false, initialData, onSave, isLoading = false } = props;
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
   const form = useForm<RunnerFormValues, unknown, RunnerFormValues>({
@@ -33,7 +35,7 @@ export function RunnerForm({ projectId, disabled = false, initialData, onSave, i
   });
   const { errors, isDirty, isSubmitting } = form.formState;
   useUnsavedWork(isDirty);
-  useKeptForm(`runner ${projectId} ${initialData?.id ?? ''}`, form);
+  useKeptForm(`runner ${initialData?.id ?? `of ${testPlanId}`}`, form);
   const isBusy = isLoading || isSubmitting;
   const isLocked = disabled || isBusy;
 

@@ -134,6 +134,7 @@ export function TestPlanDetailPage(props: Props) {
         <RunnerForm
           key={dialog.key}
           projectId={projectId}
+          testPlanId={testPlanId}
           initialData={dialog.current}
           onSave={dialog.save}
           isLoading={dialog.isSaving}

@@ -1,6 +1,6 @@
 import { ActionIcon, Anchor, Badge, Button, Group, TextInput, Title, Tooltip } from '@mantine/core';
 import { IconChartDots3, IconFolderPlus, IconSearch, IconSparkles, IconX } from '@tabler/icons-react';
-import { type KeyboardEvent, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
@@ -123,9 +123,13 @@ function headingKey(currentSectionId: string | undefined, isDesignFiltered: bool
   return isDesignFiltered ? 'testcases.designFiltered.title' : 'testcases.all';
 }
 
-function SearchLine({ searchText = '', onSearchChange, onLeaveDownwards, stats }: Props) {
+function SearchLine({ searchText = '', onSearchChange, onLeaveDownwards, stats, selectMode }: Props) {
   const { t } = useTranslation();
   const input = useRef<HTMLInputElement>(null);
+  // Who opens a tree to choose from it begins by searching, also when the tree comes later than its dialog.
+  useEffect(() => {
+    if (selectMode) input.current?.focus();
+  }, [selectMode]);
   const clear = () => {
     onSearchChange?.('');
     // The button goes away with the text.
@@ -140,6 +144,7 @@ function SearchLine({ searchText = '', onSearchChange, onLeaveDownwards, stats }
     <div className="vostrel-testcase-tree__search">
       <TextInput
         ref={input}
+        data-autofocus={selectMode || undefined}
         size="xs"
         className="vostrel-testcase-tree__search-field"
         value={searchText}

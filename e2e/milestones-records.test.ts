@@ -183,6 +183,16 @@ test('who comes back from a test case goes on in the list as they left it', asyn
   await hasFocus(bankTransfer);
   expect(await search.inputValue()).toBe('결제한다');
 
+  // Beside the list as well: Escape leads back from the midst of a memo.
+  const quickView = `Open the right-side details panel for ${bankTransfer}`;
+  await button(quickView).press('Enter');
+  const memo = page.getByRole('textbox', { name: 'Enter a memo' });
+  await memo.click();
+  await page.keyboard.type('Wait');
+  await press(page, 'Escape');
+  await button('Discard changes').press('Enter');
+  await hasFocus(quickView);
+
   // Opened anew, it shows everything again.
   await back.press('Enter');
   await hasFocus('결제');

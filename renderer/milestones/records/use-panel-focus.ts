@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import { isFocusLost } from '../../core/controls/is-focus-lost.ts';
 
 const firstStep = '.vostrel-test-record__step-status input:not(:disabled)';
 
@@ -30,7 +31,8 @@ export function usePanelFocus(panel: RefObject<HTMLElement | null>, testCaseId: 
   }, [panel, testCaseId]);
 
   return () => {
-    if (panel.current?.contains(document.activeElement) && cameFrom.current instanceof HTMLElement)
-      cameFrom.current.focus();
+    // The question about a half-written memo may just have had it.
+    const isHere = panel.current?.contains(document.activeElement) || isFocusLost();
+    if (isHere && cameFrom.current instanceof HTMLElement) cameFrom.current.focus();
   };
 }

@@ -57,8 +57,8 @@ export function useRichTextEditor(options: Options): Editor {
         return !isOwnContent && addFiles(event, event.dataTransfer?.files, place?.pos ?? null);
       },
       handleDOMEvents: {
-        // What is handled here is left to the browser.
-        keydown: ({ state }, { key }) => key === 'Tab' && !changesList(state.selection),
+        // What is handled here is left to the browser, and to what closes around the text.
+        keydown: ({ state }, { key }) => key === 'Escape' || (key === 'Tab' && !changesList(state.selection)),
       },
       handlePaste: (_view, event) => addFiles(event, event.clipboardData?.files),
     },

@@ -27,6 +27,7 @@ export default defineConfig({
         test: {
           name: 'page',
           environment: 'jsdom',
+          pool: 'vmThreads',
           include: ['renderer/**/*.test.{ts,tsx}'],
           setupFiles: 'dev/test/set-up-page.ts',
         },

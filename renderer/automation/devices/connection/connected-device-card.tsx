@@ -7,6 +7,8 @@ type Props = {
   device: DeviceInfo;
   /** What the device is to the user, who counts a running test as being busy. */
   status: DeviceStatus;
+  /** Another device bears the same name, so only its id tells this one apart. */
+  hasNamesake: boolean;
   /** Shows the helper apps of an Android device; absent while they cannot be read. */
   onOpenHelpers?: () => void;
 };
@@ -17,12 +19,13 @@ const statusColors: Partial<Record<DeviceStatus, string>> = {
   UNAUTHORIZED: 'orange',
 };
 
-export function ConnectedDeviceCard({ device, status, onOpenHelpers }: Props) {
+export function ConnectedDeviceCard({ device, status, hasNamesake, onOpenHelpers }: Props) {
   const { t } = useTranslation();
-  const { platform, platformVersion = '', model, isRealDevice } = device;
+  const { platform, platformVersion = '', model, isRealDevice, deviceId } = device;
   const name = platformNames[platform];
   // The tools of some devices begin the version with the platform's name.
   const system = [name, platformVersion.replace(/^(?:ios|android)\s*/i, '')].filter(Boolean).join(' ');
+  const kind = t(isRealDevice ? 'deviceConnection.realDevice' : 'deviceConnection.simulator');
   return (
     <Card withBorder padding="sm" className="vostrel-desktop-device-connection__device">
       <div className="vostrel-desktop-device-connection__device-text">
@@ -35,7 +38,7 @@ export function ConnectedDeviceCard({ device, status, onOpenHelpers }: Props) {
           </Badge>
         </div>
         <Text size="xs" c="dimmed">
-          {system} · {t(isRealDevice ? 'deviceConnection.realDevice' : 'deviceConnection.simulator')}
+          {[system, kind, ...(hasNamesake ? [deviceId] : [])].join(' · ')}
         </Text>
         {device.status === 'UNAUTHORIZED' && <Text size="xs">{t('deviceConnection.permissionHelp')}</Text>}
       </div>

@@ -30,6 +30,10 @@ export function ConnectedDeviceList({ scope, devices, worker, isLive }: Props) {
     worker?.status === 'running' && worker.deviceId === deviceId && worker.platform === platform
       ? 'BUSY'
       : status;
+  const hasNamesake = ({ deviceId, platform, model }: DeviceInfo) =>
+    shown.some(
+      (other) => other.platform === platform && other.model === model && other.deviceId !== deviceId,
+    );
   const examine = (device: DeviceInfo) => {
     setExamined(device);
     setIsExamining(true);
@@ -42,6 +46,7 @@ export function ConnectedDeviceList({ scope, devices, worker, isLive }: Props) {
           key={`${device.platform} ${device.deviceId}`}
           device={device}
           status={statusOf(device)}
+          hasNamesake={hasNamesake(device)}
           onOpenHelpers={isLive && statusOf(device) === 'READY' ? () => examine(device) : undefined}
         />
       ))}

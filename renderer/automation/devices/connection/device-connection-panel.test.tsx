@@ -35,7 +35,7 @@ const running: WorkerState = {
   },
 };
 
-test('without a project the devices and the run of this computer still show', async () => {
+function showPanel(devices: DeviceInfo[]) {
   vi.stubGlobal('desktopBridge', { getWorkerState: async () => running });
   showWidgets(
     <QueryClientProvider client={createSessionQueryClient()}>
@@ -44,20 +44,16 @@ test('without a project the devices and the run of this computer still show', as
         userSession={{ userId: 'u1' }}
         serverUrl={serverUrl}
         isOnline
-        devices={[
-          phone,
-          {
-            ...phone,
-            deviceId: 'emulator-5554',
-            model: 'Switched off',
-            isRealDevice: false,
-            status: 'OFFLINE',
-          },
-        ]}
+        devices={devices}
         onRefresh={() => {}}
       />
     </QueryClientProvider>,
   );
+}
+
+test('without a project the devices and the run of this computer still show', async () => {
+  const emulator = { ...phone, deviceId: 'emulator-5554', model: 'Switched off', isRealDevice: false };
+  showPanel([phone, { ...emulator, status: 'OFFLINE' }]);
   await screen.findByText('Buy a ticket');
   screen.getByText(text('desktopWorker.task.running'));
   screen.getByText(text('deviceConnection.noProject'));
@@ -68,4 +64,10 @@ test('without a project the devices and the run of this computer still show', as
   for (const name of ['desktopWorker.task.open', 'androidHelpers.open'] as const) {
     expect(screen.getByRole('button', { name: text(name) })).toHaveProperty('disabled', true);
   }
+});
+
+test('two phones of one model are told apart by their ids', () => {
+  showPanel([phone, { ...phone, deviceId: 'R5TW' }, { ...phone, deviceId: 'R7UX', model: 'Pixel' }]);
+  const kind = `Android 14 · ${text('deviceConnection.realDevice')}`;
+  for (const detail of [`${kind} · R3CW`, `${kind} · R5TW`, kind]) screen.getByText(detail);
 });

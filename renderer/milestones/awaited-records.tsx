@@ -33,13 +33,15 @@ export function AwaitedRecords({ queries, isMisplaced, notFound, onLeave }: Prop
     for (const query of queries) if (query.isEnabled) void query.refetch();
   };
   return (
-    <WorkspaceStateView
-      loading={!failure}
-      error={failure}
-      message="common.error"
-      retry={retry}
-      isRetrying={queries.some((query) => query.isFetching)}
-    />
+    <Stack align="center" p="xl">
+      <WorkspaceStateView
+        loading={!failure}
+        error={failure}
+        message="common.error"
+        retry={retry}
+        isRetrying={queries.some((query) => query.isFetching)}
+      />
+    </Stack>
   );
 }
 

@@ -4,7 +4,7 @@ import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { Paged } from '../../core/data/paged.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
-import { StepButtons } from './step-buttons.tsx';
+import { StepButtons } from '../step-buttons.tsx';
 
 type Item = { id: string; title: string };
 

@@ -7,6 +7,7 @@ import { useDesktopMilestones, useDesktopTestPlans } from '../../core/data/deskt
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -39,6 +40,7 @@ export function WorkspaceItemCreateForm(props: Props) {
   });
   const { errors, isDirty, isSubmitting } = form.formState;
   useUnsavedWork(isDirty);
+  useKeptForm(`new ${mode} of ${projectId}`, form);
   useReportedFlag(isSubmitting, onSavingChange);
   const isLocked = disabled || isSubmitting;
   const milestoneId = form.watch('milestoneId');

@@ -27,7 +27,7 @@ export function MilestoneStatistics({ milestone }: { milestone: Milestone }) {
       </div>
     );
   }
-  if (query.failureReason) return <QueryStateView query={query} centered={false} />;
+  if (query.failureReason) return <QueryStateView query={query} message="common.error" centered={false} />;
   return (
     <div className="vostrel-milestone-stats" aria-busy="true">
       <Skeleton height={214} />

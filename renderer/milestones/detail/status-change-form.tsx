@@ -7,6 +7,7 @@ import type { Milestone, MilestoneStatus } from '../../core/data/milestones/mile
 import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
@@ -32,6 +33,7 @@ export function StatusChangeForm({ milestone, nextStatus, isBusy, onClose, onCon
   const form = useForm({ defaultValues: { reason: '' }, resolver: schemaResolver(reasonSchema) });
   const { errors, isDirty } = form.formState;
   useUnsavedWork(isDirty);
+  useKeptForm(`milestone status ${milestone.id}`, form);
   const { setFocus } = form;
   useEffect(() => setFocus('reason'), [setFocus]);
   const isCompletion = nextStatus === 'DONE';

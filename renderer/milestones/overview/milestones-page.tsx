@@ -13,7 +13,7 @@ import { useMilestonePages } from './use-milestone-pages.ts';
 import { useSteady } from './use-steady.ts';
 import { useViewMode, viewModes } from './use-view-mode.ts';
 
-export type MilestoneGroup = 'open' | 'all' | 'completed';
+type MilestoneGroup = 'open' | 'all' | 'completed';
 
 type Props = {
   projectId: string;

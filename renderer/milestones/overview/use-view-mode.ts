@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { readStored, store } from '../../core/page-storage.ts';
 
 export const viewModes = ['list', 'kanban'] as const;
-export type ViewMode = (typeof viewModes)[number];
+type ViewMode = (typeof viewModes)[number];
 
 const key = 'vostrel-milestones-view-mode';
 

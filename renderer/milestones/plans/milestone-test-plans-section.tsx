@@ -75,7 +75,7 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
           onEdit={dialog.open}
           onDelete={(id) =>
             confirmDelete({
-              title: t('common.delete'),
+              title: `${t('common.delete')} · ${plans.find((plan) => plan.id === id)?.title}`,
               text: t('testPlans.deleteConfirm'),
               onConfirm: () => deletion.mutate(id),
             })

@@ -9,7 +9,7 @@ import {
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
-import { StepButtons } from '../creation/step-buttons.tsx';
+import { StepButtons } from '../step-buttons.tsx';
 import { RecordStepResults } from './record-step-results.tsx';
 import { RunnerCaseAssignForm } from './runner-case-assign-form.tsx';
 import { RunnerRecordsTable } from './runner-records-table.tsx';

@@ -118,7 +118,7 @@ export function TestPlanDetailPage(props: Props) {
         onEdit={dialog.open}
         onDelete={(id) =>
           confirmDelete({
-            title: t('common.delete'),
+            title: `${t('common.delete')} · ${runners.data.find((runner) => runner.id === id)?.name}`,
             text: t('testRunners.deleteConfirm'),
             onConfirm: () => deleteRunner(id),
           })

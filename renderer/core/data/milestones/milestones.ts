@@ -25,7 +25,7 @@ export const MILESTONE_STATUS_KEYS = {
   DROP: 'status.drop',
 } as const satisfies Record<MilestoneStatus, string>;
 
-export type MilestoneFilters = { group?: 'open'; startDate?: string; endDate?: string };
+type MilestoneFilters = { group?: 'open'; startDate?: string; endDate?: string };
 
 /** Test records of a milestone, in all and by result; a missing number means none. */
 export type MilestoneStats = { statuses: Partial<Record<RecordStatus | 'total', number>> };

@@ -1,6 +1,6 @@
 import { Button, Group } from '@mantine/core';
-import type { Paged } from '../../core/data/paged.ts';
-import { useTranslation } from '../../core/language/use-translation.ts';
+import type { Paged } from '../core/data/paged.ts';
+import { useTranslation } from '../core/language/use-translation.ts';
 
 type Props = {
   page: number;

@@ -12,7 +12,10 @@ export const HELPER_GLOBAL_SETTINGS = [
   'window_animation_scale',
 ] as const;
 
-export const HELPER_NOTIFICATION_LISTENER = 'io.appium.settings/.NLService';
+/** The helper app whose permissions the automation engine changes. */
+export const settingsHelper = 'io.appium.settings';
+
+export const HELPER_NOTIFICATION_LISTENER = `${settingsHelper}/.NLService`;
 
 /** The permissions that the settings helper may be given, without `android.permission.`. */
 export const HELPER_RUNTIME_PERMISSIONS = [

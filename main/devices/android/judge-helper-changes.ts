@@ -7,6 +7,7 @@ import {
   HELPER_RUNTIME_PERMISSIONS,
   type HelperPackage,
   type HelperSnapshot,
+  settingsHelper,
 } from './helper-snapshot.ts';
 
 /** A change that the helpers made for certain, and how to take it back. */
@@ -27,8 +28,6 @@ export type HelperStates = {
   observed?: HelperSnapshot;
   current: HelperSnapshot;
 };
-
-const settingsHelper = 'io.appium.settings';
 
 /** Judges each thing but the helper apps themselves: what is not surely theirs stays as it is. */
 export function* judgeHelperChanges(states: HelperStates): Generator<[item: string, judgement: Judgement]> {

@@ -8,10 +8,9 @@ import {
   HELPER_NOTIFICATION_LISTENER,
   HELPER_RUNTIME_PERMISSIONS,
   HelperSnapshot,
+  settingsHelper,
 } from './helper-snapshot.ts';
 import { parseAppOpMode } from './parse-app-op-mode.ts';
-
-const settingsHelper = 'io.appium.settings';
 
 /**
  * Reads all that the helper apps can touch on a device. What cannot be read for certain fails the whole. One command

@@ -152,6 +152,32 @@ test('a memo that the network interrupts is neither lost nor stored twice', asyn
   await expect.poll(text).toBe('And once more');
 });
 
+test('what is half written stays open while the network is away', async () => {
+  const { page, button, stored } = await openFailedCase();
+  const memo = page.getByRole('textbox', { name: 'Enter a memo' });
+  const network = page.context();
+  await memo.click();
+  await page.keyboard.type('The bank ');
+  await network.setOffline(true);
+  await expect.poll(() => button('Add memo').isDisabled()).toBe(true);
+  await page.keyboard.type('asks twice');
+  await network.setOffline(false);
+  await button('Add memo').press('Enter');
+  await page.getByRole('listitem').filter({ hasText: 'The bank asks twice' }).waitFor();
+
+  await button('Change status').press('Enter');
+  const reason = page.getByRole('dialog').getByRole('textbox', { name: 'Comment' });
+  await reason.fill('It was ');
+  await network.setOffline(true);
+  await expect.poll(() => button('Save status').isDisabled()).toBe(true);
+  await page.keyboard.type('the weekend');
+  await network.setOffline(false);
+  await button('Save status').press('Enter');
+  await reason.waitFor({ state: 'hidden' });
+  await page.getByRole('listitem').filter({ hasText: 'It was the weekend' }).waitFor();
+  expect(stored()?.status).toBe('FAIL');
+});
+
 test('nothing can be recorded as long as it is not known what is stored', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { button } = workspaceOf(page);

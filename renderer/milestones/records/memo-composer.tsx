@@ -1,4 +1,5 @@
 import { Button, Loader } from '@mantine/core';
+import { useState } from 'react';
 import { SharedRichTextEditor } from '../../core/controls/rich-text/shared-rich-text-editor.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import './test-record.css';
@@ -7,6 +8,9 @@ import { type MemoComposerOptions, useMemoComposer } from './use-memo-composer.t
 export function MemoComposer(props: MemoComposerOptions) {
   const { t } = useTranslation();
   const { field, editor, content, write, add, isSending, canAdd } = useMemoComposer(props);
+  // The network may go in the midst of a word, which is no reason to stop writing.
+  const [canWrite, setCanWrite] = useState(!props.readOnly);
+  if (!canWrite && !props.readOnly) setCanWrite(true);
   return (
     <div ref={field} className="vostrel-test-record__composer">
       <SharedRichTextEditor
@@ -16,7 +20,7 @@ export function MemoComposer(props: MemoComposerOptions) {
         placeholder={t('milestones.recordMemoPlaceholder')}
         projectId={props.place.projectId}
         stickyToolbar={false}
-        readOnly={props.readOnly}
+        readOnly={!canWrite}
         enterAt={editor.enterAt}
       />
       {/* Stays enabled while it is busy, as a disabled button would lose the focus. */}

@@ -61,7 +61,8 @@ export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props
       </div>
       <RecordStatusModal
         {...place}
-        opened={isChanging && !readOnly}
+        opened={isChanging}
+        readOnly={readOnly}
         onClose={() => setIsChanging(false)}
         testCaseTitle={testCaseTitle}
         currentStatus={status}

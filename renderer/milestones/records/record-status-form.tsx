@@ -26,6 +26,8 @@ export type RecordStatusFormProps = Pick<TestRecordInput, 'projectId' | 'testRun
   testerId: string | null;
   /** Of the record as it was last read; none when there is no record yet. */
   expectedUpdatedAt?: UpdatedAt;
+  /** Nothing can be saved, as when offline; what is half written stays. */
+  readOnly: boolean;
   onClose: () => void;
   onBusyChange: (isBusy: boolean) => void;
 };
@@ -36,7 +38,7 @@ const choices = ['PENDING', 'SUCCESS', 'FAIL'] as const satisfies readonly Recor
 const refused = 'server';
 
 export function RecordStatusForm(props: RecordStatusFormProps) {
-  const { testCaseTitle, currentStatus, onClose, onBusyChange, ...record } = props;
+  const { testCaseTitle, currentStatus, readOnly, onClose, onBusyChange, ...record } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const form = useForm<RecordStatusFormValues, unknown, RecordStatusFormValues>({
@@ -65,6 +67,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
   useReportedFlag(isSubmitting, onBusyChange);
 
   const submit = async ({ status, comment: typed }: RecordStatusFormValues) => {
+    if (readOnly) return;
     const comment = typed.trim();
     if (!(await hasSucceeded(save({ ...record, status, ...(comment && { comment }) })))) return;
     notifications.show({
@@ -136,7 +139,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
           <Button
             type="submit"
             loading={isSubmitting}
-            disabled={status === currentStatus && comment.trim() === ''}
+            disabled={readOnly || (status === currentStatus && comment.trim() === '')}
           >
             {t('testRunners.statusUpdateSubmit')}
           </Button>

@@ -110,7 +110,8 @@ function RunnerOverview(props: Props) {
             />
           )}
           <RunnerTestCasePickerModal
-            opened={isPicking && !readOnly}
+            opened={isPicking}
+            readOnly={readOnly}
             projectId={projectId}
             runnerId={runnerId}
             onClose={() => setIsPicking(false)}

@@ -125,7 +125,8 @@ export function RunnerOverviewTable(props: Props) {
       />
       {changed && (
         <RecordStatusModal
-          opened={isChanging && !readOnly}
+          opened={isChanging}
+          readOnly={readOnly}
           onClose={() => setIsChanging(false)}
           projectId={projectId}
           testRunnerId={runnerId}

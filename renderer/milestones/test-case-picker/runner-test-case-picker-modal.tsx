@@ -7,12 +7,15 @@ type Props = {
   opened: boolean;
   projectId: string;
   runnerId: string;
+  /** Nothing can be saved, as when offline; what is chosen stays. */
+  readOnly: boolean;
   onClose: () => void;
   onSaved: () => unknown;
 };
 
 /** Chooses which of a project's test cases a runner has. */
-export function RunnerTestCasePickerModal({ opened, projectId, runnerId, onClose, onSaved }: Props) {
+export function RunnerTestCasePickerModal(props: Props) {
+  const { opened, projectId, runnerId, readOnly, onClose, onSaved } = props;
   const { t } = useTranslation();
   const exchange = useExchangeTestCases(projectId, runnerId);
   return (
@@ -26,6 +29,7 @@ export function RunnerTestCasePickerModal({ opened, projectId, runnerId, onClose
       <TestCasePicker
         projectId={projectId}
         runnerId={runnerId}
+        readOnly={readOnly}
         isSaving={exchange.isPending}
         onCancel={onClose}
         onSave={async (change) => {

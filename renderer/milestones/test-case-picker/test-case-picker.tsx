@@ -13,6 +13,7 @@ import { useRunnerRecords } from './use-runner-records.ts';
 type Props = {
   projectId: string;
   runnerId: string;
+  readOnly: boolean;
   isSaving: boolean;
   onCancel: () => void;
   /** Tells of a failure by itself. */
@@ -22,7 +23,7 @@ type Props = {
 const noPicks: Picks = new Map();
 const part = (name: string) => `vostrel-runner-testcase-picker__${name}`;
 
-export function TestCasePicker({ projectId, runnerId, isSaving, onCancel, onSave }: Props) {
+export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCancel, onSave }: Props) {
   const { t } = useTranslation();
   const snapshotQuery = useTestCaseEditorSnapshot(projectId);
   const { queries: recordQueries, records } = useRunnerRecords(projectId, runnerId);
@@ -81,7 +82,7 @@ export function TestCasePicker({ projectId, runnerId, isSaving, onCancel, onSave
           </Button>
           <Button
             loading={isSaving}
-            disabled={!records || !snapshot || hasFailed || !hasChanged}
+            disabled={readOnly || !records || !snapshot || hasFailed || !hasChanged}
             onClick={() =>
               void hasSucceeded(
                 onSave({ removedRecordIds: removed.map(({ id }) => id), addedTestCaseIds: added }),

@@ -103,6 +103,7 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
           milestoneId={milestoneId}
           initialData={dialog.current}
           onSave={dialog.save}
+          onClose={dialog.close}
           isLoading={dialog.isSaving}
           disabled={editRefusal !== undefined}
         />

@@ -5,7 +5,7 @@ import { PlatformSelect } from '../../core/controls/platform-select.tsx';
 import { isPlatform, platforms } from '../../core/controls/platforms.tsx';
 import type { TestPlan } from '../../core/data/milestones/milestone-records.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -24,6 +24,7 @@ type Props = {
   onSave: (values: TestPlanFormValues) => Promise<void>;
   isLoading?: boolean;
   disabled?: boolean;
+  onClose: () => void;
 };
 
 export function TestPlanForm({
@@ -32,9 +33,11 @@ export function TestPlanForm({
   onSave,
   isLoading = false,
   disabled = false,
+  onClose,
 }: Props) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
+  const leaveForm = useLeaveForms();
   const { platform = 'ANDROID', title = '', description = '' } = initialData ?? {};
   // What is changed elsewhere meanwhile shows in the fields that the user hasn't touched.
   const form = useForm<TestPlanFormValues, unknown, TestPlanFormValues>({
@@ -87,7 +90,10 @@ export function TestPlanForm({
           error={messageOf(errors.description)}
           disabled={isLocked}
         />
-        <Group justify="flex-end">
+        <Group justify="flex-end" gap="xs">
+          <Button variant="default" disabled={isLoading} onClick={() => leaveForm(onClose)}>
+            {t('common.cancel')}
+          </Button>
           <Button type="submit" loading={isLoading} disabled={disabled}>
             {t(initialData ? 'common.edit' : 'common.create')}
           </Button>

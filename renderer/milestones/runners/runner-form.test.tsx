@@ -9,7 +9,7 @@ function openForm(testPlanId: string) {
   const client = new QueryClient({ defaultOptions: { queries: { enabled: false } } });
   const { unmount } = showWidgets(
     <QueryClientProvider client={client}>
-      <RunnerForm projectId="" testPlanId={testPlanId} onSave={async () => {}} />
+      <RunnerForm projectId="" testPlanId={testPlanId} onSave={async () => {}} onClose={() => {}} />
     </QueryClientProvider>,
   );
   return { close: unmount, name: screen.getAllByRole<HTMLInputElement>('textbox')[0] as HTMLInputElement };

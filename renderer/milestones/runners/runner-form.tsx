@@ -3,7 +3,7 @@ import { Controller, useForm } from 'react-hook-form';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -19,12 +19,14 @@ type Props = {
   /** Tells of a failure by itself; the form keeps what was entered then. */
   onSave: (values: RunnerFormValues) => Promise<unknown>;
   isLoading?: boolean;
+  onClose: () => void;
 };
 
 export function RunnerForm(props: Props) {
-  const { projectId, testPlanId, disabled = false, initialData, onSave, isLoading = false } = props;
+  const { projectId, testPlanId, disabled = false, initialData, onSave, isLoading = false, onClose } = props;
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
+  const leaveForm = useLeaveForms();
   const form = useForm<RunnerFormValues, unknown, RunnerFormValues>({
     defaultValues: {
       name: initialData?.name ?? '',
@@ -80,7 +82,10 @@ export function RunnerForm(props: Props) {
             />
           )}
         />
-        <Group justify="flex-end">
+        <Group justify="flex-end" gap="xs">
+          <Button variant="default" disabled={isBusy} onClick={() => leaveForm(onClose)}>
+            {t('common.cancel')}
+          </Button>
           <Button type="submit" loading={isBusy} disabled={disabled}>
             {t(initialData ? 'common.edit' : 'common.create')}
           </Button>

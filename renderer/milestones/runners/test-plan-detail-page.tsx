@@ -137,6 +137,7 @@ export function TestPlanDetailPage(props: Props) {
           testPlanId={testPlanId}
           initialData={dialog.current}
           onSave={dialog.save}
+          onClose={dialog.close}
           isLoading={dialog.isSaving}
           disabled={readOnly}
         />

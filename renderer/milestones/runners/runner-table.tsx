@@ -17,7 +17,7 @@ type Props = RunnerActions & {
 export function RunnerTable({ navigate, projectId, milestoneId, runners, ...actions }: Props) {
   const { t } = useTranslation();
   return (
-    <Table.ScrollContainer type="native" minWidth={860} className="vostrel-runner-table">
+    <Table.ScrollContainer type="native" minWidth={840} className="vostrel-runner-table">
       <Table verticalSpacing="sm">
         <Table.Thead>
           <Table.Tr>

@@ -25,17 +25,21 @@ const holdTime = 400;
 /** Follows what is dragged over the tree and turns a drop into a new order. */
 export function useTreeDrag(options: Options) {
   const { state, rows, records, list, onReorderTestCases, onReorderSections } = options;
-  const held = useRef<{ key: string; distance: number; until: number }>(undefined);
+  /** Without an end it is held once: what changes later must not take back how far the drag has scrolled. */
+  const held = useRef<{ key: string; distance: number; until?: number }>(undefined);
 
   useLayoutEffect(() => {
     const row = held.current;
-    if (rows.length > 0 && row && performance.now() < row.until) list.current?.hold(row.key, row.distance);
+    if (rows.length === 0 || !row) return;
+    if (row.until === undefined) held.current = undefined;
+    else if (performance.now() >= row.until) return;
+    list.current?.hold(row.key, row.distance);
   }, [rows, list]);
 
   /** Folds the section and its siblings up, so that each is passed with one row. */
   function fold({ id, parentSectionId }: TestCaseSection) {
     const distance = distanceOf(list.current, id);
-    held.current = { key: id, distance, until: Number.POSITIVE_INFINITY };
+    held.current = { key: id, distance };
     return { parentId: parentSectionId || null, distance };
   }
 

@@ -162,9 +162,10 @@ test('sections and test cases are sorted by keyboard alone', async () => {
   await press('Tab');
   await carry('ArrowDown', 'Move to: 인증번호 (2)');
   await carry('ArrowDown', 'Move to: 인증번호 (3)');
+  // Soon enough for a slow machine, as the application gives a request up after 10 s.
+  gate.resolve();
   await carry('ArrowDown', 'Move to: 인증번호 (4)');
   await carry('ArrowUp', 'Move to: 인증번호 (3)');
-  gate.resolve();
   await expect.poll(() => stored('인증번호')).toEqual([expired, late, wrong, copied]);
 
   await section('여권').focus();

@@ -1,0 +1,5 @@
+import { memo } from 'react';
+
+export const DesignPanel = memo(function DesignPanel() {
+  return null;
+});

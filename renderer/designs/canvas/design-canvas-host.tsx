@@ -1,5 +1,12 @@
+import { ReactFlowProvider } from '@xyflow/react';
+import { DesignCanvas } from './design-canvas.tsx';
 import type { DesignCanvasProps } from './design-canvas-props.ts';
 
-export function DesignCanvasHost(_props: DesignCanvasProps) {
-  return null;
+/** The canvas with the provider that its nodes and lines read. */
+export function DesignCanvasHost(props: DesignCanvasProps) {
+  return (
+    <ReactFlowProvider>
+      <DesignCanvas {...props} />
+    </ReactFlowProvider>
+  );
 }

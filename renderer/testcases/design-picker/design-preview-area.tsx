@@ -3,10 +3,10 @@ import { useCallback, useMemo, useRef } from 'react';
 import type { DesignConnection } from '../../core/data/designs/design-connection-records.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { DesignCanvasHost } from '../../designs/canvas/design-canvas-host.tsx';
+import { toDesignEdges, toDesignPositions } from '../../designs/canvas/design-edges.ts';
 import { DesignCards } from './design-cards.tsx';
-import { DesignFlow } from './design-flow.tsx';
 import { findDesigns } from './design-search.ts';
-import { toEdges, toPositions } from './flow-content.ts';
 
 export type DesignPickerView = 'canvas' | 'list';
 
@@ -27,8 +27,13 @@ export function DesignPreviewArea(props: Props) {
   const { content, hasFailed, search, view, selectedIds } = props;
   const { t } = useTranslation();
   const designs = useMemo(() => findDesigns(content?.designs ?? none, search), [content, search]);
-  const edges = useMemo(() => toEdges(content?.connections ?? none, designs), [content, designs]);
-  const positions = useMemo(() => toPositions(designs), [designs]);
+  const edges = useMemo(() => {
+    const shown = new Set(designs.map(({ id }) => id));
+    return toDesignEdges(content?.connections ?? none).filter(
+      ({ source, target }) => shown.has(source) && shown.has(target),
+    );
+  }, [content, designs]);
+  const positions = useMemo(() => toDesignPositions(designs), [designs]);
   const toggle = useToggle(props);
 
   if (!content) {
@@ -65,9 +70,10 @@ export function DesignPreviewArea(props: Props) {
       {view === 'list' ? (
         <DesignCards designs={designs} selectedIds={selectedIds} onToggle={toggle} />
       ) : (
-        <DesignFlow
+        <DesignCanvasHost
           // Another set of designs is fitted into the view anew.
           key={designs.map(({ id }) => id).join(':')}
+          readOnly
           designs={designs}
           edges={edges}
           positions={positions}

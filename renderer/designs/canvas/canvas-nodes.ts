@@ -1,0 +1,61 @@
+import type { Node, XYPosition } from '@xyflow/react';
+import { shallowEqualRecord } from '../../core/data/designs/design-node.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
+import type { DesignCanvasProps } from './design-canvas-props.ts';
+import { placeUnpositionedDesigns } from './place-designs.ts';
+
+export type DesignNodeData = Pick<
+  DesignCanvasProps,
+  'onNodeSizeChange' | 'onDesignTitleChange' | 'onViewDetails' | 'onOpenDesignMenu'
+> & { design: Design; readOnly: boolean; isContextMenuOpen: boolean };
+
+export type DesignFlowNode = Node<DesignNodeData, 'designNode'>;
+
+type Content = {
+  designs: readonly Design[];
+  selectedDesignIds: readonly string[];
+  positions: ReadonlyMap<string, XYPosition>;
+  contextMenuDesignId: string | null;
+  callbacks: Omit<DesignNodeData, 'design' | 'isContextMenuOpen'>;
+};
+
+/** The nodes of these designs; whatever didn't change stays the same object, and isn't drawn again. */
+export function buildNodes(
+  previous: DesignFlowNode[],
+  { designs, selectedDesignIds, positions, contextMenuDesignId, callbacks }: Content,
+  draggedId: string | null,
+): DesignFlowNode[] {
+  const existing = new Map(previous.map((node) => [node.id, node]));
+  const selected = new Set(selectedDesignIds);
+  const known = new Map(positions);
+  for (const { id, position } of previous) known.set(id, position);
+  const placements = placeUnpositionedDesigns(designs, known);
+
+  const nodes = designs.map((design): DesignFlowNode => {
+    const { id } = design;
+    const node = existing.get(id);
+    const isContextMenuOpen = id === contextMenuDesignId;
+    const fresh = { ...callbacks, design, isContextMenuOpen };
+    const data = node && shallowEqualRecord(node.data, fresh) ? node.data : fresh;
+    const saved = id === draggedId ? undefined : positions.get(id);
+    const position = saved ?? node?.position ?? placements.get(id) ?? { x: 0, y: 0 };
+    const isSame =
+      node?.data === data &&
+      node.selected === selected.has(id) &&
+      node.position.x === position.x &&
+      node.position.y === position.y;
+    if (isSame) return node;
+    return {
+      ...node,
+      id,
+      type: 'designNode',
+      deletable: false,
+      position,
+      data,
+      selected: selected.has(id),
+      zIndex: isContextMenuOpen ? 2000 : 0,
+    };
+  });
+  const isUnchanged = nodes.length === previous.length && nodes.every((node, at) => node === previous[at]);
+  return isUnchanged ? previous : nodes;
+}

@@ -1,0 +1,73 @@
+import { Button, ColorInput, Group, Select, Stack } from '@mantine/core';
+import { useEffect } from 'react';
+import { Controller, useForm } from 'react-hook-form';
+import {
+  type ConnectionStyle,
+  connectionStyleSchema,
+  LINE_TYPES,
+  type LineType,
+} from '../../core/data/designs/design-connection-records.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useFieldMessage } from '../../core/forms/use-field-message.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { LineTypePreview } from './line-type-preview.tsx';
+
+type Props = ConnectionStyle & { formId: string; onSubmit: (style: ConnectionStyle) => void };
+
+const swatches = ['#7950F2', '#0CA678', '#228BE6', '#F03E3E', '#F59F00', '#343A40'];
+
+export function ConnectionStyleForm({ formId, color, lineType, onSubmit }: Props) {
+  const { t } = useTranslation();
+  const messageOf = useFieldMessage();
+  const { control, handleSubmit, reset, watch } = useForm({
+    defaultValues: { color, lineType },
+    resolver: schemaResolver(connectionStyleSchema),
+  });
+  useEffect(() => reset({ color, lineType }), [reset, color, lineType]);
+  const shownColor = watch('color');
+
+  return (
+    <form id={formId} onSubmit={handleSubmit(onSubmit)}>
+      <Stack gap="sm">
+        <Controller
+          control={control}
+          name="color"
+          render={({ field, fieldState }) => (
+            <ColorInput
+              {...field}
+              label={t('designs.connectionColor')}
+              format="hex"
+              swatches={swatches}
+              popoverProps={{ withinPortal: false }}
+              error={messageOf(fieldState.error)}
+              data-autofocus
+            />
+          )}
+        />
+        <Controller
+          control={control}
+          name="lineType"
+          render={({ field }) => (
+            <Select
+              {...field}
+              label={t('designs.connectionLineType')}
+              data={LINE_TYPES.map((value) => ({ value, label: t(`designs.connectionLineType.${value}`) }))}
+              allowDeselect={false}
+              comboboxProps={{ withinPortal: false }}
+              rightSection={<LineTypePreview lineType={field.value} color={shownColor} />}
+              rightSectionWidth={72}
+              rightSectionPointerEvents="none"
+              renderOption={({ option }) => (
+                <Group gap="sm" justify="space-between" flex={1}>
+                  {option.label}
+                  <LineTypePreview lineType={option.value as LineType} color={shownColor} />
+                </Group>
+              )}
+            />
+          )}
+        />
+        <Button type="submit">{t('common.save')}</Button>
+      </Stack>
+    </form>
+  );
+}

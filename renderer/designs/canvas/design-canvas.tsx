@@ -1,0 +1,189 @@
+import {
+  Background,
+  type Connection,
+  ConnectionMode,
+  Controls,
+  type NodeChange,
+  NodeChangeset,
+  type OnNodesChange,
+  ReactFlow,
+  useOnViewportChange,
+  type Viewport,
+  type XYPosition,
+} from '@xyflow/react';
+import '@xyflow/react/dist/style.css';
+import {
+  type FocusEvent,
+  type MouseEvent,
+  useCallback,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { normalizeConnectionHandles } from '../../core/data/designs/design-connection-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { buildNodes, type DesignFlowNode } from './canvas-nodes.ts';
+import { CurrentDesign, CurrentDesignContext } from './current-design.ts';
+import './design-canvas.css';
+import type { DesignCanvasProps, DesignEdge } from './design-canvas-props.ts';
+import { DesignConnectionEdge } from './design-connection-edge.tsx';
+import { DesignNode } from './design-node.tsx';
+import { EdgeActionsContext } from './edge-actions.ts';
+
+const nodeTypes = { designNode: DesignNode };
+const edgeTypes = { buttonEdge: DesignConnectionEdge };
+const noIds: string[] = [];
+const noEdges: DesignEdge[] = [];
+const noPositions = new Map<string, XYPosition>();
+const fitViewOptions = { maxZoom: 1 };
+
+export function DesignCanvas(props: DesignCanvasProps) {
+  const { readOnly = false, edges = noEdges, onDesignSelect, onOpenDesignMenu, onCanvasMove } = props;
+  const { t } = useTranslation();
+  const root = useRef<HTMLDivElement>(null);
+  const [current] = useState(() => new CurrentDesign());
+  const { nodes, ...nodeHandlers } = useNodes(props);
+
+  // Title bars keep their size on the screen by this value alone; no node is drawn again.
+  const followZoom = useCallback(({ zoom }: Viewport) => {
+    const value = String(zoom);
+    const style = root.current?.style;
+    if (style?.getPropertyValue('--design-zoom') !== value) style?.setProperty('--design-zoom', value);
+  }, []);
+  useOnViewportChange({ onChange: followZoom, onEnd: followZoom });
+
+  const shownEdges = useMemo(() => edges.map(normalizeConnectionHandles), [edges]);
+  const titles = useMemo(() => new Map(props.designs.map(({ id, title }) => [id, title])), [props.designs]);
+  const { onEdgeDelete, onEdgeStyleChange } = props;
+  const edgeActions = useMemo(
+    () => ({ readOnly, titles, edges, onEdgeDelete, onEdgeStyleChange }),
+    [readOnly, titles, edges, onEdgeDelete, onEdgeStyleChange],
+  );
+
+  const isValidConnection = useCallback(
+    ({ source, target }: Connection | DesignEdge) =>
+      source !== target && !edges.some((edge) => edge.source === source && edge.target === target),
+    [edges],
+  );
+  const connect = ({ source, target, sourceHandle, targetHandle }: Connection) =>
+    props.onConnect?.(normalizeConnectionHandles({ source, target, sourceHandle, targetHandle }));
+
+  const openMenu = (event: MouseEvent, { data }: DesignFlowNode) => {
+    const { target, currentTarget } = event;
+    if (readOnly || !onOpenDesignMenu) return;
+    if (target instanceof Element && target.closest('input, textarea, [contenteditable]')) return;
+    event.preventDefault();
+    onOpenDesignMenu(data.design, { x: event.clientX, y: event.clientY }, currentTarget as HTMLElement);
+  };
+
+  const labels = useMemo(
+    () => ({
+      'controls.ariaLabel': t('caseScreens.canvas.controls'),
+      'controls.zoomIn.ariaLabel': t('caseScreens.canvas.zoomIn'),
+      'controls.zoomOut.ariaLabel': t('caseScreens.canvas.zoomOut'),
+      'controls.fitView.ariaLabel': t('caseScreens.canvas.fit'),
+    }),
+    [t],
+  );
+
+  return (
+    <CurrentDesignContext value={current}>
+      <EdgeActionsContext value={edgeActions}>
+        <ReactFlow<DesignFlowNode, DesignEdge>
+          ref={root}
+          className="vostrel-design-canvas"
+          nodes={nodes}
+          edges={shownEdges}
+          nodeTypes={nodeTypes}
+          edgeTypes={edgeTypes}
+          {...nodeHandlers}
+          onFocus={({ target }: FocusEvent) => {
+            const id = target.closest<HTMLElement>('.react-flow__node')?.dataset.id;
+            if (id) current.set(id);
+          }}
+          // Also hears the design's own button, which the keyboard reaches.
+          onNodeClick={(_event, { data }) => onDesignSelect?.(data.design)}
+          onNodeContextMenu={openMenu}
+          onMove={onCanvasMove}
+          onConnect={connect}
+          isValidConnection={isValidConnection}
+          connectionMode={ConnectionMode.Loose}
+          connectionRadius={60}
+          nodesDraggable={!readOnly}
+          nodesConnectable={!readOnly}
+          // Designs and lines take the focus, and every key, by themselves.
+          nodesFocusable={false}
+          edgesFocusable={false}
+          elementsSelectable={false}
+          disableKeyboardA11y
+          deleteKeyCode={null}
+          selectionKeyCode={null}
+          fitView
+          fitViewOptions={fitViewOptions}
+          minZoom={0.2}
+          maxZoom={2}
+          zoomOnScroll={false}
+          panOnScroll
+          ariaLabelConfig={labels}
+        >
+          <Background gap={16} size={1} />
+          <Controls showInteractive={false} />
+        </ReactFlow>
+      </EdgeActionsContext>
+    </CurrentDesignContext>
+  );
+}
+
+/** Keeps where designs are while they are dragged; all else follows the props. */
+function useNodes(props: DesignCanvasProps) {
+  const { designs, selectedDesignIds = noIds, positions = noPositions, contextMenuDesignId = null } = props;
+  const { readOnly = false, onNodeSizeChange, onDesignTitleChange, onViewDetails, onOpenDesignMenu } = props;
+  const drag = useRef<{ id: string; start: XYPosition } | null>(null);
+  const content = useMemo(
+    () => ({
+      designs,
+      selectedDesignIds,
+      positions,
+      contextMenuDesignId,
+      callbacks: { readOnly, onNodeSizeChange, onDesignTitleChange, onViewDetails, onOpenDesignMenu },
+    }),
+    [
+      designs,
+      selectedDesignIds,
+      positions,
+      contextMenuDesignId,
+      readOnly,
+      onNodeSizeChange,
+      onDesignTitleChange,
+      onViewDetails,
+      onOpenDesignMenu,
+    ],
+  );
+  const [nodes, setNodes] = useState(() => buildNodes([], content, null));
+  useLayoutEffect(() => setNodes((shown) => buildNodes(shown, content, drag.current?.id ?? null)), [content]);
+
+  const onNodesChange: OnNodesChange<DesignFlowNode> = useCallback((changes) => {
+    const draggedId = drag.current?.id;
+    const isOurs = (change: NodeChange<DesignFlowNode>) =>
+      change.type === 'position' ? !draggedId || change.id === draggedId : change.type === 'dimensions';
+    const ours = new NodeChangeset<DesignFlowNode>(changes.toArray().filter(isOurs));
+    if (!ours.isEmpty()) setNodes((shown) => ours.applyTo(shown));
+  }, []);
+
+  return {
+    nodes,
+    onNodesChange,
+    onNodeDragStart: (_event: unknown, { id, position }: DesignFlowNode) => {
+      drag.current = { id, start: { ...position } };
+    },
+    onNodeDragStop: (_event: unknown, { id, position }: DesignFlowNode) => {
+      const ended = drag.current;
+      if (ended) props.onNodePositionChange?.(id, { ...position }, ended.start);
+      // The widget's last changes of this drag are still to come.
+      requestAnimationFrame(() => {
+        if (drag.current === ended) drag.current = null;
+      });
+    },
+  };
+}

@@ -1,0 +1,42 @@
+import { Loader } from '@mantine/core';
+import { IconPhoto } from '@tabler/icons-react';
+import { useState } from 'react';
+import { DesktopImage } from '../../core/controls/desktop-image.tsx';
+import { thumbnailUrl } from '../../core/data/file-references.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+type Props = { imageUrl: string | null; width: number; height: number; onAspect: (aspect: number) => void };
+
+/** A design's picture, or what is known about it. */
+export function DesignNodeImage({ imageUrl, width, height, onAspect }: Props) {
+  const { t } = useTranslation();
+  const [state, setState] = useState<'loading' | 'loaded' | 'error'>('loading');
+  return (
+    <>
+      {imageUrl && (
+        <DesktopImage
+          className="vostrel-design-node__image"
+          src={thumbnailUrl(imageUrl)}
+          decoding="async"
+          draggable={false}
+          style={{ visibility: state === 'loaded' ? undefined : 'hidden' }}
+          onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
+            if (naturalWidth > 0 && naturalHeight > 0) onAspect(naturalWidth / naturalHeight);
+            setState('loaded');
+          }}
+          onError={() => setState('error')}
+        />
+      )}
+      {(!imageUrl || state !== 'loaded') && (
+        <span
+          className="vostrel-design-node__placeholder"
+          style={{ fontSize: Math.min(14, Math.max(10, width / 18)) }}
+        >
+          <IconPhoto size={Math.max(32, Math.min(width, height) / 4)} stroke={1.5} aria-hidden />
+          {t(state === 'error' ? 'designs.imageLoadFailed' : 'designs.imagePlaceholder')}
+          {imageUrl && state === 'loading' && <Loader size="xs" aria-label={t('designs.imageLoading')} />}
+        </span>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,161 @@
+import { IconCheck, IconDotsVertical, IconInfoCircle } from '@tabler/icons-react';
+import { Handle, type NodeProps, Position } from '@xyflow/react';
+import { type KeyboardEvent, type MouseEvent, memo, useEffect, useRef, useState } from 'react';
+import { CONNECTION_HANDLES } from '../../core/data/designs/design-connection-records.ts';
+import { designNodeSize } from '../../core/data/designs/design-node.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesignFlowNode } from './canvas-nodes.ts';
+import { useTabIndex } from './current-design.ts';
+import './design-node.css';
+import { DesignNodeImage } from './design-node-image.tsx';
+import { DesignNodeTitle } from './design-node-title.tsx';
+
+const sides = { t: Position.Top, b: Position.Bottom, l: Position.Left, r: Position.Right };
+const defaultAspect = 4 / 3;
+
+/** Pictures that were shown before have their shape at once. */
+const knownAspects = new Map<string, number>();
+
+export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeProps<DesignFlowNode>) {
+  const { design, readOnly, isContextMenuOpen, onViewDetails, onOpenDesignMenu } = data;
+  const { imageUrl } = design;
+  const { t } = useTranslation();
+  const tabIndex = useTabIndex(id);
+  const menuButton = useRef<HTMLButtonElement>(null);
+  const [nodeSize, setNodeSize] = useState(design.nodeSize ?? 88);
+  useEffect(() => setNodeSize(design.nodeSize ?? 88), [design.nodeSize]);
+  const [, setLoadedAspect] = useState(defaultAspect);
+  const { width } = designNodeSize({ nodeSize });
+  const height = width / (knownAspects.get(imageUrl ?? '') ?? defaultAspect);
+
+  const openMenu = (opener: HTMLElement, pointer?: MouseEvent) => {
+    const { left, bottom } = (menuButton.current ?? opener).getBoundingClientRect();
+    const anchor = pointer ? { x: pointer.clientX, y: pointer.clientY } : { x: left, y: bottom };
+    onOpenDesignMenu?.(design, anchor, opener);
+  };
+  const pressKey = (event: KeyboardEvent<HTMLElement>) => {
+    const asksForMenu = event.key === 'ContextMenu' || (event.shiftKey && event.key === 'F10');
+    if (!asksForMenu || readOnly || !onOpenDesignMenu) return;
+    event.preventDefault();
+    openMenu(event.target as HTMLElement);
+  };
+  const reportSize = () => data.onNodeSizeChange?.(id, nodeSize);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: its buttons have the focus, and share this key.
+    <div
+      className="vostrel-design-node"
+      style={{ width, height }}
+      data-selected={selected || undefined}
+      data-menu-open={isContextMenuOpen || undefined}
+      onKeyDown={pressKey}
+    >
+      <button
+        type="button"
+        className="vostrel-design-node__frame"
+        aria-pressed={selected}
+        title={design.title}
+      >
+        <span className="vostrel-design-node__name">{design.title}</span>
+        <DesignNodeImage
+          key={imageUrl}
+          imageUrl={imageUrl}
+          width={width}
+          height={height}
+          onAspect={(aspect) => {
+            if (imageUrl) knownAspects.set(imageUrl, aspect);
+            setLoadedAspect(aspect);
+          }}
+        />
+      </button>
+      {selected && (
+        <span className="vostrel-design-node__mark">
+          <IconCheck size={18} stroke={3} aria-hidden />
+        </span>
+      )}
+      <div
+        className="vostrel-design-node__bar nodrag nopan nowheel"
+        style={{ width: `calc(${width}px * var(--design-zoom, 1))` }}
+      >
+        {readOnly ? (
+          <span className="vostrel-design-node__title" title={design.title} aria-hidden>
+            {design.title}
+          </span>
+        ) : (
+          <DesignNodeTitle design={design} tabIndex={tabIndex} onChange={data.onDesignTitleChange} />
+        )}
+        {onViewDetails && (
+          <button
+            type="button"
+            className="vostrel-design-node__action"
+            tabIndex={tabIndex}
+            aria-label={t('designs.details')}
+            title={t('designs.details')}
+            onClick={(event) => {
+              event.stopPropagation();
+              onViewDetails(design);
+            }}
+          >
+            <IconInfoCircle size={16} aria-hidden />
+          </button>
+        )}
+        {!readOnly && onOpenDesignMenu && (
+          <button
+            ref={menuButton}
+            type="button"
+            className="vostrel-design-node__action"
+            tabIndex={tabIndex}
+            aria-label={t('designs.contextMenu.open')}
+            title={t('designs.contextMenu.open')}
+            aria-haspopup="menu"
+            aria-expanded={isContextMenuOpen}
+            onClick={(event) => {
+              event.stopPropagation();
+              openMenu(event.currentTarget, event.detail > 0 ? event : undefined);
+            }}
+          >
+            <IconDotsVertical size={16} aria-hidden />
+          </button>
+        )}
+      </div>
+      {!readOnly && !imageUrl && onViewDetails && (
+        <button
+          type="button"
+          className="vostrel-design-node__upload nodrag"
+          tabIndex={tabIndex}
+          onClick={(event) => {
+            event.stopPropagation();
+            onViewDetails(design, { uploadImage: true });
+          }}
+        >
+          {t('designs.detail.uploadImage')}
+        </button>
+      )}
+      {!readOnly && (
+        <input
+          type="range"
+          className="vostrel-design-node__size nodrag nopan"
+          min={56}
+          max={160}
+          step={4}
+          value={nodeSize}
+          tabIndex={tabIndex}
+          aria-label={`${design.title} ${t('designs.nodeSize')}`}
+          onClick={(event) => event.stopPropagation()}
+          onChange={(event) => setNodeSize(event.currentTarget.valueAsNumber)}
+          onPointerUp={reportSize}
+          onKeyUp={(event) => /^(Arrow|Page|Home|End)/.test(event.key) && reportSize()}
+        />
+      )}
+      {CONNECTION_HANDLES.map((handle) => (
+        <Handle
+          key={handle}
+          id={handle}
+          type={handle.endsWith('s') ? 'source' : 'target'}
+          position={sides[handle.charAt(0) as keyof typeof sides]}
+          isConnectable={!readOnly}
+        />
+      ))}
+    </div>
+  );
+});

@@ -1,4 +1,12 @@
-import type { DesignTagFilter } from '../../core/data/designs/design-tag-filter.ts';
+import { Card, Center, Loader, Stack } from '@mantine/core';
+import { FailureAlert } from '../../core/controls/failure-alert.tsx';
+import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
+import { type DesignTagFilter, MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
+import { isWorkspaceCapacityError } from '../../core/data/designs/mapping.ts';
+import { useProjectTags } from '../../core/data/designs/tags.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { WorkspaceTagFilter } from '../tags/workspace-tag-filter.tsx';
+import { DesignPanelView } from './design-panel-view.tsx';
 
 type Props = {
   projectId: string;
@@ -12,6 +20,54 @@ type Props = {
 };
 
 /** What can still be shown of a workspace that is too large to be listed whole. */
-export function CapacityDesignView(_props: Props) {
-  return null;
+export function CapacityDesignView(props: Props) {
+  const { projectId, readOnly, navigate, filter, selectedTagNames, onTagFilterChange, isTagsResolving } =
+    props;
+  const { t } = useTranslation();
+  const tags = useProjectTags(projectId);
+  const graph = useDesignGraphSnapshot(projectId, filter, { enabled: !isTagsResolving });
+  const isReady = !isTagsResolving && !graph.isPlaceholderData && graph.data?.complete;
+  return (
+    <Stack gap="sm">
+      <Card withBorder>
+        <WorkspaceTagFilter
+          projectId={projectId}
+          tags={tags.data}
+          selectedTagNames={selectedTagNames}
+          selectedTagIds={filter.tagIds}
+          onTagFilterChange={onTagFilterChange}
+          maxTags={MAX_DESIGN_TAGS}
+          isLoading={tags.isLoading}
+          isError={tags.isError}
+          isRetrying={tags.isRefetching}
+          onRetry={() => tags.refetch()}
+        />
+      </Card>
+      {graph.isError && (
+        <FailureAlert action={t('common.retry')} isBusy={graph.isFetching} onAction={() => graph.refetch()}>
+          {t(
+            isWorkspaceCapacityError(graph.error)
+              ? 'api.error.workspace.capacity'
+              : 'mapping.snapshot.loadError',
+          )}
+        </FailureAlert>
+      )}
+      {!graph.isError && isReady && (
+        <DesignPanelView
+          key={projectId}
+          projectId={projectId}
+          readOnly={readOnly}
+          navigate={navigate}
+          designs={graph.data?.designs}
+          workspaceFilter={filter}
+          selectedTagNames={selectedTagNames}
+        />
+      )}
+      {!graph.isError && !isReady && (
+        <Center p="xl">
+          <Loader aria-label={t('common.loading')} />
+        </Center>
+      )}
+    </Stack>
+  );
 }

@@ -1,5 +1,31 @@
 import { memo } from 'react';
+import { useMappingPageContext } from '../workspace/mapping-page-context.tsx';
+import { DesignPanelView } from './design-panel-view.tsx';
 
 export const DesignPanel = memo(function DesignPanel() {
-  return null;
+  const page = useMappingPageContext();
+  return (
+    <DesignPanelView
+      key={page.projectId}
+      projectId={page.projectId}
+      readOnly={page.readOnly}
+      navigate={page.navigate}
+      workspaceFilter={page.workspaceFilter}
+      selectedTagNames={page.selectedTagNames}
+      onTagFilterChange={page.handleWorkspaceTagFilterChange}
+      designs={page.designs}
+      isLoading={page.isLoading}
+      selectedIds={page.selectedDesignIds}
+      onSelect={page.handleSelectDesign}
+      hiddenSelectedCount={page.hiddenSelectedDesignCount}
+      onClearHiddenSelection={page.handleClearHiddenDesignSelection}
+      isDeletingSelected={page.isDeletingSelectedDesigns}
+      {...(!page.readOnly && {
+        onAdd: page.handleAddDesign,
+        onCaptureFromApp: page.handleCaptureDesignsFromApp,
+        onDeleteSelected: page.handleDeleteSelectedDesigns,
+      })}
+    />
+  );
 });
+DesignPanel.displayName = 'DesignPanel';

@@ -34,4 +34,6 @@ export const designGraphSnapshotKey = (projectId: string, filter?: DesignTagFilt
 
 export const designGraphMutationKey = (projectId: string) => ['design-graph-mutation', projectId];
 
+export const designLayoutMutationKey = (projectId: string) => ['design-layout', projectId];
+
 export const aiDesignConnectionModelsKey = (projectId: string) => ['ai-design-connection-models', projectId];

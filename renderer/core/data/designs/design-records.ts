@@ -55,9 +55,6 @@ export type DesignUpdatePayload = Partial<
 > & { expectedUpdatedAt: UpdatedAt };
 
 /** Where a design lies or how large it is; nulls take it off its place again. */
-export type DesignLayoutPayload = (
-  | { canvasX: number | null; canvasY: number | null }
-  | { nodeSize: number | null }
-) & {
-  expectedWorkspaceRevision: WorkspaceRevision;
-};
+export type DesignLayout = { canvasX: number | null; canvasY: number | null } | { nodeSize: number | null };
+
+export type DesignLayoutPayload = DesignLayout & { expectedWorkspaceRevision: WorkspaceRevision };

@@ -1,0 +1,274 @@
+import { Alert, Button, Group, Skeleton, Stack, Text } from '@mantine/core';
+import { lazy, Suspense, useCallback, useMemo, useRef, useState } from 'react';
+import { EmptyState } from '../../core/controls/empty-state.tsx';
+import { FailureAlert } from '../../core/controls/failure-alert.tsx';
+import { QueryRetryStatus } from '../../core/controls/query-retry-status.tsx';
+import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
+import { useDesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
+import {
+  DEFAULT_DESIGN_TAG_FILTER,
+  type DesignTagFilter,
+  MAX_DESIGN_TAGS,
+} from '../../core/data/designs/design-tag-filter.ts';
+import { useUpdateDesign } from '../../core/data/designs/designs.ts';
+import { isWorkspaceCapacityError } from '../../core/data/designs/mapping.ts';
+import { useProjectTags } from '../../core/data/designs/tags.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { DesignCanvasHost } from '../canvas/design-canvas-host.tsx';
+import { toDesignEdges, toDesignPositions } from '../canvas/design-edges.ts';
+import { AiConnectionWizard } from '../connections/ai-connection-wizard.tsx';
+import { WorkspaceTagFilter } from '../tags/workspace-tag-filter.tsx';
+import { DesignAddMenu } from './design-add-menu.tsx';
+import './design-panel.css';
+import { DesignPanelHeader } from './design-panel-header.tsx';
+import { snapshotCreateDisabledReason } from './snapshot-create-disabled-reason.ts';
+import { useDesignCommands } from './use-design-commands.ts';
+import { useDesignMenu } from './use-design-menu.tsx';
+
+const SnapshotCreateModal = lazy(async () => ({
+  default: (await import('../../project/snapshots/snapshot-create-modal.tsx')).SnapshotCreateModal,
+}));
+const FigmaPluginExportModal = lazy(async () => ({
+  default: (await import('../plugin/figma-plugin-export-modal.tsx')).FigmaPluginExportModal,
+}));
+
+type Props = {
+  projectId: string;
+  readOnly?: boolean;
+  navigate?: (path: string) => void;
+  workspaceFilter?: DesignTagFilter;
+  selectedTagNames?: readonly string[];
+  /** Without it there is no tag filter. */
+  onTagFilterChange?: (names: string[]) => void;
+  designs?: readonly Design[];
+  selectedIds?: readonly string[];
+  onSelect?: (design: Design) => void;
+  /** Without ids it deletes the selected ones. */
+  onDeleteSelected?: (designIds?: readonly string[]) => void;
+  onAdd?: () => void;
+  onCaptureFromApp?: () => void;
+  isLoading?: boolean;
+  isDeletingSelected?: boolean;
+  /** Selected designs that the tag filter hides. */
+  hiddenSelectedCount?: number;
+  onClearHiddenSelection?: () => void;
+};
+
+const none: never[] = [];
+const openAddress = (path: string) => window.location.assign(path);
+
+export function DesignPanelView(props: Props) {
+  const { projectId, readOnly = false, navigate = openAddress, designs = none, selectedIds = none } = props;
+  const { workspaceFilter: filter = DEFAULT_DESIGN_TAG_FILTER, selectedTagNames = none } = props;
+  const { onTagFilterChange, onDeleteSelected, hiddenSelectedCount = 0, onClearHiddenSelection } = props;
+  const { t } = useTranslation();
+  const permission = useProjectPermission(projectId);
+  const canWrite = permission.canWrite && !readOnly;
+  const tags = useProjectTags(projectId);
+  const isTagsResolving = selectedTagNames.length > 0 && tags.isLoading;
+  const graph = useDesignGraphSnapshot(projectId, filter, { enabled: !isTagsResolving });
+  const layout = useDesignLayoutSaver(projectId);
+  const update = useUpdateDesign(projectId);
+  const updateDesign = update.mutateAsync;
+  const commands = useDesignCommands({ projectId, filter, canWrite, graph, layout, updateDesign });
+
+  const [dialog, setDialog] = useState<'ai' | 'snapshot' | 'figma' | null>(null);
+  const closeDialog = () => setDialog(null);
+  // They stay mounted once they were open, for their closing and for what was typed in them.
+  const [mounted, setMounted] = useState({ snapshot: false, figma: false });
+  const openDialog = (name: 'snapshot' | 'figma') => {
+    setMounted((current) => ({ ...current, [name]: true }));
+    setDialog(name);
+  };
+
+  const viewDetails = useCallback(
+    ({ id }: Design, { uploadImage = false } = {}) =>
+      navigate(`/projects/${projectId}/workspace/${id}${uploadImage ? '?uploadImage=true' : ''}`),
+    [navigate, projectId],
+  );
+  const tagFilter = useRef<HTMLDivElement>(null);
+  const menu = useDesignMenu({
+    projectId,
+    designs,
+    selectedIds,
+    tags,
+    updateDesign,
+    canWrite,
+    isGraphFetching: graph.isFetching,
+    tagFilter,
+    onEdit: viewDetails,
+    onDelete: onDeleteSelected,
+  });
+
+  const { drafts } = layout;
+  const withDrafts = useCallback(
+    (shown: readonly Design[]) =>
+      drafts.size === 0
+        ? shown
+        : shown.map((design) => {
+            const { requestId: _requestId, ...draft } = drafts.get(design.id) ?? { requestId: '' };
+            return drafts.has(design.id) ? { ...design, ...draft } : design;
+          }),
+    [drafts],
+  );
+  const shownDesigns = useMemo(() => withDrafts(designs), [withDrafts, designs]);
+  const edges = useMemo(() => toDesignEdges(graph.data?.connections ?? none), [graph.data?.connections]);
+  const positions = useMemo(
+    () => toDesignPositions(withDrafts(graph.data?.designs ?? none)),
+    [withDrafts, graph.data?.designs],
+  );
+
+  if (props.isLoading || (!graph.data && !graph.isError)) {
+    return (
+      <Stack>
+        <QueryRetryStatus failureCount={graph.failureCount} />
+        <Skeleton className="vostrel-design-panel__canvas" />
+      </Stack>
+    );
+  }
+  const graphFailure = graph.isError && (
+    <FailureAlert
+      title={t('designs.graphLoadError')}
+      action={t('common.retry')}
+      isBusy={graph.isFetching}
+      onAction={() => graph.refetch()}
+    >
+      {isWorkspaceCapacityError(graph.error) && t('api.error.workspace.capacity')}
+    </FailureAlert>
+  );
+  // What was read before stays in sight, with the changes that are still to be saved.
+  if (!graph.data) return graphFailure;
+  const { connections, visibleDesignIds, snapshotVersion, workspaceRevision, complete, totals } = graph.data;
+
+  if (dialog === 'ai' && canWrite) {
+    return (
+      <AiConnectionWizard
+        projectId={projectId}
+        designs={designs}
+        existingConnections={connections}
+        expectedVersion={snapshotVersion}
+        onBack={closeDialog}
+      />
+    );
+  }
+
+  const addMenu = {
+    readOnly: !canWrite,
+    designCount: designs.length,
+    onAdd: props.onAdd,
+    onCaptureFromApp: props.onCaptureFromApp,
+    onOpenAi: () => setDialog('ai'),
+    onOpenFigma: () => openDialog('figma'),
+  };
+  return (
+    <Stack gap="sm" className="vostrel-design-panel">
+      <DesignPanelHeader
+        designCount={designs.length}
+        selectedCount={selectedIds.length}
+        snapshotRefusal={snapshotCreateDisabledReason({
+          permission,
+          canWrite,
+          hasLayoutFailed: layout.failed,
+          hasGraphFailed: graph.isError,
+          isGraphComplete: complete && !graph.isPlaceholderData,
+          tagCount: filter.tagIds?.length ?? 0,
+          designCount: designs.length,
+          isSaving: layout.hasUnsavedChanges || update.isPending,
+        })}
+        onCreateSnapshot={() => openDialog('snapshot')}
+        onDeleteSelected={onDeleteSelected && (() => onDeleteSelected())}
+        isDeletingSelected={props.isDeletingSelected ?? false}
+        addMenu={<DesignAddMenu {...addMenu} />}
+      />
+      {onTagFilterChange && (
+        <div ref={tagFilter}>
+          <WorkspaceTagFilter
+            projectId={projectId}
+            tags={tags.data}
+            selectedTagNames={selectedTagNames}
+            selectedTagIds={filter.tagIds}
+            onTagFilterChange={onTagFilterChange}
+            maxTags={MAX_DESIGN_TAGS}
+            isLoading={tags.isLoading}
+            isError={tags.isError}
+            isRetrying={tags.isRefetching}
+            onRetry={() => tags.refetch()}
+          />
+        </div>
+      )}
+      {graphFailure}
+      {hiddenSelectedCount > 0 && (
+        <Group gap="xs" data-design-selection-preserve>
+          <Text size="sm">{t('workspace.hiddenSelection', { count: hiddenSelectedCount })}</Text>
+          {onClearHiddenSelection && (
+            <Button variant="subtle" size="compact-sm" onClick={onClearHiddenSelection}>
+              {t('workspace.clearHiddenSelection')}
+            </Button>
+          )}
+        </Group>
+      )}
+      {layout.failed && (
+        <Alert color="yellow" role="alert" title={t('workspace.layout.conflictTitle')}>
+          <div>{t('workspace.layout.conflictDescription')}</div>
+          <Button variant="default" size="xs" mt="sm" disabled={layout.isPending} onClick={layout.discard}>
+            {t('workspace.layout.discard')}
+          </Button>
+        </Alert>
+      )}
+      {designs.length === 0 ? (
+        <EmptyState title={t('designs.empty.title')} description={t('designs.empty.description')}>
+          <DesignAddMenu {...addMenu} expanded />
+        </EmptyState>
+      ) : (
+        <div className="vostrel-design-panel__canvas" data-design-selection-preserve>
+          <DesignCanvasHost
+            designs={shownDesigns}
+            readOnly={!canWrite || layout.failed}
+            selectedDesignIds={selectedIds}
+            edges={edges}
+            positions={positions}
+            contextMenuDesignId={menu.designId}
+            onDesignSelect={props.onSelect}
+            onConnect={commands.connectDesignsWithUndo}
+            onEdgeDelete={commands.deleteConnectionFromCanvas}
+            onEdgeStyleChange={commands.changeConnectionStyleWithUndo}
+            onNodeSizeChange={commands.changeNodeSizeWithUndo}
+            onNodePositionChange={commands.moveDesignWithUndo}
+            onDesignTitleChange={commands.renameDesignWithUndo}
+            onViewDetails={viewDetails}
+            onOpenDesignMenu={canWrite ? menu.open : undefined}
+            onCanvasMove={menu.close}
+          />
+        </div>
+      )}
+      {menu.element}
+      <Suspense>
+        {mounted.snapshot && (
+          <SnapshotCreateModal
+            projectId={projectId}
+            filter={filter}
+            visibleDesignIds={visibleDesignIds}
+            expectedDesignImages={designs
+              .filter(({ id }) => visibleDesignIds.includes(id))
+              .map(({ id, imageKey, imageUrl }) => ({ id, imageKey, imageUrl }))}
+            workspaceRevision={workspaceRevision}
+            connectionCount={complete ? totals.connections : null}
+            opened={dialog === 'snapshot' && canWrite}
+            onClose={closeDialog}
+          />
+        )}
+      </Suspense>
+      <Suspense>
+        {mounted.figma && (
+          <FigmaPluginExportModal
+            projectId={projectId}
+            opened={dialog === 'figma' && canWrite}
+            onClose={closeDialog}
+          />
+        )}
+      </Suspense>
+    </Stack>
+  );
+}

@@ -1,0 +1,93 @@
+import type { XYPosition } from '@xyflow/react';
+import { lazy, type RefObject, Suspense, useCallback, useEffect, useRef, useState } from 'react';
+import type { Design } from '../../core/data/designs/design-records.ts';
+import type { useUpdateDesign } from '../../core/data/designs/designs.ts';
+import type { useProjectTags } from '../../core/data/designs/tags.ts';
+import type { OpenDesignMenu } from '../canvas/design-canvas-props.ts';
+import { DesignContextMenu } from './design-context-menu.tsx';
+import { useTagToggle } from './use-tag-toggle.ts';
+
+const DesignTagsModal = lazy(async () => ({
+  default: (await import('../tags/design-tags-modal.tsx')).DesignTagsModal,
+}));
+
+type Options = {
+  projectId: string;
+  designs: readonly Design[];
+  selectedIds: readonly string[];
+  tags: ReturnType<typeof useProjectTags>;
+  updateDesign: ReturnType<typeof useUpdateDesign>['mutateAsync'];
+  canWrite: boolean;
+  isGraphFetching: boolean;
+  /** Takes the focus when the design that had it is gone. */
+  tagFilter: RefObject<HTMLElement | null>;
+  onEdit: (design: Design) => void;
+  onDelete?: (designIds: readonly string[]) => void;
+};
+
+/** The menu of the design that it was opened for, and the dialog of tags that it leads to. */
+export function useDesignMenu(options: Options) {
+  const { projectId, designs, selectedIds, tags, updateDesign, canWrite, isGraphFetching } = options;
+  const { tagFilter, onEdit, onDelete } = options;
+  const [opened, setOpened] = useState<{ designId: string; anchor: XYPosition } | null>(null);
+  const [taggedId, setTaggedId] = useState<string | null>(null);
+  const [restoresFocus, setRestoresFocus] = useState(false);
+  const opener = useRef<HTMLElement>(null);
+  const toggleTag = useTagToggle({ projectId, tags: tags.data, updateDesign });
+
+  const open: OpenDesignMenu = useCallback(({ id }, anchor, element) => {
+    opener.current = element;
+    setOpened({ designId: id, anchor });
+  }, []);
+  const close = useCallback(() => setOpened(null), []);
+
+  useEffect(() => {
+    if (!restoresFocus || taggedId || isGraphFetching) return;
+    const frame = requestAnimationFrame(() => {
+      setRestoresFocus(false);
+      if (opener.current?.isConnected) opener.current.focus();
+      else tagFilter.current?.querySelector('input')?.focus();
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [restoresFocus, taggedId, isGraphFetching, tagFilter]);
+
+  const design = canWrite ? designs.find(({ id }) => id === opened?.designId) : undefined;
+  const selected = designs.filter(({ id }) => selectedIds.includes(id));
+  const targets = design && (selected.includes(design) ? selected : [design]);
+
+  const element = (
+    <>
+      {opened && design && targets && (
+        <DesignContextMenu
+          key={design.id}
+          anchor={opened.anchor}
+          targets={targets}
+          tags={tags}
+          onToggleTag={(tagId) => toggleTag(tagId, targets)}
+          onEditTags={() => setTaggedId(design.id)}
+          onEdit={() => onEdit(design)}
+          onDelete={onDelete && (() => onDelete([design.id]))}
+          onClose={() => {
+            close();
+            opener.current?.focus();
+          }}
+        />
+      )}
+      {taggedId && (
+        <Suspense>
+          <DesignTagsModal
+            key={taggedId}
+            projectId={projectId}
+            designId={taggedId}
+            opened
+            onClose={() => {
+              setRestoresFocus(true);
+              setTaggedId(null);
+            }}
+          />
+        </Suspense>
+      )}
+    </>
+  );
+  return { open, close, designId: design?.id ?? null, element };
+}

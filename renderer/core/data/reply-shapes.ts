@@ -56,6 +56,17 @@ const archivedTestCase = z.object({
   memos: z.array(z.object({ contentHTML: text })),
 });
 
+const savedFlow = z
+  .object({ designs: z.array(titled), connections: z.array(z.object({ id: text })) })
+  .nullable();
+const savedSnapshot = z.object({ version: z.number(), title: text, createdAt: text, diagram: savedFlow });
+const savedTestCase = titled.extend({
+  steps: z.array(z.object({ id: text, designIds: texts })),
+  designReferences: z.array(z.object({ id: text })),
+  platform: texts,
+  labels: texts,
+});
+
 export const shapes = {
   /** Projects, sections, milestones and plans. */
   titled,
@@ -78,6 +89,14 @@ export const shapes = {
   stepResults: z.array(record),
   flowChart,
   archivedTestCase,
+  snapshotPage: pageOf(savedSnapshot.extend({ id: text })),
+  snapshot: savedSnapshot.extend({ schemaVersion: z.number(), testCases: z.array(titled) }),
+  snapshotDesign: z.object({
+    design: z.object({ title: text }),
+    rules: z.array(z.object({ id: text, description: text })),
+    testCases: z.array(savedTestCase),
+  }),
+  snapshotTestCase: z.object({ testCase: savedTestCase }),
 };
 
 /** Lets an absent payload pass, which has a failure of its own. */

@@ -1,0 +1,75 @@
+import { Button, Group, Loader, Stack, Text, TextInput } from '@mantine/core';
+import { useForm } from 'react-hook-form';
+import { z } from 'zod';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useFieldMessage } from '../../core/forms/use-field-message.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+
+const maxTitleLength = 200;
+const invalidTitle = 'snapshots.create.nameRequired';
+const snapshotTitleSchema = z.object({
+  title: z.string().trim().min(1, invalidTitle).max(maxTitleLength, invalidTitle),
+});
+type Values = z.infer<typeof snapshotTitleSchema>;
+
+type Props = {
+  isScopeKnown: boolean;
+  /** There is something that can be saved. */
+  isScopeReady: boolean;
+  /** A failure has been told by the time that it rejects. */
+  onSave: (title: string) => Promise<void>;
+  onCancel: () => void;
+};
+
+export function SnapshotCreateForm({ isScopeKnown, isScopeReady, onSave, onCancel }: Props) {
+  const { t } = useTranslation();
+  const leaveForm = useLeaveForms();
+  const messageOf = useFieldMessage();
+  const { register, handleSubmit, formState } = useForm<Values, unknown, Values>({
+    defaultValues: { title: '' },
+    resolver: schemaResolver(snapshotTitleSchema),
+  });
+  const { errors, isDirty, isSubmitting } = formState;
+  useUnsavedWork(isDirty);
+
+  return (
+    <form noValidate onSubmit={handleSubmit(({ title }) => hasSucceeded(onSave(title)))}>
+      <Stack>
+        {!isScopeKnown && (
+          <Group gap="xs" role="status">
+            <Loader size="xs" aria-hidden />
+            <Text size="sm">{t('snapshots.create.scopeLoading')}</Text>
+          </Group>
+        )}
+        <TextInput
+          {...register('title')}
+          data-autofocus
+          required
+          readOnly={isSubmitting}
+          maxLength={maxTitleLength}
+          label={t('snapshots.create.name')}
+          placeholder={t('snapshots.create.namePlaceholder')}
+          description={
+            <>
+              {t('snapshots.create.immutableNotice')}
+              <br />
+              {t('snapshots.create.viewportNotice')}
+            </>
+          }
+          inputWrapperOrder={['label', 'input', 'description', 'error']}
+          error={messageOf(errors.title)}
+        />
+        <Group justify="flex-end" gap="xs">
+          <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(onCancel)}>
+            {t('common.cancel')}
+          </Button>
+          <Button type="submit" color="violet" disabled={!isScopeReady} loading={isSubmitting}>
+            {t('snapshots.create.submit')}
+          </Button>
+        </Group>
+      </Stack>
+    </form>
+  );
+}

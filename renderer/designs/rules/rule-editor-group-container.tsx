@@ -1,0 +1,53 @@
+import { useDroppable } from '@dnd-kit/core';
+import { SortableContext, verticalListSortingStrategy } from '@dnd-kit/sortable';
+import { Badge } from '@mantine/core';
+import { IconFolder } from '@tabler/icons-react';
+import { ruleEditorContainerId } from '../../core/data/designs/rule-editor-batch.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { RuleEditorItem } from './rule-editor-item.tsx';
+import type { EditedRule } from './rule-list.ts';
+
+export type RuleContainer = { groupId: string | null; title: string; isNew?: boolean };
+
+type Props = RuleContainer & {
+  rules: EditedRule[];
+  isBusy: boolean;
+  onDelete: (id: string) => void;
+};
+
+export function RuleEditorGroupContainer({ groupId, title, isNew, rules, isBusy, onDelete }: Props) {
+  const { t } = useTranslation();
+  const { setNodeRef, isOver, over } = useDroppable({
+    id: ruleEditorContainerId(groupId),
+    data: { type: 'container', groupId },
+  });
+  const isTarget = isOver || rules.some(({ id }) => id === over?.id);
+  return (
+    <section
+      ref={setNodeRef}
+      className="vostrel-rule-editor__group"
+      data-new={isNew || undefined}
+      data-over={isTarget || undefined}
+      aria-label={title}
+    >
+      <header className="vostrel-rule-editor__group-header">
+        <IconFolder size={16} aria-hidden />
+        <span className="vostrel-rule-editor__group-title">{title}</span>
+        <Badge variant="default" size="sm">
+          {rules.length}
+        </Badge>
+      </header>
+      <SortableContext items={rules} strategy={verticalListSortingStrategy}>
+        {rules.length > 0 ? (
+          <ul className="vostrel-rule-editor__items">
+            {rules.map((rule) => (
+              <RuleEditorItem key={rule.id} rule={rule} isBusy={isBusy} onDelete={onDelete} />
+            ))}
+          </ul>
+        ) : (
+          <p className="vostrel-rule-editor__empty-group">{t('rules.group.empty')}</p>
+        )}
+      </SortableContext>
+    </section>
+  );
+}

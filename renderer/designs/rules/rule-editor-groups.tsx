@@ -1,0 +1,90 @@
+import {
+  type CollisionDetection,
+  closestCorners,
+  DndContext,
+  type DragEndEvent,
+  PointerSensor,
+  pointerWithin,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import { sortableKeyboardCoordinates } from '@dnd-kit/sortable';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { noAnnouncements } from '../../testcases/tree/drag/no-announcements.ts';
+import { PromptKeyboardSensor } from '../../testcases/tree/drag/prompt-keyboard-sensor.ts';
+import { type RuleContainer, RuleEditorGroupContainer } from './rule-editor-group-container.tsx';
+import { type EditedRule, type GroupName, groupOf, moveRule, type RuleList } from './rule-list.ts';
+
+/** The rule under the pointer, else the group around it; from the keyboard what lies nearest. */
+const findTarget: CollisionDetection = (drag) => {
+  if (!drag.pointerCoordinates) return closestCorners(drag);
+  const found = pointerWithin(drag);
+  const isRule = ({ data }: (typeof found)[number]) => data?.droppableContainer.data.current?.type === 'rule';
+  return found.toSorted((one, other) => Number(isRule(other)) - Number(isRule(one)));
+};
+
+type Props = {
+  list: RuleList;
+  ruleGroups: readonly GroupName[];
+  isBusy: boolean;
+  onChange: (rules: EditedRule[]) => void;
+  onDelete: (id: string) => void;
+};
+
+export function RuleEditorGroups({
+  list: { rules, tempGroups },
+  ruleGroups,
+  isBusy,
+  onChange,
+  onDelete,
+}: Props) {
+  const { t } = useTranslation();
+  const sensors = useSensors(
+    useSensor(PointerSensor, { activationConstraint: { distance: 4 } }),
+    useSensor(PromptKeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+  );
+  const containers: RuleContainer[] = [
+    { groupId: null, title: t('rules.group.none') },
+    ...ruleGroups.map(({ id, title }) => ({ groupId: id, title })),
+    ...tempGroups.map(({ id, title }) => ({
+      groupId: id,
+      title: `${title} (${t('rules.editor.newGroup')})`,
+      isNew: true,
+    })),
+  ];
+
+  const drop = ({ active, over }: DragEndEvent) => {
+    const target = over?.data.current;
+    if (!over || !target || active.data.current?.type !== 'rule') return;
+    const top = active.rect.current.translated?.top ?? 0;
+    const place = {
+      groupId: target.groupId ?? null,
+      ruleId: target.type === 'rule' ? String(over.id) : undefined,
+      isBelowMiddle: top > over.rect.top + over.rect.height / 2,
+    };
+    const groupIds = containers.map(({ groupId }) => groupId);
+    onChange(moveRule(rules, groupIds, String(active.id), place));
+  };
+
+  return (
+    <DndContext
+      sensors={sensors}
+      collisionDetection={findTarget}
+      onDragEnd={drop}
+      accessibility={{
+        announcements: noAnnouncements,
+        screenReaderInstructions: { draggable: t('caseTree.dragInstructions') },
+      }}
+    >
+      {containers.map((container) => (
+        <RuleEditorGroupContainer
+          key={container.groupId}
+          {...container}
+          rules={rules.filter((rule) => groupOf(rule) === container.groupId)}
+          isBusy={isBusy}
+          onDelete={onDelete}
+        />
+      ))}
+    </DndContext>
+  );
+}

@@ -38,9 +38,10 @@ export function ConnectionStyleForm({ formId, color, lineType, onSubmit }: Props
               label={t('designs.connectionColor')}
               format="hex"
               swatches={swatches}
-              popoverProps={{ withinPortal: false }}
+              closeOnColorSwatchClick
+              // Below the field it would cover the rest of the form.
+              popoverProps={{ withinPortal: false, position: 'top-start' }}
               error={messageOf(fieldState.error)}
-              data-autofocus
             />
           )}
         />
@@ -53,6 +54,7 @@ export function ConnectionStyleForm({ formId, color, lineType, onSubmit }: Props
               label={t('designs.connectionLineType')}
               data={LINE_TYPES.map((value) => ({ value, label: t(`designs.connectionLineType.${value}`) }))}
               allowDeselect={false}
+              data-autofocus
               comboboxProps={{ withinPortal: false }}
               rightSection={<LineTypePreview lineType={field.value} color={shownColor} />}
               rightSectionWidth={72}

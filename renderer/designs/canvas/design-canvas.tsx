@@ -36,7 +36,8 @@ const edgeTypes = { buttonEdge: DesignConnectionEdge };
 const noIds: string[] = [];
 const noEdges: DesignEdge[] = [];
 const noPositions = new Map<string, XYPosition>();
-const fitViewOptions = { maxZoom: 1 };
+/** Leaves room for the title bars, which stand above their designs. */
+const fitViewOptions = { maxZoom: 1, padding: { top: '56px', x: '32px', bottom: '32px' } } as const;
 
 export function DesignCanvas(props: DesignCanvasProps) {
   const { readOnly = false, edges = noEdges, onDesignSelect, onOpenDesignMenu, onCanvasMove } = props;

@@ -58,17 +58,16 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
   };
   const save = (next: ConnectionStyle) => {
     setIsStyling(false);
-    line.current?.focus();
     if (edge) return onEdgeStyleChange?.(edge, next);
   };
 
   return (
     <>
-      {/* biome-ignore lint/a11y/useSemanticElements: a line of a drawing can't be a button element. */}
+      {/* biome-ignore lint/a11y/useSemanticElements lint/a11y/noInteractiveElementToNoninteractiveRole: it is a line of a drawing. */}
       <g
         ref={line}
         className="vostrel-design-edge"
-        role="button"
+        role="group"
         tabIndex={tabIndex}
         aria-label={`${titles.get(source) ?? ''} → ${titles.get(target) ?? ''}`}
         aria-keyshortcuts="Enter Delete"
@@ -96,7 +95,7 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
             opened={isStyling}
             onChange={setIsStyling}
             trapFocus
-            returnFocus
+            onExitTransitionEnd={() => line.current?.focus()}
             position="bottom"
             withArrow
           >

@@ -1,0 +1,60 @@
+import type { Page } from 'playwright-core';
+import { openApplication } from '../../e2e/harness/application.ts';
+import { fillUpDesigns } from '../../e2e/many-designs.fixture.ts';
+import { openTestCases } from '../../e2e/testcase-editor.fixture.ts';
+import { type Figure, timed } from './figure.ts';
+import { watchFrames } from './frame-times.ts';
+import { readPageMemory } from './page-memory.ts';
+
+const count = 1000;
+const rounds = 3;
+
+/** How quickly a large canvas is there, and how smoothly it moves. */
+export async function measure(): Promise<Figure[]> {
+  const { page, service, stop } = await openApplication({ signedIn: 'seoyeon' });
+  fillUpDesigns(service, count);
+  const { editor } = await openTestCases(page, service);
+  const section = page.getByRole('tree', { name: 'Sections' }).getByRole('treeitem').first();
+  await section.getByRole('button', { name: 'Section menu' }).focus();
+  await page.keyboard.press('Enter');
+  await page.getByRole('menuitem', { name: 'Add test case' }).click();
+  const picker = page.getByRole('dialog', { name: 'Connect designs' });
+  const show = () =>
+    timed(async () => {
+      await editor.getByRole('button', { name: 'Choose designs' }).click();
+      await picker.locator('.vostrel-design-node__image:not([style*="hidden"])').first().waitFor();
+    });
+
+  const first = await show();
+  await page.keyboard.press('Escape');
+  await picker.waitFor({ state: 'hidden' });
+  const again = await show();
+  const pans: number[] = [];
+  const zooms: number[] = [];
+  for (let round = 0; round < rounds; round += 1) {
+    pans.push(await turnWheel(page, false));
+    zooms.push(await turnWheel(page, true));
+  }
+  const memory = await readPageMemory(page);
+  await stop();
+  const named = `of a canvas with ${count} designs`;
+  return [
+    { name: `First picture ${named}`, value: first, limit: 1500, unit: 'ms' },
+    { name: `First picture ${named}, again`, value: again, limit: 300, unit: 'ms' },
+    // Whatever else the machine does can only make a round worse.
+    { name: `Mean frame of a pan ${named}`, value: Math.min(...pans), limit: 20, unit: 'ms' },
+    { name: `Mean frame of a zoom ${named}`, value: Math.min(...zooms), limit: 20, unit: 'ms' },
+    { name: `Memory ${named}`, value: memory, limit: 500, unit: 'MB' },
+  ];
+}
+
+/** With the control key it zooms, as a pinch does. */
+async function turnWheel(page: Page, isZoom: boolean): Promise<number> {
+  await page.locator('.vostrel-design-canvas').hover();
+  if (isZoom) await page.keyboard.down('Control');
+  const readSlowest = await watchFrames(page);
+  for (let step = 0; step < 120; step += 1) await page.mouse.wheel(0, step % 60 < 30 ? -20 : 20);
+  const slowest = await readSlowest();
+  if (isZoom) await page.keyboard.up('Control');
+  return slowest;
+}

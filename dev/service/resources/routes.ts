@@ -3,6 +3,7 @@ import { agentDeviceRoutes } from './automation/agent-devices.ts';
 import { agentRoutes } from './automation/agents.ts';
 import { mobileAppRoutes } from './automation/mobile-apps.ts';
 import { scenarioMappingRoutes } from './automation/scenario-mappings.ts';
+import { aiDesignConnectionRoutes } from './designs/ai-design-connections.ts';
 import { designAssignmentRoutes } from './designs/design-assignments.ts';
 import { designConnectionRoutes } from './designs/design-connections.ts';
 import { designDeletionRoutes } from './designs/design-deletion.ts';
@@ -57,6 +58,7 @@ export const routes: Route[] = [
   designRoutes,
   designDeletionRoutes,
   designConnectionRoutes,
+  aiDesignConnectionRoutes,
   designAssignmentRoutes,
   figmaPairingRoutes,
   ruleRoutes,

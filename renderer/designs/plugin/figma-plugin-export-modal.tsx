@@ -1,5 +1,103 @@
+import { Button, Text } from '@mantine/core';
+import { useClipboard, useInterval } from '@mantine/hooks';
+import { useEffect, useState } from 'react';
+import { AppModal } from '../../core/controls/app-modal.tsx';
+import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/confirm.tsx';
+import {
+  REVOCABLE_PAIRING_STATUSES,
+  useCreateFigmaPluginPairing,
+  useFigmaPluginPairing,
+  useRevokeFigmaPluginPairing,
+} from '../../core/data/designs/figma-plugin.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { formatCountdown, secondsLeft } from './pairing-figures.ts';
+import { PairingStatus } from './pairing-status.tsx';
+import { PluginGuide } from './plugin-guide.tsx';
+import './figma-plugin.css';
+
 type Props = { projectId: string; opened: boolean; onClose: () => void };
 
-export function FigmaPluginExportModal(_props: Props) {
-  return null;
+/** Shows the code by which the design tool's plug-in finds this project, and how its upload gets on. */
+export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
+  const { t } = useTranslation();
+  const clipboard = useClipboard({ timeout: 1500 });
+  const [now, setNow] = useState(Date.now);
+  const { mutate: create, reset: forget, data: created, isPending } = useCreateFigmaPluginPairing(projectId);
+  const revocation = useRevokeFigmaPluginPairing(projectId);
+  const { data: followed } = useFigmaPluginPairing(projectId, created?.id ?? '');
+  const pairing = created && (followed ?? created);
+  const isRevocable = pairing !== undefined && REVOCABLE_PAIRING_STATUSES.includes(pairing.status);
+  const isBusy = isPending || revocation.isPending;
+
+  // Each opening has a code of its own; a reply that comes after the closing is not held.
+  useEffect(() => {
+    if (!opened) return;
+    create();
+    return forget;
+  }, [opened, create, forget]);
+  const { start, stop } = useInterval(() => setNow(Date.now()), 1000);
+  useEffect(() => {
+    if (opened) start();
+    return stop;
+  }, [opened, start, stop]);
+
+  // A refused revocation has told of itself, and the old code runs out by itself.
+  const revoke = async () => {
+    if (isRevocable) await hasSucceeded(revocation.mutateAsync(pairing.id));
+  };
+  const regenerate = async () => {
+    await revoke();
+    create();
+  };
+  const cancel = async () => {
+    await revoke();
+    onClose();
+  };
+
+  const left = secondsLeft(pairing, now);
+  return (
+    <AppModal
+      opened={opened}
+      onClose={onClose}
+      title={t('figmaPlugin.title')}
+      centered
+      size="lg"
+      classNames={WORKSPACE_MODAL_CLASSES}
+    >
+      <div className="vostrel-figma-plugin">
+        <PluginGuide />
+        <div className="vostrel-figma-plugin__code-box">
+          <Text size="sm">{t('figmaPlugin.codeLabel')}</Text>
+          <output className="vostrel-figma-plugin__code">{created?.code ?? t('common.loading')}</output>
+          <div className="vostrel-figma-plugin__row">
+            <Button disabled={!created} onClick={() => created && clipboard.copy(created.code)}>
+              {t(clipboard.copied ? 'figmaPlugin.copied' : 'figmaPlugin.copy')}
+            </Button>
+            <Button variant="default" loading={isBusy} onClick={regenerate}>
+              {t('figmaPlugin.regenerate')}
+            </Button>
+          </div>
+          <Text size="sm" c={left <= 60 ? 'red' : 'dimmed'}>
+            {t('figmaPlugin.expires', { time: formatCountdown(left) })}
+          </Text>
+        </div>
+        {pairing && <PairingStatus pairing={pairing} />}
+        <div className="vostrel-figma-plugin__footer">
+          <Button
+            variant="light"
+            color="red"
+            disabled={!isRevocable}
+            loading={revocation.isPending}
+            onClick={cancel}
+          >
+            {t('figmaPlugin.cancel')}
+          </Button>
+          <Button variant="default" onClick={onClose}>
+            {t(pairing?.status === 'COMPLETED' ? 'figmaPlugin.viewCanvas' : 'common.close')}
+          </Button>
+        </div>
+      </div>
+    </AppModal>
+  );
 }

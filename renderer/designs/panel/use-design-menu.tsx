@@ -45,7 +45,7 @@ export function useDesignMenu(options: Options) {
     if (!restoresFocus || taggedId || isGraphFetching) return;
     const frame = requestAnimationFrame(() => {
       setRestoresFocus(false);
-      if (opener.current?.isConnected) opener.current.focus();
+      if (opener.current?.isConnected) focusOpener(opener.current);
       else tagFilter.current?.querySelector('input')?.focus();
     });
     return () => cancelAnimationFrame(frame);
@@ -69,7 +69,7 @@ export function useDesignMenu(options: Options) {
           onDelete={onDelete && (() => onDelete([design.id]))}
           onClose={() => {
             close();
-            opener.current?.focus();
+            focusOpener(opener.current);
           }}
         />
       )}
@@ -90,4 +90,10 @@ export function useDesignMenu(options: Options) {
     </>
   );
   return { open, close, designId: design?.id ?? null, element };
+}
+
+/** A right click names the whole design, which takes no focus itself; its first button does. */
+function focusOpener(opener: HTMLElement | null): void {
+  const control = opener?.matches('button, input, [tabindex]') ? opener : opener?.querySelector('button');
+  control?.focus({ preventScroll: true });
 }

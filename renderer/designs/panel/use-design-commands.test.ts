@@ -1,0 +1,119 @@
+import { act, waitFor } from '@testing-library/react';
+import { afterAll, expect, test } from 'vitest';
+import { startService } from '../../../dev/service/service.ts';
+import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
+import { apiService } from '../../core/data/api-service.ts';
+import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
+import { useDesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
+import { DEFAULT_DESIGN_TAG_FILTER as filter } from '../../core/data/designs/design-tag-filter.ts';
+import { fetchDesign, patchDesign, postDesign, useUpdateDesign } from '../../core/data/designs/designs.ts';
+import { connectPage, emptyProject, openSession } from '../../core/data/page-session.fixture.tsx';
+import { toDesignEdges } from '../canvas/design-edges.ts';
+import { useDesignCommands } from './use-design-commands.ts';
+
+const service = await startService({ sample: 'empty' });
+const { control } = service;
+connectPage({ origin: service.origin, token: control.signIn('seoyeon').token, check: checkApiRequest });
+afterAll(() => service.stop());
+
+async function openCanvas() {
+  const { id: projectId } = (await apiService.createProject(emptyProject())).data;
+  const add = async (title: string) => {
+    const content = { title, description: null, tagIds: [], imageUrl: null, imageKey: null };
+    return (await postDesign({ ...content, projectId, idempotencyKey: crypto.randomUUID() })).data;
+  };
+  const [home, list] = [await add('Home'), await add('List')];
+  const { client, use } = openSession();
+  const canvas = use(() => {
+    const graph = useDesignGraphSnapshot(projectId);
+    const layout = useDesignLayoutSaver(projectId);
+    const updateDesign = useUpdateDesign(projectId).mutateAsync;
+    const options = { projectId, filter, canWrite: true, graph, layout, updateDesign };
+    return { graph, layout, commands: useDesignCommands(options) };
+  });
+  await waitFor(() => expect(canvas.current.graph.isSuccess).toBe(true));
+  const settled = () =>
+    waitFor(() => {
+      expect(client.isMutating() + client.isFetching()).toBe(0);
+      expect(canvas.current.layout.isPending).toBe(false);
+    });
+  /** Presses the keys and waits until all that follows from them is stored and read again. */
+  const press = async (shiftKey = false) => {
+    await settled();
+    await act(async () => {
+      window.dispatchEvent(new KeyboardEvent('keydown', { key: 'z', ctrlKey: true, shiftKey }));
+    });
+    await settled();
+  };
+  const stored = async (id: string) => (await fetchDesign(id, projectId)).data;
+  const lines = () => control.records.designConnections.where({ projectId }).all();
+  return {
+    projectId,
+    home,
+    list,
+    canvas,
+    settled,
+    undo: () => press(),
+    redo: () => press(true),
+    stored,
+    lines,
+  };
+}
+
+test('quick changes are undone one by one and come back in their order', async () => {
+  const { home, canvas, undo, redo, stored } = await openCanvas();
+  const { commands } = canvas.current;
+  await act(async () => {
+    commands.moveDesignWithUndo(home.id, { x: 10, y: 0 }, { x: 0, y: 0 });
+    commands.moveDesignWithUndo(home.id, { x: 20, y: 0 }, { x: 10, y: 0 });
+    await commands.renameDesignWithUndo(home, 'Start');
+  });
+  const states: unknown[] = [];
+  for (const step of [undo, undo, undo, redo, redo, redo]) {
+    await step();
+    const { title, canvasX } = await stored(home.id);
+    states.push([title, canvasX]);
+  }
+  expect(states).toEqual([
+    ['Home', 20],
+    ['Home', 10],
+    ['Home', 0],
+    ['Home', 10],
+    ['Home', 20],
+    ['Start', 20],
+  ]);
+});
+
+test('a connection that is drawn again takes its later changes back on', async () => {
+  const { home, list, canvas, settled, undo, redo, lines } = await openCanvas();
+  const { commands } = canvas.current;
+  const connection = { source: home.id, target: list.id, sourceHandle: 'b-s', targetHandle: 't-t' };
+  act(() => commands.connectDesignsWithUndo(connection));
+  await settled();
+  const [edge] = toDesignEdges(canvas.current.graph.data?.connections ?? []);
+  if (!edge) throw new Error('There is no line');
+  await act(async () => commands.changeConnectionStyleWithUndo(edge, { color: '#112233', lineType: 'STEP' }));
+  await undo();
+  await undo();
+  expect(lines()).toEqual([]);
+  await redo();
+  await redo();
+  expect(lines()).toMatchObject([{ color: '#112233', lineType: 'STEP' }]);
+  expect(lines()[0]?.id).not.toBe(edge.id);
+});
+
+test("undo leaves alone what somebody else has changed since, and goes on with one's own", async () => {
+  const { projectId, home, list, canvas, undo, stored } = await openCanvas();
+  const { commands } = canvas.current;
+  await act(async () => {
+    commands.moveDesignWithUndo(list.id, { x: 50, y: 0 }, { x: 0, y: 0 });
+    await commands.renameDesignWithUndo(home, 'Mine');
+  });
+  const { updatedAt: expectedUpdatedAt } = await stored(home.id);
+  await patchDesign(home.id, { projectId, title: 'Theirs', expectedUpdatedAt });
+
+  await undo();
+  expect((await stored(home.id)).title).toBe('Theirs');
+  await undo();
+  expect((await stored(list.id)).canvasX).toBe(0);
+});

@@ -8,6 +8,16 @@ export const formatMoment = (language: Language, moment: string) =>
 export const formatShortMoment = (language: Language, moment: string) =>
   format(language, moment, { month: '2-digit', day: '2-digit', hour: '2-digit', minute: '2-digit' });
 
+/** In figures alone, for lists whose dates are compared. */
+export const formatMomentInFigures = (language: Language, moment: string) =>
+  format(language, moment, {
+    year: 'numeric',
+    month: '2-digit',
+    day: '2-digit',
+    hour: '2-digit',
+    minute: '2-digit',
+  });
+
 function format(language: Language, moment: string, style: Intl.DateTimeFormatOptions): string {
   const date = new Date(moment);
   return Number.isNaN(date.getTime()) ? '—' : new Intl.DateTimeFormat(language, style).format(date);

@@ -13,7 +13,8 @@ type Props = {
   designs: readonly FlowGraphDesign[];
   connections: readonly FlowGraphConnection[];
   selectedDesignId: string | null;
-  onSelectDesign: (design: FlowGraphDesign) => void;
+  /** Without it the graph is only looked at. */
+  onSelectDesign?: (design: FlowGraphDesign) => void;
   emptyLabel: string;
   /** Draws large designs with their images. */
   showImages?: boolean;

@@ -8,17 +8,18 @@ export type ArchivedDesignNode = Node<{
   isSelected: boolean;
   showImages: boolean;
   imageUnavailableLabel: string;
+  canSelect: boolean;
 }>;
 
 export function FlowDesign({ data }: NodeProps<ArchivedDesignNode>) {
-  const { design, isSelected, showImages, imageUnavailableLabel } = data;
+  const { design, isSelected, showImages, imageUnavailableLabel, canSelect } = data;
+  const Box = canSelect ? 'button' : 'div';
   return (
     <>
-      <button
-        type="button"
+      <Box
+        {...(canSelect && { type: 'button', 'aria-pressed': isSelected })}
         className="vostrel-flowchart-archive__design archived-flow-graph-design-node"
         data-selected={isSelected || undefined}
-        aria-pressed={isSelected}
         title={design.title}
       >
         {showImages && (
@@ -29,7 +30,7 @@ export function FlowDesign({ data }: NodeProps<ArchivedDesignNode>) {
         <span className="vostrel-flowchart-archive__title" lang={writtenLanguage(design.title)}>
           {design.title}
         </span>
-      </button>
+      </Box>
       <Handle type="target" position={Position.Left} />
       <Handle type="source" position={Position.Right} />
     </>

@@ -12,7 +12,7 @@ type Props = {
   /** Of each design. */
   size: { width: number; height: number };
   selectedDesignId: string | null;
-  onSelectDesign: (design: FlowGraphDesign) => void;
+  onSelectDesign?: (design: FlowGraphDesign) => void;
   showImages: boolean;
   imageUnavailableLabel?: string;
 };
@@ -62,7 +62,7 @@ export function FlowDrawing(props: Props) {
         nodeTypes={nodeTypes}
         edgeTypes={edgeTypes}
         // Also hears the design's own button, which the keyboard reaches.
-        onNodeClick={(_event, { data }) => onSelectDesign(data.design)}
+        onNodeClick={(_event, { data }) => onSelectDesign?.(data.design)}
         defaultViewport={viewport}
         {...stillFlow}
         {...fixedView}
@@ -85,7 +85,9 @@ export function FlowDrawing(props: Props) {
   );
 }
 
-function useNodes({ layout, size, selectedDesignId, showImages, imageUnavailableLabel = '' }: Props) {
+function useNodes(props: Props) {
+  const { layout, size, selectedDesignId, showImages, imageUnavailableLabel = '' } = props;
+  const canSelect = props.onSelectDesign !== undefined;
   return useMemo(
     () =>
       layout.designs.map(
@@ -94,10 +96,16 @@ function useNodes({ layout, size, selectedDesignId, showImages, imageUnavailable
           id: design.id,
           type: 'design',
           position: { x, y },
-          data: { design, isSelected: design.id === selectedDesignId, showImages, imageUnavailableLabel },
+          data: {
+            design,
+            isSelected: design.id === selectedDesignId,
+            showImages,
+            imageUnavailableLabel,
+            canSelect,
+          },
         }),
       ),
-    [layout, size, selectedDesignId, showImages, imageUnavailableLabel],
+    [layout, size, selectedDesignId, showImages, imageUnavailableLabel, canSelect],
   );
 }
 

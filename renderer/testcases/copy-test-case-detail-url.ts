@@ -7,11 +7,13 @@ import { testCasePath } from './test-case-paths.ts';
 
 /** Puts the address of the test case's page, as others can open it, into the clipboard and says so. */
 export async function copyTestCaseDetailUrl(
-  testCase: Pick<TestCase, 'id' | 'projectId'>,
+  testCase: Pick<TestCase, 'id' | 'projectId'> & { path?: string },
   t: Translate,
 ): Promise<void> {
   try {
-    await writeToClipboard(await buildPublicUrl(testCasePath(testCase.projectId, testCase.id)));
+    await writeToClipboard(
+      await buildPublicUrl(testCase.path ?? testCasePath(testCase.projectId, testCase.id)),
+    );
     notifications.show({ color: 'teal', message: t('testcases.detailUrlCopy.success') });
   } catch {
     notifications.show({ color: 'red', message: t('testcases.detailUrlCopy.error') });

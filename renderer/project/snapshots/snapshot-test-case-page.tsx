@@ -32,7 +32,10 @@ export function SnapshotTestCasePage({ projectId, snapshotId, testCaseId, naviga
   return (
     <div className="vostrel-testcase-pages__detail">
       <TestCaseDetailView
-        testCase={shownTestCase(projectId, testCase, snapshot.createdAt, t)}
+        testCase={{
+          ...shownTestCase(projectId, testCase, snapshot.createdAt, t),
+          path: `/projects/${projectId}/snapshots/${snapshotId}/testcases/${testCaseId}`,
+        }}
         readOnly
         notice={<SavedNotice snapshot={snapshot} />}
         onNavigate={navigate}

@@ -4,7 +4,11 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCard } from './design-card.tsx';
 
 /** A test case as a project snapshot keeps it also names the designs linked to it as a whole. */
-export type ShownTestCase = TestCaseDetail & { snapshotDesigns?: DesignRef[] };
+export type ShownTestCase = TestCaseDetail & {
+  snapshotDesigns?: DesignRef[];
+  /** Of its page, where that is not the page of a living test case. */
+  path?: string;
+};
 
 type Props = { testCase: ShownTestCase; onNavigate: (path: string) => void; readOnly?: boolean };
 

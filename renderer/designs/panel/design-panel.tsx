@@ -2,10 +2,13 @@ import { memo } from 'react';
 import { useMappingPageContext } from '../workspace/mapping-page-context.tsx';
 import { DesignPanelView } from './design-panel-view.tsx';
 
+/** A key typed in the search of test cases changes the page's record, but nothing that the canvas is drawn from. */
+const StillDesignPanelView = memo(DesignPanelView);
+
 export const DesignPanel = memo(function DesignPanel() {
   const page = useMappingPageContext();
   return (
-    <DesignPanelView
+    <StillDesignPanelView
       key={page.projectId}
       projectId={page.projectId}
       readOnly={page.readOnly}

@@ -41,7 +41,7 @@ export type MappingPageContext = {
   isTestCaseLoading: boolean;
   testCaseSearchQuery: string;
   handleTestCaseSearchQueryChange: (text: string) => void;
-  handleQuickAddTestcase: (sectionId: string | null, title: string) => Promise<unknown>;
+  handleQuickAddTestcase: (sectionId: string | null, title: string) => Promise<{ id: string }>;
   handleAddTestcaseSection: (parentSectionId?: string | null) => void;
   handleRenameTestcase: (testCase: MappedTestCase, title: string) => Promise<unknown>;
   handleOpenTestCaseDetailPanel: (testCaseId: string) => void;

@@ -54,7 +54,14 @@ const writeDesigns = <Reply>(
     client,
     projectId,
     request.expectedVersion,
-    ({ designs }: MappingSnapshot) => designs.filter(({ id }) => request.designIds.includes(id)),
+    // A test case that somebody else has linked since would go unseen.
+    ({ designs, testCases }: MappingSnapshot) => {
+      const isConcerned = (id: string) => request.designIds.includes(id);
+      const linked = testCases.filter(
+        (one) => one.designIds.some(isConcerned) || one.stepDesignIds.some(isConcerned),
+      );
+      return [...designs.filter(({ id }) => isConcerned(id)), ...linked];
+    },
     (expectedVersion) => send({ ...request, projectId, expectedVersion }),
   );
 

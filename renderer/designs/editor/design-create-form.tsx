@@ -1,0 +1,69 @@
+import { useRef, useState } from 'react';
+import { useCreateDesign } from '../../core/data/designs/designs.ts';
+import { useUploadFile } from '../../core/data/file-uploads.ts';
+import { requireData } from '../../core/transport/require-data.ts';
+import { DesignEditorForm, type DesignEditorFormProps } from './design-editor-form.tsx';
+import { DesignsUnsavedError, type DesignValues } from './design-form-values.ts';
+
+type Props = Pick<
+  DesignEditorFormProps,
+  'layout' | 'projectId' | 'maxUploadFiles' | 'onCancel' | 'onDirtyChange' | 'onBusyChange'
+> & {
+  /** Called after a successful save. */
+  onClose: () => void;
+};
+
+export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...form }: Props) {
+  const { mutateAsync: create } = useCreateDesign();
+  const { mutateAsync: upload } = useUploadFile();
+  const [keepAdding, setKeepAdding] = useState(false);
+  const [round, setRound] = useState(0);
+  /** Lets the service recognise a design that is sent again after a lost reply. */
+  const keys = useRef(new Map<string, string>());
+
+  async function save(values: DesignValues | DesignValues[], { keepOpen }: { keepOpen: boolean }) {
+    const designs = Array.isArray(values) ? values : [values];
+    const slots: string[] = [];
+    for (const [index, design] of designs.entries()) {
+      const slot = `${index}:${fingerprint(projectId, design)}`;
+      const idempotencyKey = keys.current.get(slot) ?? crypto.randomUUID();
+      keys.current.set(slot, idempotencyKey);
+      slots.push(slot);
+      try {
+        await create({ ...design, projectId, idempotencyKey });
+      } catch (error) {
+        throw new DesignsUnsavedError(index, error);
+      }
+    }
+    for (const slot of slots) keys.current.delete(slot);
+    if (keepAdding && !Array.isArray(values)) setRound(round + 1);
+    else if (!keepOpen) onClose();
+  }
+
+  return (
+    <DesignEditorForm
+      {...form}
+      key={round}
+      projectId={projectId}
+      onSave={save}
+      onUploadImage={async (file, options) =>
+        requireData((await upload({ file, projectId, purpose: 'design', ...options })).data)
+      }
+      onCancel={onCancel}
+      keepAdding={keepAdding}
+      onKeepAddingChange={setKeepAdding}
+    />
+  );
+}
+
+const fingerprint = (projectId: string, design: DesignValues) =>
+  JSON.stringify({
+    projectId,
+    title: design.title.trim(),
+    description: design.description || null,
+    imageUrl: design.imageUrl,
+    imageKey: design.imageKey,
+    nodeSize: 88,
+    ruleIds: [],
+    tagIds: design.tagIds,
+  });

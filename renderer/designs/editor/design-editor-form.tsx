@@ -1,0 +1,168 @@
+import { Button, Checkbox, Group, Textarea, TextInput, Title } from '@mantine/core';
+import { useEffect, useRef, useState } from 'react';
+import { Controller, useForm } from 'react-hook-form';
+import { DESIGN_BULK_UPLOAD_LIMIT } from '../../core/data/designs/design-images.ts';
+import type { Design } from '../../core/data/designs/design-records.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useFieldMessage } from '../../core/forms/use-field-message.ts';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { DesignTagPicker } from '../tags/design-tag-picker.tsx';
+import { type DesignImage, type DesignValues, designFormSchema, NO_IMAGE } from './design-form-values.ts';
+import { DesignImagePanel } from './design-image-panel.tsx';
+import { type UploadImage, useImageIntake } from './use-image-intake.ts';
+import './design-editor.css';
+
+export type DesignEditorFormProps = {
+  layout?: 'stacked' | 'split';
+  projectId: string;
+  /** Absent for a new one. Later changes of it never replace what has been typed. */
+  design?: Design;
+  /** Saves the form, or a list of designs made of several files. */
+  onSave: (values: DesignValues | DesignValues[], options: { keepOpen: boolean }) => Promise<void>;
+  onUploadImage: UploadImage;
+  onCancel?: () => void;
+  isLoading?: boolean;
+  keepAdding?: boolean;
+  onKeepAddingChange?: (keepAdding: boolean) => void;
+  maxUploadFiles?: number;
+  onDirtyChange?: (isDirty: boolean) => void;
+  onBusyChange?: (isBusy: boolean) => void;
+};
+
+const nobody = () => {};
+
+export function DesignEditorForm(props: DesignEditorFormProps) {
+  const { layout = 'stacked', projectId, design, onSave, onUploadImage, onCancel, isLoading = false } = props;
+  const { keepAdding = false, onKeepAddingChange, maxUploadFiles = DESIGN_BULK_UPLOAD_LIMIT } = props;
+  const { t } = useTranslation();
+  const messageOf = useFieldMessage();
+  const isCreating = design === undefined;
+  const capacity = Math.max(0, Math.floor(maxUploadFiles));
+
+  const [start] = useState<DesignImage>(() =>
+    design ? { imageUrl: design.imageUrl, imageKey: design.imageKey } : NO_IMAGE,
+  );
+  const [image, setImage] = useState(start);
+  const [isReading, setIsReading] = useState(false);
+  const [isSaving, setIsSaving] = useState(false);
+  const [isTagPending, setIsTagPending] = useState(false);
+  const form = useForm({
+    resolver: schemaResolver(designFormSchema),
+    defaultValues: {
+      title: design?.title ?? '',
+      description: design?.description ?? '',
+      tagIds: design?.tags.map(({ id }) => id) ?? [],
+    },
+  });
+  const { errors, isDirty } = form.formState;
+  useKeptForm(`design:${projectId}:${design?.id ?? 'new'}`, form);
+
+  const intake = useImageIntake({
+    capacity,
+    disabled: isTagPending || isSaving || isLoading,
+    onUploadImage,
+    readTagIds: () => form.getValues('tagIds'),
+    onImage: setImage,
+    saveAll: (designs, hasFailures) => {
+      // What was typed meanwhile belongs to a design of its own.
+      const { title, description } = form.getValues();
+      return onSave(designs, { keepOpen: hasFailures || Boolean(title || description) });
+    },
+  });
+  const isBusy = isLoading || isReading || intake.isProcessing || isSaving || isTagPending;
+  const isImageChanged = image.imageUrl !== start.imageUrl || image.imageKey !== start.imageKey;
+  useReportedFlag(isDirty || isImageChanged, props.onDirtyChange ?? nobody);
+  useReportedFlag(isBusy, props.onBusyChange ?? nobody);
+
+  const { setFocus } = form;
+  useEffect(() => {
+    if (isCreating) setFocus('title');
+  }, [isCreating, setFocus]);
+
+  const isSubmitted = useRef(false);
+  const submit = form.handleSubmit(async (values) => {
+    if (isSubmitted.current || isBusy) return;
+    isSubmitted.current = true;
+    setIsSaving(true);
+    // Whoever saves shows the failure; the form keeps everything for another try.
+    await hasSucceeded(onSave({ ...values, ...image }, { keepOpen: false }));
+    isSubmitted.current = false;
+    setIsSaving(false);
+  });
+
+  const isStored = isSaving || isLoading;
+  const imagePanel = (
+    <DesignImagePanel
+      intake={intake}
+      imageUrl={image.imageUrl}
+      onRemove={() => setImage(NO_IMAGE)}
+      isCreating={isCreating}
+      capacity={capacity}
+      disabled={isTagPending || isStored}
+      onReadingChange={setIsReading}
+    />
+  );
+  return (
+    <form className="vostrel-design-editor" data-layout={layout} noValidate onSubmit={submit}>
+      {layout === 'split' && imagePanel}
+      <div className="vostrel-design-editor__fields">
+        <Title order={3} size="h5">
+          {t('designs.info')}
+        </Title>
+        <TextInput
+          data-autofocus
+          label={t('common.title')}
+          placeholder={t('designs.titlePlaceholder')}
+          readOnly={isStored}
+          error={messageOf(errors.title)}
+          {...form.register('title')}
+        />
+        <Textarea
+          label={t('common.description')}
+          placeholder={t('designs.descriptionPlaceholder')}
+          autosize
+          minRows={layout === 'split' ? 6 : 3}
+          readOnly={isStored}
+          {...form.register('description')}
+        />
+        <Controller
+          control={form.control}
+          name="tagIds"
+          render={({ field, fieldState }) => (
+            <DesignTagPicker
+              presentation="input"
+              projectId={projectId}
+              value={field.value}
+              onChange={field.onChange}
+              onPendingChange={setIsTagPending}
+              disabled={isStored || intake.isProcessing}
+              error={messageOf(fieldState.error)}
+            />
+          )}
+        />
+        {layout === 'stacked' && imagePanel}
+        <Group className="vostrel-design-editor__actions" justify="flex-end">
+          {isCreating && onKeepAddingChange && (
+            <Checkbox
+              mr="auto"
+              label={t('designs.keepAdding')}
+              checked={keepAdding}
+              onChange={(event) => onKeepAddingChange(event.currentTarget.checked)}
+            />
+          )}
+          {onCancel && (
+            <Button variant="default" disabled={isBusy} onClick={onCancel}>
+              {t('common.cancel')}
+            </Button>
+          )}
+          <Button type="submit" loading={isStored} disabled={isTagPending || intake.isProcessing}>
+            {t(isCreating ? 'designs.save' : 'designs.edit.title')}
+          </Button>
+        </Group>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,166 @@
+import { notifications } from '@mantine/notifications';
+import { useRef, useState } from 'react';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { DesignImagePreparationError, formatMegabytes } from '../../core/data/designs/design-images.ts';
+import {
+  type OptimizedDesignImage,
+  optimizeDesignImage,
+} from '../../core/data/designs/optimize-design-image.ts';
+import type { StoredFile } from '../../core/data/file-uploads.ts';
+import { describeApiError } from '../../core/errors/describe-api-error.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import {
+  type DesignImage,
+  DesignsUnsavedError,
+  type DesignValues,
+  fileTitle,
+  fitTitle,
+} from './design-form-values.ts';
+
+export type BulkUploadProgress = {
+  completed: number;
+  currentFileName?: string;
+  failed: number;
+  succeeded: number;
+  total: number;
+};
+
+export type BulkUploadFailure = { fileName: string; message: string };
+
+export type UploadImage = (file: File, options: { suppressErrorModal: boolean }) => Promise<StoredFile>;
+
+type Options = {
+  capacity: number;
+  disabled: boolean;
+  onUploadImage: UploadImage;
+  readTagIds: () => string[];
+  onImage: (image: DesignImage) => void;
+  saveAll: (designs: DesignValues[], hasFailures: boolean) => Promise<void>;
+};
+
+const preparationFailures: Record<DesignImagePreparationError['code'], MessageKey> = {
+  source_too_large: 'designs.optimization.sourceTooLarge',
+  decode_failed: 'designs.optimization.decodeFailed',
+  optimization_failed: 'designs.optimization.failed',
+};
+
+/** Takes image files in: one becomes the form's image, several become a design each. */
+export function useImageIntake(options: Options) {
+  const { capacity, disabled, onUploadImage, readTagIds, onImage, saveAll } = options;
+  const { t, language } = useTranslation();
+  const isRunning = useRef(false);
+  const [isProcessing, setIsProcessing] = useState(false);
+  const [pending, setPending] = useState<File | null>(null);
+  const [progress, setProgress] = useState<BulkUploadProgress>();
+  const [failures, setFailures] = useState<BulkUploadFailure[]>([]);
+
+  const describe = (error: unknown) =>
+    error instanceof DesignImagePreparationError
+      ? t(preparationFailures[error.code])
+      : describeApiError(error, language).message;
+
+  /** Answers whether the image is stored. */
+  async function takeOne(source: File): Promise<boolean> {
+    setProgress(undefined);
+    try {
+      const image = await optimizeDesignImage(source);
+      setPending(image.file);
+      if (image.optimized) tellOptimized(image);
+      const { url, key } = await onUploadImage(image.file, { suppressErrorModal: false });
+      onImage({ imageUrl: url, imageKey: key });
+      return true;
+    } catch (error) {
+      // The upload has shown its own failure.
+      if (error instanceof DesignImagePreparationError)
+        notifications.show({ color: 'red', title: t('common.error'), message: describe(error) });
+      return false;
+    } finally {
+      setPending(null);
+    }
+  }
+
+  function tellOptimized({ originalBytes, file, flattenedAnimation }: OptimizedDesignImage): void {
+    const sizes = { before: formatMegabytes(originalBytes), after: formatMegabytes(file.size) };
+    notifications.show({
+      color: 'blue',
+      title: t('designs.optimization.completeTitle'),
+      message: t(
+        flattenedAnimation ? 'designs.optimization.completeGif' : 'designs.optimization.complete',
+        sizes,
+      ),
+    });
+  }
+
+  async function takeMany(files: File[]): Promise<void> {
+    const failed: BulkUploadFailure[] = [];
+    const stored: { fileName: string; design: DesignValues }[] = [];
+    const show = (completed: number) =>
+      setProgress({
+        completed,
+        currentFileName: files[completed]?.name,
+        failed: failed.length,
+        succeeded: completed - failed.length,
+        total: files.length,
+      });
+
+    show(0);
+    for (const [index, source] of files.entries()) {
+      const fileName = source.name;
+      try {
+        const { file } = await optimizeDesignImage(source);
+        const { url, key } = await onUploadImage(file, { suppressErrorModal: true });
+        const title = fitTitle(t('designs.defaultTitle', { fileName: fileTitle(fileName) }));
+        const design = { title, description: '-', tagIds: readTagIds(), imageUrl: url, imageKey: key };
+        stored.push({ fileName, design });
+      } catch (error) {
+        failed.push({ fileName, message: describe(error) });
+      }
+      show(index + 1);
+    }
+    setFailures([...failed]);
+    if (stored.length === 0) return;
+    try {
+      await saveAll(
+        stored.map(({ design }) => design),
+        failed.length > 0,
+      );
+    } catch (error) {
+      const [savedCount, cause] =
+        error instanceof DesignsUnsavedError ? [error.savedCount, error.cause] : [0, error];
+      const message = describe(cause);
+      failed.push(...stored.slice(savedCount).map(({ fileName }) => ({ fileName, message })));
+      setFailures([...failed]);
+      show(files.length);
+    }
+  }
+
+  /** Answers whether a single image is stored. */
+  async function take(files: readonly File[]): Promise<boolean> {
+    if (files.length === 0 || disabled || isRunning.current) return false;
+    const title = t('designs.bulkUpload.limitTitle');
+    if (capacity === 0) {
+      notifications.show({ color: 'orange', title, message: t('designs.bulkUpload.capacityReached') });
+      return false;
+    }
+    if (files.length > capacity) {
+      const message = t('designs.bulkUpload.limitExceeded', { limit: capacity, selected: files.length });
+      notifications.show({ color: 'orange', title, message });
+    }
+    isRunning.current = true;
+    setIsProcessing(true);
+    setFailures([]);
+    try {
+      const [first] = files;
+      if (files.length === 1 && first) return await takeOne(first);
+      await takeMany(files.slice(0, capacity));
+      return false;
+    } finally {
+      isRunning.current = false;
+      setIsProcessing(false);
+    }
+  }
+
+  return { take, isProcessing, pending, progress, failures };
+}
+
+export type ImageIntake = ReturnType<typeof useImageIntake>;

@@ -5,6 +5,7 @@ import { DESIGN_BULK_UPLOAD_LIMIT } from '../../core/data/designs/design-images.
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
@@ -74,7 +75,9 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
   });
   const isBusy = isLoading || isReading || intake.isProcessing || isSaving || isTagPending;
   const isImageChanged = image.imageUrl !== start.imageUrl || image.imageKey !== start.imageKey;
-  useReportedFlag(isDirty || isImageChanged, props.onDirtyChange ?? nobody);
+  const isUnsaved = isDirty || isImageChanged;
+  useUnsavedWork(isUnsaved);
+  useReportedFlag(isUnsaved, props.onDirtyChange ?? nobody);
   useReportedFlag(isBusy, props.onBusyChange ?? nobody);
 
   const { setFocus } = form;

@@ -1,6 +1,6 @@
-import { ComingScreen } from '../coming-screen.tsx';
 import { lazyScreen } from '../lazy-screen.tsx';
 import { useWorkspace } from '../place/use-workspace.ts';
+import { DesignCreateScreen, DesignDetailScreen } from './design-pages.tsx';
 import type { PanelProps } from './panel-props.ts';
 
 const WorkspacePage = lazyScreen(
@@ -9,7 +9,17 @@ const WorkspacePage = lazyScreen(
 
 export function DesignsPanel({ project, route }: PanelProps) {
   const { state, moves, access, navigateInWorkspace } = useWorkspace();
-  if (route?.createDesign || route?.designId) return <ComingScreen screen="designs" />;
+  // Without a connection nothing can be written, but what has been typed stays.
+  if (route?.createDesign && (access.canWrite || state.isFormDirty))
+    return <DesignCreateScreen projectId={project.id} />;
+  if (route?.designId)
+    return (
+      <DesignDetailScreen
+        projectId={project.id}
+        designId={route.designId}
+        isImageEditorOpen={route.uploadImage === true}
+      />
+    );
   const { workspaceTags, workspaceCaseId } = state.view;
   return (
     <WorkspacePage

@@ -1,0 +1,211 @@
+import { Alert, Badge, Button, Image, Paper, Stack, Text, UnstyledButton } from '@mantine/core';
+import { useState } from 'react';
+import { DetailHeader } from '../../core/controls/detail-header.tsx';
+import { DetailPage } from '../../core/controls/detail-page.tsx';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import type { DesignDetail } from '../../core/data/designs/design-records.ts';
+import { useDesign } from '../../core/data/designs/designs.ts';
+import { type ProjectPermission, useProjectPermission } from '../../core/data/projects/project-permission.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { RuleEditorModal } from '../rules/rule-editor-modal.tsx';
+import { DesignTagInlineEditor } from '../tags/design-tag-inline-editor.tsx';
+import { DesignFacts, DetailCard, FigmaSource } from './design-facts.tsx';
+import { DesignImageEditor } from './design-image-editor.tsx';
+import { useDesignRules } from './use-design-rules.ts';
+import './design-detail.css';
+
+const part = (name: string) => `vostrel-design-detail__${name}`;
+
+type Props = {
+  projectId: string;
+  designId: string;
+  navigate: (path: string) => void;
+  onBack?: () => void;
+  imageEditorOpened: boolean;
+  setImageEditorOpened: (opened: boolean) => void;
+};
+
+export function DesignDetailPage(props: Props) {
+  const { projectId, designId, navigate, imageEditorOpened, setImageEditorOpened } = props;
+  const { onBack = () => navigate(`/projects/${projectId}/workspace`) } = props;
+  const { t } = useTranslation();
+  const { data: design, isLoading, refetch } = useDesign(designId, projectId);
+  const permission = useProjectPermission(projectId);
+  const { canWrite } = permission;
+  const notice = useWriteNotice(permission);
+  const isEditing = useOpenedOnce(imageEditorOpened, canWrite);
+
+  if (!design)
+    return (
+      <DetailPage className="vostrel-design-detail">
+        {isLoading ? (
+          <WorkspaceStateView loading />
+        ) : (
+          <Stack align="center" py="xl">
+            <Text c="dimmed">{t('designs.notFound')}</Text>
+            <Button variant="default" onClick={onBack}>
+              {t('common.back')}
+            </Button>
+          </Stack>
+        )}
+      </DetailPage>
+    );
+
+  const openImageEditor = () => setImageEditorOpened(true);
+  const reload = async () => {
+    await refetch({ throwOnError: true });
+  };
+  return (
+    <DetailPage className="vostrel-design-detail">
+      {notice && <Alert color="yellow">{notice}</Alert>}
+      <DetailHeader
+        title={design.title}
+        onBack={onBack}
+        actions={
+          <Button
+            variant={design.imageUrl ? 'light' : 'filled'}
+            disabled={!canWrite}
+            onClick={openImageEditor}
+          >
+            {t(design.imageUrl ? 'designs.detail.replaceImage' : 'designs.detail.uploadImage')}
+          </Button>
+        }
+      />
+      <div className={part('columns')}>
+        <Stack>
+          <Paper withBorder p="md" radius="md">
+            {design.imageUrl ? (
+              <Image src={design.imageUrl} alt={design.title} fit="contain" className={part('picture')} />
+            ) : (
+              <div className={part('no-picture')}>
+                <Text fw={600}>{t('designs.detail.noImage')}</Text>
+                <Text size="sm" c="dimmed">
+                  {t('designs.detail.noImageDescription')}
+                </Text>
+                <Button disabled={!canWrite} onClick={openImageEditor}>
+                  {t('designs.detail.uploadImage')}
+                </Button>
+              </div>
+            )}
+          </Paper>
+          {design.description && (
+            <DetailCard title={t('designs.detail.description')}>
+              <Text size="sm" className={part('description')}>
+                {design.description}
+              </Text>
+            </DetailCard>
+          )}
+          <DesignFacts design={design} />
+        </Stack>
+        <Stack>
+          <DetailCard title={t('designs.detail.tags')}>
+            <DesignTagInlineEditor
+              key={design.id}
+              projectId={projectId}
+              design={design}
+              disabledReason={notice}
+              onReload={reload}
+            />
+          </DetailCard>
+          {design.figmaSource && <FigmaSource source={design.figmaSource} />}
+          <DesignRules projectId={projectId} design={design} canWrite={canWrite} />
+          <LinkedTestCases projectId={projectId} design={design} navigate={navigate} />
+        </Stack>
+      </div>
+      <DesignImageEditor
+        opened={isEditing}
+        projectId={projectId}
+        design={design}
+        onClose={() => setImageEditorOpened(false)}
+      />
+    </DetailPage>
+  );
+}
+
+/** A right that is lost for a moment, as with the connection, must not close what is being typed. */
+function useOpenedOnce(isWanted: boolean, isAllowed: boolean): boolean {
+  const [isOpened, setIsOpened] = useState(false);
+  const next = isWanted && (isOpened || isAllowed);
+  if (next !== isOpened) setIsOpened(next);
+  return next;
+}
+
+function useWriteNotice({ isError, isLoading, canWrite }: ProjectPermission): string | undefined {
+  const { t } = useTranslation();
+  if (isError) return t('workspace.tags.permissionCheckFailed');
+  if (isLoading) return t('workspace.tags.permissionChecking');
+  return canWrite ? undefined : t('workspace.tags.permissionRequired');
+}
+
+type RulesProps = { projectId: string; design: DesignDetail; canWrite: boolean };
+
+function DesignRules({ projectId, design, canWrite }: RulesProps) {
+  const { t } = useTranslation();
+  const editor = useDesignRules(projectId, design.id);
+  return (
+    <DetailCard
+      title={t('designs.detail.rules')}
+      aside={
+        <>
+          <Badge variant="light">{design.rules.length}</Badge>
+          <Button variant="default" size="xs" disabled={!canWrite || !editor.canOpen} onClick={editor.open}>
+            {t('rules.add')}
+          </Button>
+        </>
+      }
+    >
+      {design.rules.length === 0 && (
+        <Text size="sm" c="dimmed">
+          {t('designs.detail.noRules')}
+        </Text>
+      )}
+      {design.rules.map(({ id, description }) => (
+        <Text key={id} size="sm">
+          {description}
+        </Text>
+      ))}
+      <RuleEditorModal
+        opened={editor.isOpen}
+        onClose={editor.close}
+        projectId={projectId}
+        ruleGroups={editor.ruleGroups}
+        onSave={editor.save}
+        isLoading={editor.isSaving}
+      />
+    </DetailCard>
+  );
+}
+
+type TestCasesProps = { projectId: string; design: DesignDetail; navigate: (path: string) => void };
+
+function LinkedTestCases({ projectId, design, navigate }: TestCasesProps) {
+  const { t } = useTranslation();
+  return (
+    <DetailCard
+      title={t('designs.detail.testcases')}
+      aside={<Badge variant="light">{design.testCases.length}</Badge>}
+    >
+      {design.testCases.length === 0 && (
+        <Text size="sm" c="dimmed">
+          {t('designs.detail.noTestcases')}
+        </Text>
+      )}
+      {design.testCases.map(({ id, title, description }) => (
+        <UnstyledButton
+          key={id}
+          className={part('test-case')}
+          onClick={() => navigate(`/projects/${projectId}/testcase/${id}`)}
+        >
+          <Text size="sm" fw={500}>
+            {title}
+          </Text>
+          {description && (
+            <Text size="xs" c="dimmed" lineClamp={2}>
+              {description}
+            </Text>
+          )}
+        </UnstyledButton>
+      ))}
+    </DetailCard>
+  );
+}

@@ -46,7 +46,7 @@ export function useDesignMenu(options: Options) {
     const frame = requestAnimationFrame(() => {
       setRestoresFocus(false);
       if (opener.current?.isConnected) focusOpener(opener.current);
-      else tagFilter.current?.querySelector('input')?.focus();
+      else tagFilter.current?.querySelector<HTMLElement>('[aria-haspopup]')?.focus();
     });
     return () => cancelAnimationFrame(frame);
   }, [restoresFocus, taggedId, isGraphFetching, tagFilter]);

@@ -1,4 +1,12 @@
+import { ActionIcon, Pill, Popover, Text, Tooltip, UnstyledButton } from '@mantine/core';
+import { IconFilter, IconTag } from '@tabler/icons-react';
+import { useRef, useState } from 'react';
 import type { Tag } from '../../core/data/designs/tags.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { isSameTag, toggleName } from './chosen-names.ts';
+import { TagEditModal } from './tag-edit-modal.tsx';
+import { TagFilterList } from './tag-filter-list.tsx';
+import './workspace-tag-filter.css';
 
 type Props = {
   projectId: string;
@@ -14,6 +22,149 @@ type Props = {
   onRetry?: () => void;
 };
 
-export function WorkspaceTagFilter(_props: Props) {
-  return null;
+const block = 'vostrel-workspace-tag-filter';
+const noTags: Tag[] = [];
+
+/** Narrows the workspace to designs with any of the chosen tags. A name without a tag can still be taken away. */
+export function WorkspaceTagFilter({
+  projectId,
+  tags = noTags,
+  selectedTagNames,
+  selectedTagIds = [],
+  onTagFilterChange,
+  maxTags = 5,
+  isLoading,
+  isError,
+  isRetrying,
+  onRetry,
+}: Props) {
+  const { t } = useTranslation();
+  const [isOpen, setIsOpen] = useState(false);
+  const [editedTag, setEditedTag] = useState<Tag | null>(null);
+  const opener = useRef<HTMLButtonElement>(null);
+  const names =
+    selectedTagNames ?? tags.filter(({ id }) => selectedTagIds.includes(id)).map(({ name }) => name);
+
+  const close = () => {
+    setIsOpen(false);
+    opener.current?.focus();
+  };
+  const shownName = (name: string) => tags.find((tag) => isSameTag(tag.name, name))?.name ?? name;
+
+  let summary = `${t('workspace.tags.all')} (${t('workspace.tags.filter')})`;
+  if (isError) summary = t('workspace.tags.loadError');
+  else if (isLoading) summary = t('common.loading');
+
+  return (
+    <>
+      <Popover
+        opened={isOpen}
+        onDismiss={() => setIsOpen(false)}
+        position="bottom-end"
+        offset={6}
+        width={280}
+        trapFocus
+        closeOnEscape={false}
+      >
+        <Popover.Target>
+          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is no row of chips. */}
+          <div
+            className={block}
+            role="group"
+            aria-label={t('workspace.tags.filter')}
+            data-design-selection-preserve
+          >
+            <IconTag className={`${block}__icon`} size={16} aria-hidden />
+            {names.length === 0 ? (
+              <UnstyledButton
+                className={`${block}__summary`}
+                tabIndex={-1}
+                onClick={() => setIsOpen((isShown) => !isShown)}
+              >
+                {summary}
+              </UnstyledButton>
+            ) : (
+              <div className={`${block}__chips`}>
+                {names.map((name) => (
+                  <Tooltip key={name} label={shownName(name)} openDelay={300}>
+                    <Pill
+                      className={`${block}__chip`}
+                      withRemoveButton
+                      onRemove={() => {
+                        onTagFilterChange(names.filter((other) => other !== name));
+                        opener.current?.focus();
+                      }}
+                      removeButtonProps={{
+                        'aria-label': t('workspace.tags.removeFilter', { name: shownName(name) }),
+                        'aria-hidden': false,
+                        tabIndex: 0,
+                      }}
+                    >
+                      {shownName(name)}
+                    </Pill>
+                  </Tooltip>
+                ))}
+                <UnstyledButton
+                  className={`${block}__clear`}
+                  onClick={() => {
+                    onTagFilterChange([]);
+                    opener.current?.focus();
+                  }}
+                >
+                  <Text size="xs">{t('common.clearAll')}</Text>
+                </UnstyledButton>
+              </div>
+            )}
+            <Tooltip label={t('workspace.tags.filter')}>
+              <ActionIcon
+                ref={opener}
+                variant={names.length > 0 ? 'light' : 'subtle'}
+                color={names.length > 0 ? undefined : 'gray'}
+                aria-label={t('workspace.tags.filter')}
+                aria-haspopup="dialog"
+                aria-expanded={isOpen}
+                onClick={() => setIsOpen((isShown) => !isShown)}
+                onKeyDown={(event) => {
+                  if (event.key !== 'ArrowDown') return;
+                  event.preventDefault();
+                  setIsOpen(true);
+                }}
+              >
+                <IconFilter size={16} aria-hidden />
+              </ActionIcon>
+            </Tooltip>
+          </div>
+        </Popover.Target>
+        <Popover.Dropdown p="sm" aria-label={t('workspace.tags.filter')} data-design-selection-preserve>
+          <TagFilterList
+            projectId={projectId}
+            tags={tags}
+            names={names}
+            maxTags={maxTags}
+            isLoading={isLoading}
+            isError={isError}
+            isRetrying={isRetrying}
+            onRetry={onRetry}
+            onToggle={(name) => onTagFilterChange(toggleName(names, name, maxTags))}
+            onEdit={(tag) => {
+              setIsOpen(false);
+              setEditedTag(tag);
+            }}
+            onClose={close}
+          />
+        </Popover.Dropdown>
+      </Popover>
+      <TagEditModal
+        tag={editedTag}
+        projectId={projectId}
+        existingTags={tags}
+        onClose={() => setEditedTag(null)}
+        onTagUpdated={(renamed) => {
+          const before = editedTag?.name ?? renamed.name;
+          if (names.some((name) => isSameTag(name, before)))
+            onTagFilterChange(names.map((name) => (isSameTag(name, before) ? renamed.name : name)));
+        }}
+      />
+    </>
+  );
 }

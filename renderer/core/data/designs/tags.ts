@@ -3,7 +3,7 @@ import { z } from 'zod';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
-import { invalidate } from '../cached-views.ts';
+import { changeRecord, editView, invalidate } from '../cached-views.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
@@ -69,7 +69,13 @@ export function useProjectTags(projectId: string) {
   });
 }
 
-type TagUpdate = { tagId: string; name: string; expectedUpdatedAt: UpdatedAt };
+type TagUpdate = {
+  tagId: string;
+  name: string;
+  expectedUpdatedAt: UpdatedAt;
+  /** Told before the tags are read again: who looks tags up by name would lose this one meanwhile. */
+  onStored?: (tag: Tag) => void;
+};
 
 /** Each call ends when the tags have been read again: whoever awaits a new tag finds it in the list. */
 export function useTagMutations(projectId: string) {
@@ -92,7 +98,7 @@ export function useTagMutations(projectId: string) {
   });
   const update = useMutation({
     ...options,
-    mutationFn: async ({ tagId, ...body }: TagUpdate) => {
+    mutationFn: async ({ tagId, onStored, ...body }: TagUpdate) => {
       const tag = await updateRecord(
         client,
         mappingWrite(projectId),
@@ -100,6 +106,8 @@ export function useTagMutations(projectId: string) {
         body,
         async (change) => requireData((await updateProjectTag(projectId, tagId, change)).data).tag,
       );
+      editView<Tag[]>(client, projectTagsKey(projectId), (tags) => changeRecord(tags, tag.id, () => tag));
+      onStored?.(tag);
       return { tag };
     },
   });

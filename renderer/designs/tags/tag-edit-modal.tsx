@@ -1,0 +1,97 @@
+import { Button, Group, Stack, TextInput } from '@mantine/core';
+import { notifications } from '@mantine/notifications';
+import { useForm } from 'react-hook-form';
+import { type Tag, tagNameFormSchema, useTagMutations } from '../../core/data/designs/tags.ts';
+import { FormDialog } from '../../core/forms/form-dialog.tsx';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { isSameTag } from './chosen-names.ts';
+
+type Props = {
+  /** Open while there is one. */
+  tag: Tag | null;
+  projectId: string;
+  existingTags: readonly Tag[];
+  onClose: () => void;
+  onTagUpdated: (tag: Tag) => void;
+};
+
+/** Gives a tag another name on every design that carries it. */
+export function TagEditModal({ tag, projectId, ...form }: Props) {
+  const { t } = useTranslation();
+  const { update } = useTagMutations(projectId);
+  return (
+    <FormDialog
+      opened={tag !== null}
+      onClose={form.onClose}
+      isBusy={update.isPending}
+      title={t('workspace.tags.edit')}
+      centered
+      zIndex={1000}
+      data-design-selection-preserve
+    >
+      {tag && <TagNameForm {...form} key={tag.id} tag={tag} update={update} />}
+    </FormDialog>
+  );
+}
+
+type FormProps = Omit<Props, 'tag' | 'projectId'> & {
+  tag: Tag;
+  update: ReturnType<typeof useTagMutations>['update'];
+};
+
+function TagNameForm({ tag, update, existingTags, onClose, onTagUpdated }: FormProps) {
+  const { t } = useTranslation();
+  const leaveForm = useLeaveForms();
+  const { register, handleSubmit, setError, formState } = useForm({
+    resolver: schemaResolver(tagNameFormSchema),
+    defaultValues: { name: tag.name },
+  });
+  const { name: nameError } = formState.errors;
+  useUnsavedWork(formState.isDirty && !update.isSuccess);
+
+  const save = handleSubmit(({ name }) => {
+    if (update.isPending) return;
+    if (isSameTag(name, tag.name)) return onClose();
+    if (existingTags.some((other) => other.id !== tag.id && isSameTag(other.name, name)))
+      return setError('name', { type: 'taken' });
+    update.mutate(
+      { tagId: tag.id, name, expectedUpdatedAt: tag.updatedAt, onStored: onTagUpdated },
+      {
+        onSuccess: () => {
+          const [title, message] = [t('workspace.tags.successTitle'), t('workspace.tags.applied')];
+          notifications.show({ color: 'green', title, message });
+          onClose();
+        },
+      },
+    );
+  });
+
+  return (
+    <form id="edit-tag-form" onSubmit={save}>
+      <Stack>
+        <TextInput
+          {...register('name')}
+          data-autofocus
+          label={t('workspace.tags.label')}
+          placeholder={t('workspace.tags.selectOrCreate')}
+          maxLength={40}
+          readOnly={update.isPending}
+          error={
+            nameError &&
+            t(nameError.type === 'taken' ? 'api.error.tag.nameConflict' : 'workspace.tags.invalid')
+          }
+        />
+        <Group justify="flex-end">
+          <Button variant="default" disabled={update.isPending} onClick={() => leaveForm(onClose)}>
+            {t('common.cancel')}
+          </Button>
+          <Button type="submit" loading={update.isPending}>
+            {t('common.save')}
+          </Button>
+        </Group>
+      </Stack>
+    </form>
+  );
+}

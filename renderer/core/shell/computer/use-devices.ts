@@ -5,9 +5,10 @@ import { requireBridge } from '../../native-ports/require-bridge.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
 
 /** The phones that this computer sees. A failed read knows of none. */
-export function useDevices() {
+export function useDevices(options: { enabled?: boolean; refetchInterval?: number } = {}) {
   const { data, isError, isFetching, refetch } = useQuery({
     ...COMPUTER_READ,
+    ...options,
     queryKey: computerKeys.devices,
     queryFn: () => requireBridge().listDevices(),
   });

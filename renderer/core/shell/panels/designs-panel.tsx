@@ -1,5 +1,7 @@
+import { useDisclosure } from '@mantine/hooks';
 import { lazyScreen } from '../lazy-screen.tsx';
 import { useWorkspace } from '../place/use-workspace.ts';
+import { DesignCapture } from './design-capture.tsx';
 import { DesignCreateScreen, DesignDetailScreen } from './design-pages.tsx';
 import type { PanelProps } from './panel-props.ts';
 
@@ -9,6 +11,7 @@ const WorkspacePage = lazyScreen(
 
 export function DesignsPanel({ project, route }: PanelProps) {
   const { state, moves, access, navigateInWorkspace } = useWorkspace();
+  const [isCapturing, capture] = useDisclosure();
   // Without a connection nothing can be written, but what has been typed stays.
   if (route?.createDesign && (access.canWrite || state.isFormDirty))
     return <DesignCreateScreen projectId={project.id} />;
@@ -22,16 +25,20 @@ export function DesignsPanel({ project, route }: PanelProps) {
     );
   const { workspaceTags, workspaceCaseId } = state.view;
   return (
-    <WorkspacePage
-      projectId={project.id}
-      readOnly={!access.canWrite}
-      runDisabled={!access.canWrite}
-      onCreateDesign={() => navigateInWorkspace(`/projects/${project.id}/workspace/new`)}
-      navigate={navigateInWorkspace}
-      tagNames={workspaceTags}
-      setTagNames={(names) => moves.select({ workspaceTags: names })}
-      testCaseId={workspaceCaseId}
-      setTestCaseId={(id) => moves.select({ workspaceCaseId: id })}
-    />
+    <>
+      <WorkspacePage
+        projectId={project.id}
+        readOnly={!access.canWrite}
+        runDisabled={!access.canWrite}
+        onCaptureDesignsFromApp={capture.open}
+        onCreateDesign={() => navigateInWorkspace(`/projects/${project.id}/workspace/new`)}
+        navigate={navigateInWorkspace}
+        tagNames={workspaceTags}
+        setTagNames={(names) => moves.select({ workspaceTags: names })}
+        testCaseId={workspaceCaseId}
+        setTestCaseId={(id) => moves.select({ workspaceCaseId: id })}
+      />
+      <DesignCapture projectId={project.id} opened={isCapturing} onClose={capture.close} />
+    </>
   );
 }

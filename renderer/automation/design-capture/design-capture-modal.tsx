@@ -1,0 +1,87 @@
+import { useState } from 'react';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { AppModal } from '../../core/controls/app-modal.tsx';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { CaptureView } from './capture-view.tsx';
+import './design-capture.css';
+import { type ChosenDevice, DeviceChoiceForm } from './device-choice-form.tsx';
+import { useCaptureSession } from './use-capture-session.ts';
+import { useEngineInstallation } from './use-engine-installation.tsx';
+import { useScreenSaving } from './use-screen-saving.ts';
+
+type DesignCaptureProps = {
+  scope: DesktopScope;
+  projectId: string;
+  /** The devices that this computer sees. */
+  devices: DeviceInfo[];
+  /** False while the service cannot be reached. */
+  enabled: boolean;
+  onClose: () => void;
+};
+
+/** Opens the project's app on a device and makes designs of the screens that its user goes to. */
+export function DesignCaptureModal({ opened = true, ...props }: DesignCaptureProps & { opened?: boolean }) {
+  const { t } = useTranslation();
+  return (
+    <AppModal
+      opened={opened}
+      onClose={props.onClose}
+      title={t('designCapture.title')}
+      closeOnClickOutside={false}
+      size="auto"
+      className="vostrel-desktop-design-capture"
+    >
+      <DesignCapture {...props} />
+    </AppModal>
+  );
+}
+
+/** Begins with each opening of the dialog, and leaves the device when that ends. */
+function DesignCapture({ scope, projectId, devices, enabled, onClose }: DesignCaptureProps) {
+  const { t } = useTranslation();
+  const { installEngine, installationDialog } = useEngineInstallation();
+  const { state, start, leave } = useCaptureSession(installEngine);
+  const saving = useScreenSaving(projectId);
+  const [chosen, setChosen] = useState<ChosenDevice>({ deviceId: null });
+  /** None typed yet means the next one of the names that are offered. */
+  const [title, setTitle] = useState<string>();
+  const [tagIds, setTagIds] = useState<string[]>([]);
+
+  if (state.phase === 'live' || state.phase === 'ended') {
+    return (
+      <CaptureView
+        projectId={projectId}
+        capture={state}
+        saving={saving}
+        title={title ?? t('designCapture.defaultTitle', { index: saving.saved.length + 1 })}
+        onTitleChange={setTitle}
+        tagIds={tagIds}
+        onTagsChange={setTagIds}
+        onRestart={leave}
+        onFinish={onClose}
+      />
+    );
+  }
+  return (
+    <>
+      <DeviceChoiceForm
+        scope={scope}
+        projectId={projectId}
+        devices={devices}
+        enabled={enabled}
+        chosen={chosen}
+        onChoose={setChosen}
+        isStarting={state.phase === 'starting'}
+        failure={state.phase === 'select' ? state.failure : undefined}
+        cancelLabel={t(saving.saved.length > 0 ? 'designCapture.finish' : 'common.cancel')}
+        onCancel={onClose}
+        onStart={(choice) => {
+          saving.forgetFailure();
+          start(choice);
+        }}
+      />
+      {installationDialog}
+    </>
+  );
+}

@@ -1,0 +1,23 @@
+import type { DesignCaptureFramePreview } from '../../../shared/contracts/devices/design-capture.ts';
+import {
+  DESIGN_CAPTURE_FRAME_POLL_MS,
+  designCaptureBridge,
+} from '../../core/native-ports/devices/design-capture-bridge.ts';
+
+/** Each new picture of a device's screen, until its session has ended or nobody looks any more. */
+export async function* readFrames(
+  sessionId: string,
+  signal: AbortSignal,
+): AsyncGenerator<DesignCaptureFramePreview> {
+  let after = 0;
+  while (!signal.aborted) {
+    // One reading that failed says nothing about the session; null says that there is none.
+    const reply = await designCaptureBridge.readFrame(sessionId, after).catch(() => undefined);
+    if (reply?.frame) {
+      after = reply.frame.seq;
+      yield reply.frame;
+    }
+    if (reply === null || reply?.status === 'ended') return;
+    await new Promise((resolve) => setTimeout(resolve, DESIGN_CAPTURE_FRAME_POLL_MS));
+  }
+}

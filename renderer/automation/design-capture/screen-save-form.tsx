@@ -1,0 +1,64 @@
+import { Alert, Button, TextInput } from '@mantine/core';
+import { type FormEvent, useState } from 'react';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { DesignTagPicker } from '../../designs/tags/design-tag-picker.tsx';
+import type { LiveCapture } from './use-capture-session.ts';
+import type { useScreenSaving } from './use-screen-saving.ts';
+
+const maxTitleLength = 200;
+
+export type ScreenSaveFormProps = {
+  projectId: string;
+  capture: LiveCapture;
+  saving: ReturnType<typeof useScreenSaving>;
+  title: string;
+  /** Nothing leaves the name to the dialog. */
+  onTitleChange: (title: string | undefined) => void;
+  tagIds: string[];
+  onTagsChange: (tagIds: string[]) => void;
+};
+
+/** Names and tags the screen that shows, and keeps it as a design. */
+export function ScreenSaveForm({ projectId, capture, saving, title, tagIds, ...props }: ScreenSaveFormProps) {
+  const { t } = useTranslation();
+  const { phase, session, frame } = capture;
+  const [isNameMissing, setIsNameMissing] = useState(false);
+  const [isTagPending, setIsTagPending] = useState(false);
+  const isLocked = saving.isSaving || phase !== 'live';
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (isLocked || !frame || isTagPending) return;
+    const name = title.trim();
+    setIsNameMissing(!name);
+    if (name && (await saving.save({ session, frame }, name, tagIds))) props.onTitleChange(undefined);
+  };
+
+  return (
+    <form noValidate onSubmit={submit} className="vostrel-desktop-design-capture__form">
+      <TextInput
+        data-autofocus
+        required
+        label={t('designCapture.designTitle')}
+        value={title}
+        onChange={({ currentTarget }) => props.onTitleChange(currentTarget.value)}
+        // The name that is offered is there to be typed over.
+        onFocus={({ currentTarget }) => currentTarget.select()}
+        maxLength={maxTitleLength}
+        disabled={isLocked}
+        error={isNameMissing && !title.trim() && t('designCapture.titleRequired')}
+      />
+      <DesignTagPicker
+        projectId={projectId}
+        value={tagIds}
+        onChange={(ids) => props.onTagsChange(ids.toSorted())}
+        onPendingChange={setIsTagPending}
+        disabled={isLocked}
+      />
+      {saving.failure && <Alert color="red">{t(saving.failure)}</Alert>}
+      <Button type="submit" loading={saving.isSaving} disabled={phase !== 'live' || !frame || isTagPending}>
+        {t('designCapture.save')}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,73 @@
+import { isAxiosError, isCancel } from 'axios';
+import type { TestCaseHierarchySnapshot } from '../test-cases/test-case-records.ts';
+import type { HierarchyVersion } from '../version-tokens.ts';
+import type { AiTestCaseDraft } from './ai-draft-records.ts';
+
+type Attempt = {
+  drafts: AiTestCaseDraft[];
+  /** The test cases that were there before. */
+  knownIds: ReadonlySet<string>;
+};
+
+type Applied = { createdCount: number; drafts: AiTestCaseDraft[] };
+
+/**
+ * Has drafts stored once. The service takes no key by which it would know a request again, so after one without an
+ * answer the project's test cases tell whether it had worked.
+ */
+export class DraftApplications {
+  readonly #readTree: () => Promise<TestCaseHierarchySnapshot>;
+  #unanswered: Attempt[] = [];
+
+  constructor(readTree: () => Promise<TestCaseHierarchySnapshot>) {
+    this.#readTree = readTree;
+  }
+
+  /** Gives the drafts that are stored: those of an earlier attempt when that turns out to have worked. */
+  async send(
+    attempt: Attempt,
+    version: HierarchyVersion,
+    store: (version: HierarchyVersion) => Promise<number>,
+  ): Promise<Applied> {
+    let expectedVersion = version;
+    if (this.#unanswered.length > 0) {
+      const tree = await this.#readTree();
+      const earlier = this.#storedIn(tree);
+      if (earlier) return earlier;
+      // An earlier attempt that is stored only now moves the version on, and this one is refused.
+      expectedVersion = tree.snapshotVersion;
+    }
+    try {
+      const createdCount = await store(expectedVersion);
+      this.#unanswered = [];
+      return { createdCount, drafts: attempt.drafts };
+    } catch (error) {
+      if (isCancel(error) || isAnswered(error)) throw error;
+      this.#unanswered.push(attempt);
+      const tree = await this.#readTree().catch(() => undefined);
+      const stored = tree && this.#storedIn(tree);
+      if (stored) return stored;
+      throw error;
+    }
+  }
+
+  #storedIn({ testCases }: TestCaseHierarchySnapshot): Applied | undefined {
+    const attempt = this.#unanswered.find(({ drafts, knownIds }) => {
+      const titles = testCases.filter(({ id }) => !knownIds.has(id)).map(({ title }) => title);
+      return drafts.every(({ title }) => {
+        const place = titles.indexOf(title.trim());
+        if (place >= 0) titles.splice(place, 1);
+        return place >= 0;
+      });
+    });
+    if (!attempt) return undefined;
+    this.#unanswered = [];
+    return { createdCount: attempt.drafts.length, drafts: attempt.drafts };
+  }
+}
+
+/** A refusal, or a request that never left the computer. A server that broke down may have stored everything before. */
+function isAnswered(error: unknown): boolean {
+  const status = isAxiosError(error) ? error.response?.status : undefined;
+  return status !== undefined && status < 500 && status !== 408;
+}

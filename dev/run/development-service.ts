@@ -19,6 +19,7 @@ export async function developmentService(folder: string): Promise<DevelopmentSer
     database: join(folder, 'service.sqlite'),
     certificateFolder: folder,
   });
+  service.control.stream('POST /api/projects/:projectId/ai-testcase-drafts', { pause: 1500 });
   const { origin, certificate } = service;
   const { cert, file } = certificate;
   writeFileSync(noteFile, JSON.stringify({ origin, certificate: { cert, file } }));

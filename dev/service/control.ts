@@ -1,4 +1,4 @@
-import type { Fault, Faults, Seen } from './core/faults.ts';
+import type { Fault, Faults, Seen, Stream } from './core/faults.ts';
 import { envelope } from './core/listener.ts';
 import { Refusal, type RefusalKey } from './core/refusal.ts';
 import { Plain } from './core/routes.ts';
@@ -53,6 +53,11 @@ export class Control {
   /** Does the work and cuts the connection, as when a train enters a tunnel. */
   loseReply(route: string, options?: Options): () => void {
     return this.#faults.add(route, { ...options, loseReply: true });
+  }
+
+  /** Sends replies line by line, as a model writes them. */
+  stream(route: string, stream: Stream, options?: Options): () => void {
+    return this.#faults.add(route, { ...options, stream });
   }
 
   requests(route?: string): Seen[] {

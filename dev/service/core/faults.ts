@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { matchPath } from './router.ts';
 import type { Plain } from './routes.ts';
 
@@ -22,7 +23,16 @@ export type Fault = {
   loseReply?: boolean;
   /** Milliseconds, or a promise that the test settles, before anything happens. */
   after?: number | Promise<unknown>;
+  /** The reply comes line by line. */
+  stream?: Stream;
   times?: number;
+};
+
+export type Stream = {
+  /** Milliseconds before each line, or what a test gives to wait for. */
+  pause: number | ((line: number) => unknown);
+  /** The connection breaks in the middle of this line, counted from 0. */
+  cutIn?: number;
 };
 
 const remembered = 5000;
@@ -56,7 +66,7 @@ export class Faults {
     if (!entry) return undefined;
     entry.left -= 1;
     const { after } = entry.fault;
-    await (typeof after === 'number' ? new Promise((resume) => setTimeout(resume, after)) : after);
+    await (typeof after === 'number' ? sleep(after) : after);
     return entry.fault;
   }
 }

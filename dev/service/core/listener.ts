@@ -1,7 +1,8 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { answer } from './answer.ts';
 import { readBody } from './body.ts';
-import type { Faults, Seen } from './faults.ts';
+import type { Faults, Seen, Stream } from './faults.ts';
 import { Refusal } from './refusal.ts';
 import type { Router } from './router.ts';
 import { Plain } from './routes.ts';
@@ -32,6 +33,7 @@ export function listener(site: Site, router: Router, faults: Faults): RequestLis
     const reply = fault?.instead ?? replyTo(seen);
     seen.status = reply.status;
     if (fault?.loseReply) response.destroy();
+    else if (fault?.stream) await sendLines(response, reply, fault.stream);
     else send(response, reply);
   }
 
@@ -59,6 +61,21 @@ function send(response: ServerResponse, { status, headers, body }: Plain): void 
   const length = Buffer.byteLength(body);
   response.writeHead(status, { 'cache-control': 'no-store', 'content-length': length, ...headers });
   response.end(body);
+}
+
+async function sendLines(response: ServerResponse, reply: Plain, { pause, cutIn }: Stream): Promise<void> {
+  response.writeHead(reply.status, { 'cache-control': 'no-store', ...reply.headers });
+  response.flushHeaders();
+  const lines = reply.body.toString().split(/(?<=\n)/);
+  for (const [index, line] of lines.entries()) {
+    await (typeof pause === 'number' ? sleep(pause) : pause(index));
+    if (index === cutIn) {
+      response.write(line.slice(0, line.length / 2), () => response.destroy());
+      return;
+    }
+    response.write(line);
+  }
+  response.end();
 }
 
 function queryOf(parameters: URLSearchParams): Seen['query'] {

@@ -1,4 +1,7 @@
 import type { Route } from '../core/routes.ts';
+import { aiAnalysisRoutes } from './ai/analysis.ts';
+import { creditEstimateRoute } from './ai/credits.ts';
+import { aiDraftRoutes } from './ai/drafts.ts';
 import { agentDeviceRoutes } from './automation/agent-devices.ts';
 import { agentRoutes } from './automation/agents.ts';
 import { mobileAppRoutes } from './automation/mobile-apps.ts';
@@ -68,6 +71,9 @@ export const routes: Route[] = [
   testCaseCodeRoutes,
   sectionRoutes,
   testCaseTreeRoutes,
+  aiDraftRoutes,
+  aiAnalysisRoutes,
+  creditEstimateRoute,
   milestoneRoutes,
   testPlanRoutes,
   testRunnerRoutes,

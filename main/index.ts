@@ -2,7 +2,8 @@ import './host/shell/prepare-shell.ts';
 
 import { app, ipcMain, powerMonitor, safeStorage, session, shell } from 'electron';
 import { product } from '../shared/product.ts';
-import { createDeviceEngine } from './devices/device-engine.ts';
+import { DesignCaptureService } from './devices/design-capture/design-capture-service.ts';
+import { automationServer, createDeviceEngine } from './devices/device-engine.ts';
 import { createAndroidHelperBaselines } from './devices/helper-baselines/create-android-helper-baselines.ts';
 import { createMobileRunEngine } from './devices/mobile-run-engine.ts';
 import { createDiscoveryEngine } from './discovery/discovery-engine.ts';
@@ -36,6 +37,7 @@ import { installApplicationMenu } from './host/shell/application-menu.ts';
 import { createAskOverMainWindow } from './host/shell/ask-over-main-window.ts';
 import { createAttentionEffects } from './host/shell/attention-effects.ts';
 import { createOpenConsentWindow } from './host/shell/consent-window.ts';
+import { decodePicture } from './host/shell/decode-picture.ts';
 import { endFailedStart } from './host/shell/failed-start.ts';
 import { createLocalizedText, languageOfLocale } from './host/shell/localized-text.ts';
 import { MainWindow } from './host/shell/main-window.ts';
@@ -114,6 +116,10 @@ const agentRegistry = new AgentRegistry({
   os: `${process.platform}-${process.arch}`,
   appVersion: installed.version,
 });
+const iosSigningVault = new IosSigningService({
+  auth,
+  store: openSecureStore(secureFolder, 'ios-signing.enc', { durable: true }),
+});
 const mobileRuns = createMobileRunEngine();
 const discovery = createDiscoveryEngine();
 const engines = {
@@ -130,6 +136,16 @@ const engines = {
     askOverMainWindow: createAskOverMainWindow(mainWindow),
   }),
   consentService,
+  designCapture: new DesignCaptureService({
+    auth,
+    agentRegistry,
+    consentService,
+    deviceBridge,
+    deviceUse,
+    automationServer,
+    decodePicture,
+    readIosSigning: iosSigningVault.resolve.bind(iosSigningVault),
+  }),
   consumeInspectorConsent: createConsumeInspectorConsent({ deviceBridge, consentService }),
   agentRegistry,
   ensureAgentProject: createEnsureAgentProject({
@@ -138,10 +154,7 @@ const engines = {
     agentName: `${product.name} Desktop (${process.platform})`,
     isLocallyBusy: () => deviceUse.isRefused('exclusiveUse'),
   }),
-  iosSigningVault: new IosSigningService({
-    auth,
-    store: openSecureStore(secureFolder, 'ios-signing.enc', { durable: true }),
-  }),
+  iosSigningVault,
   mobileSecretVault: new MobileSecretService({
     auth,
     store: openSecureStore(secureFolder, 'mobile-qa-secrets.enc', { durable: true }),

@@ -14,8 +14,9 @@ type DeviceEngineOptions = {
   androidRepository?: string | undefined;
 };
 
-/** Where the automation server answers on this computer. */
 const automationPort = 4723;
+/** Where the automation server answers on this computer. */
+export const automationServer = `http://127.0.0.1:${automationPort}`;
 
 /** Finds phones, emulators and simulators, and prepares them for automation. */
 export function createDeviceEngine({
@@ -26,7 +27,7 @@ export function createDeviceEngine({
     deviceBridge: new DeviceBridge({
       android: new AdbManager(),
       ios: new IosManager(),
-      automationServer: `http://127.0.0.1:${automationPort}`,
+      automationServer,
       getKnownSessions,
     }),
     createAutomationEngine: () =>

@@ -1,6 +1,5 @@
 import type {
   CaptureInspectorScreen,
-  DesignCapture,
   InspectorSessions,
   JobWorker,
   ReadLocalOutboxSummary,
@@ -43,14 +42,6 @@ const inspectorSessions: InspectorSessions = {
 
 const captureInspectorScreen: CaptureInspectorScreen = refuse('INSPECTOR_UNAVAILABLE');
 
-const designCapture: DesignCapture = {
-  start: async () => ({ success: false, code: 'ENGINE_UNAVAILABLE' }),
-  readFrame: async () => null,
-  snapshot: async () => ({ success: false, code: 'ENDED' }),
-  stop: async () => {},
-  stopAll: async () => {},
-};
-
 /** Runs mobile tests and captures screens of the devices that they run on. */
 export function createMobileRunEngine() {
   return {
@@ -58,6 +49,5 @@ export function createMobileRunEngine() {
     readLocalOutboxSummary,
     inspectorSessions,
     captureInspectorScreen,
-    designCapture,
   };
 }

@@ -25,6 +25,15 @@ export type AgentDevice = Row & {
   activeAttemptId: string | null;
 };
 
+/** Leave to hold a device, until it runs out. */
+export type InspectLease = Row & {
+  projectId: string;
+  agentId: string;
+  deviceId: string;
+  userId: string;
+  expiresAt: string;
+};
+
 export type MobileApp = Row & {
   projectId: string;
   name: string;
@@ -51,6 +60,10 @@ export const agents: TableRules<Agent> = {
   indexed: ['token'],
 };
 export const agentDevices: TableRules<AgentDevice> = { prefix: 'dev', belongsTo: { agentId: 'agents' } };
+export const inspectLeases: TableRules<InspectLease> = {
+  prefix: 'lea',
+  belongsTo: { projectId: 'projects', agentId: 'agents', deviceId: 'agentDevices' },
+};
 export const mobileApps: TableRules<MobileApp> = {
   prefix: 'app',
   belongsTo: { projectId: 'projects' },

@@ -4,6 +4,7 @@ import { creditEstimateRoute } from './ai/credits.ts';
 import { aiDraftRoutes } from './ai/drafts.ts';
 import { agentDeviceRoutes } from './automation/agent-devices.ts';
 import { agentRoutes } from './automation/agents.ts';
+import { inspectSessionRoutes } from './automation/inspect-sessions.ts';
 import { mobileAppRoutes } from './automation/mobile-apps.ts';
 import { scenarioMappingRoutes } from './automation/scenario-mappings.ts';
 import { aiDesignConnectionRoutes } from './designs/ai-design-connections.ts';
@@ -86,6 +87,7 @@ export const routes: Route[] = [
   agentRoutes,
   agentDeviceRoutes,
   mobileAppRoutes,
+  inspectSessionRoutes,
   scenarioMappingRoutes,
   holidayRoutes,
 ].flat();

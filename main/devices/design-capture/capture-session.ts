@@ -1,0 +1,119 @@
+import { randomUUID } from 'node:crypto';
+import type {
+  DesignCaptureCode,
+  DesignCaptureFrameReply,
+  DesignCaptureSnapshotReply,
+  DesignCaptureStartReply,
+  DesignCaptureStartRequest,
+} from '../../../shared/contracts/devices/design-capture.ts';
+import type { DecodePicture } from '../../host/ports/picture.ts';
+import { CapturedFrames } from './captured-frames.ts';
+import { DesignCaptureError } from './design-capture-error.ts';
+import { type HoldDeviceOptions, holdDevice } from './hold-device.ts';
+import { watchScreen } from './watch-screen.ts';
+
+export type CaptureSessionOptions = HoldDeviceOptions & {
+  decodePicture: DecodePicture;
+  /** Called when the device has been left, before anybody hears of the end. */
+  onEnd: () => void;
+};
+
+/** A page that has not read for this long is taken to be gone. */
+const readerLimitMs = 30_000;
+
+/** One device whose screen a page looks at, from the start to the end of its clean-up. */
+export class CaptureSession {
+  readonly id = randomUUID();
+  /** Fulfilled when the device has been left. */
+  readonly done: Promise<void>;
+  /** Fulfilled as soon as the app is open, or will not be. */
+  readonly started: Promise<DesignCaptureStartReply>;
+  readonly #frames: CapturedFrames;
+  readonly #stopped = new AbortController();
+  #status: DesignCaptureFrameReply['status'] = 'starting';
+  #endedCode: DesignCaptureCode | undefined;
+  #lastReadAt = Date.now();
+
+  constructor(
+    { decodePicture, onEnd, ...options }: CaptureSessionOptions,
+    request: DesignCaptureStartRequest,
+  ) {
+    this.#frames = new CapturedFrames(decodePicture);
+    const started = Promise.withResolvers<DesignCaptureStartReply>();
+    this.started = started.promise;
+    this.done = this.#run(options, request, started.resolve).then((end) => {
+      this.#status = 'ended';
+      this.#endedCode = end.code;
+      this.#frames.clear();
+      onEnd();
+      started.resolve({
+        success: false,
+        code: end.code,
+        ...(end.cleanupUnconfirmed && { sessionCleanupConfirmed: false }),
+      });
+    });
+  }
+
+  /** Nobody has asked it to end, nor has it by itself. */
+  get isActive(): boolean {
+    return this.#status !== 'ended' && !this.#stopped.signal.aborted;
+  }
+
+  /** Tells the page `code`, unless something else has ended the session before. */
+  stop(code: DesignCaptureCode): Promise<void> {
+    this.#endedCode ??= code;
+    this.#stopped.abort();
+    return this.done;
+  }
+
+  readFrame(after: number): DesignCaptureFrameReply {
+    this.#lastReadAt = Date.now();
+    return {
+      sessionId: this.id,
+      status: this.#status,
+      ...(this.#status === 'ended' && this.#endedCode && { endedCode: this.#endedCode }),
+      frame: this.#frames.previewAfter(after),
+    };
+  }
+
+  snapshot(seq: number): DesignCaptureSnapshotReply {
+    if (this.#status !== 'live') return { success: false, code: 'ENDED' };
+    const frame = this.#frames.find(seq);
+    return frame ? { success: true, ...frame } : { success: false, code: 'STALE_FRAME' };
+  }
+
+  async #run(
+    options: HoldDeviceOptions,
+    request: DesignCaptureStartRequest,
+    onLive: (reply: DesignCaptureStartReply) => void,
+  ): Promise<Pick<DesignCaptureError, 'code' | 'cleanupUnconfirmed'>> {
+    const { projectId, platform, deviceId } = request;
+    try {
+      await holdDevice(options, request, this.#stopped.signal, async (device, signal) => {
+        const { appIdentifier, client, lease } = device;
+        this.#status = 'live';
+        this.#lastReadAt = Date.now();
+        const session = { sessionId: this.id, projectId, platform, deviceId, appIdentifier };
+        onLive({ success: true, session });
+        await watchScreen(
+          {
+            renewLease: (limit) => lease.renew(limit),
+            takeScreenshot: (limit) => client.takeScreenshot({ signal: limit }),
+            onFrame: (frame) => this.#frames.add(frame),
+            isAbandoned: () => Date.now() - this.#lastReadAt > readerLimitMs,
+          },
+          signal,
+        );
+      });
+    } catch (error) {
+      if (error instanceof DesignCaptureError) return error;
+      if (!this.#stopped.signal.aborted) return new DesignCaptureError(this.#codeOf(error));
+    }
+    return new DesignCaptureError(this.#endedCode ?? 'ENDED');
+  }
+
+  #codeOf(error: unknown): DesignCaptureCode {
+    if (error instanceof Error && error.message === 'AGENT_EXECUTION_BUSY') return 'BUSY';
+    return this.#status === 'live' ? 'SESSION_CHANGED' : 'START_FAILED';
+  }
+}

@@ -1,0 +1,63 @@
+import {
+  type DesignCaptureFrameReply,
+  DesignCaptureFrameRequest,
+  DesignCaptureSessionRef,
+  type DesignCaptureSnapshotReply,
+  DesignCaptureSnapshotRequest,
+  type DesignCaptureStartReply,
+  DesignCaptureStartRequest,
+} from '../../../shared/contracts/devices/design-capture.ts';
+import type { DesignCapture } from '../../host/ports/worker-ports.ts';
+import { CaptureSession, type CaptureSessionOptions } from './capture-session.ts';
+
+type DesignCaptureServiceOptions = Omit<CaptureSessionOptions, 'onEnd'> & {
+  /** Asks for the one device that may be in use; a refusal is false. */
+  deviceUse: { acquireCapture(): boolean; releaseCapture(): void };
+};
+
+/** Shows pages the live screen of one device at a time. */
+export class DesignCaptureService implements DesignCapture {
+  readonly #options: DesignCaptureServiceOptions;
+  /** The last one stays when it has ended, to tell its page why. */
+  #session: CaptureSession | undefined;
+
+  constructor(options: DesignCaptureServiceOptions) {
+    this.#options = options;
+  }
+
+  async start(given: DesignCaptureStartRequest): Promise<DesignCaptureStartReply> {
+    const { data: request } = DesignCaptureStartRequest.safeParse(given);
+    if (!request) return { success: false, code: 'INPUT_INVALID' };
+    // One that was stopped a moment ago is still leaving its device.
+    if (!this.#session?.isActive) await this.#session?.done;
+    const { deviceUse, ...options } = this.#options;
+    if (this.#session?.isActive || !deviceUse.acquireCapture()) return { success: false, code: 'BUSY' };
+    const session = new CaptureSession({ ...options, onEnd: () => deviceUse.releaseCapture() }, request);
+    this.#session = session;
+    return session.started;
+  }
+
+  async readFrame(given: DesignCaptureFrameRequest): Promise<DesignCaptureFrameReply | null> {
+    const { data: request } = DesignCaptureFrameRequest.safeParse(given);
+    return (request && this.#find(request)?.readFrame(request.after)) ?? null;
+  }
+
+  async snapshot(given: DesignCaptureSnapshotRequest): Promise<DesignCaptureSnapshotReply> {
+    const { data: request } = DesignCaptureSnapshotRequest.safeParse(given);
+    const reply = request && this.#find(request)?.snapshot(request.seq);
+    return reply ?? { success: false, code: 'INPUT_INVALID' };
+  }
+
+  async stop(given: DesignCaptureSessionRef): Promise<void> {
+    const { data: session } = DesignCaptureSessionRef.safeParse(given);
+    await (session && this.#find(session)?.stop('ENDED'));
+  }
+
+  async stopAll(): Promise<void> {
+    await this.#session?.stop('SESSION_CHANGED');
+  }
+
+  #find({ sessionId }: DesignCaptureSessionRef): CaptureSession | undefined {
+    return this.#session?.id === sessionId ? this.#session : undefined;
+  }
+}

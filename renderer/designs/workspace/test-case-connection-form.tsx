@@ -63,7 +63,6 @@ export function TestCaseConnectionForm(props: Props) {
     required: true,
     limit: shownOptions,
     disabled: isBusy || readOnly,
-    comboboxProps: { withinPortal: false },
   };
   const requiredError = (value: string | null) =>
     value === null && t('workspace.testcases.connectionRequired');

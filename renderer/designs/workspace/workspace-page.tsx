@@ -9,6 +9,7 @@ import { useProjectPermission } from '../../core/data/projects/project-permissio
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { TestCaseDetailDrawer } from '../../testcases/pages/test-case-detail-drawer.tsx';
 import type { TestCaseRun } from '../../testcases/pages/test-case-run.ts';
+import { useIsNarrow } from '../../testcases/pages/use-is-narrow.ts';
 import { testCasePath } from '../../testcases/test-case-paths.ts';
 import { useStableActions } from '../../testcases/tree/use-stable-actions.ts';
 import { CapacityDesignView } from '../panel/capacity-design-view.tsx';
@@ -38,6 +39,8 @@ type Props = TestCaseRun & {
 };
 
 const none: never[] = [];
+/** Below it the details would leave no room for the panels, and stand over them. */
+const widthForDetails = 900;
 
 /** All designs of a project on one canvas, and beside them the test cases of whatever is selected. */
 export function WorkspacePage(props: Props) {
@@ -49,6 +52,7 @@ function ProjectWorkspace(props: Props) {
   const { projectId, tagNames, setTagNames, testCaseId, setTestCaseId } = props;
   const { t } = useTranslation();
   const page = useRef<HTMLDivElement>(null);
+  const isNarrow = useIsNarrow(page, widthForDetails);
   const user = useCurrentUser();
   const { canWrite } = useProjectPermission(projectId);
   const readOnly = props.readOnly || !canWrite;
@@ -206,6 +210,7 @@ function ProjectWorkspace(props: Props) {
               isPreferenceScopeReady={isScopeReady}
             />
             <TestCaseDetailDrawer
+              variant={isNarrow ? 'drawer' : 'panel'}
               className="vostrel-workspace__details"
               projectId={projectId}
               testCaseId={testCaseId}

@@ -132,8 +132,10 @@ async function openApp(client: WebDriverClient, appId: string, signal: AbortSign
 
 /** A device whose session did not end stays leased, so that nobody else is given it. */
 async function leaveDevice(client: WebDriverClient, lease: InspectLease): Promise<boolean> {
+  const endSession = () => client.endSession({ signal: timeLimit(endLimitMs) });
   try {
-    await client.endSession({ signal: timeLimit(endLimitMs) });
+    // The server cannot end the session of a phone that was pulled out, but can tell afterwards that it is gone.
+    await endSession().catch(endSession);
   } catch {
     return false;
   }

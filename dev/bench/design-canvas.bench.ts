@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core';
 import { openApplication } from '../../e2e/harness/application.ts';
 import { fillUpDesigns } from '../../e2e/many-designs.fixture.ts';
-import { openTestCases } from '../../e2e/testcase-editor.fixture.ts';
 import { type Figure, timed } from './figure.ts';
 import { watchFrames } from './frame-times.ts';
 import { readPageMemory } from './page-memory.ts';
@@ -13,21 +12,16 @@ const rounds = 3;
 export async function measure(): Promise<Figure[]> {
   const { page, service, stop } = await openApplication({ signedIn: 'seoyeon' });
   fillUpDesigns(service, count);
-  const { editor } = await openTestCases(page, service);
-  const section = page.getByRole('tree', { name: 'Sections' }).getByRole('treeitem').first();
-  await section.getByRole('button', { name: 'Section menu' }).focus();
-  await page.keyboard.press('Enter');
-  await page.getByRole('menuitem', { name: 'Add test case' }).click();
-  const picker = page.getByRole('dialog', { name: 'Connect designs' });
+  const tab = (name: string) => page.getByRole('tab', { name });
   const show = () =>
     timed(async () => {
-      await editor.getByRole('button', { name: 'Choose designs' }).click();
-      await picker.locator('.vostrel-design-node__image:not([style*="hidden"])').first().waitFor();
+      await tab('Workspace').click();
+      await page.locator('.vostrel-design-node__image:not([style*="hidden"])').first().waitFor();
     });
 
   const first = await show();
-  await page.keyboard.press('Escape');
-  await picker.waitFor({ state: 'hidden' });
+  await tab('Test cases').click();
+  await page.getByRole('tree').first().waitFor();
   const again = await show();
   const pans: number[] = [];
   const zooms: number[] = [];

@@ -1,6 +1,14 @@
 import { IconCheck, IconDotsVertical, IconInfoCircle } from '@tabler/icons-react';
 import { Handle, type NodeProps, Position } from '@xyflow/react';
-import { type KeyboardEvent, type MouseEvent, memo, useEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type MouseEvent,
+  memo,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { CONNECTION_HANDLES } from '../../core/data/designs/design-connection-records.ts';
 import { designNodeSize } from '../../core/data/designs/design-node.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -75,7 +83,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
       )}
       <div
         className="vostrel-design-node__bar nodrag nopan nowheel"
-        style={{ width: `calc(${width}px * var(--design-zoom, 1))` }}
+        style={{ '--design-width': `${width}px` } as CSSProperties}
       >
         {readOnly ? (
           <span className="vostrel-design-node__title" title={design.title} aria-hidden>
@@ -84,39 +92,41 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
         ) : (
           <DesignNodeTitle design={design} tabIndex={tabIndex} onChange={data.onDesignTitleChange} />
         )}
-        {onViewDetails && (
-          <button
-            type="button"
-            className="vostrel-design-node__action"
-            tabIndex={tabIndex}
-            aria-label={t('designs.details')}
-            title={t('designs.details')}
-            onClick={(event) => {
-              event.stopPropagation();
-              onViewDetails(design);
-            }}
-          >
-            <IconInfoCircle size={16} aria-hidden />
-          </button>
-        )}
-        {!readOnly && onOpenDesignMenu && (
-          <button
-            ref={menuButton}
-            type="button"
-            className="vostrel-design-node__action"
-            tabIndex={tabIndex}
-            aria-label={t('designs.contextMenu.open')}
-            title={t('designs.contextMenu.open')}
-            aria-haspopup="menu"
-            aria-expanded={isContextMenuOpen}
-            onClick={(event) => {
-              event.stopPropagation();
-              openMenu(event.currentTarget, event.detail > 0 ? event : undefined);
-            }}
-          >
-            <IconDotsVertical size={16} aria-hidden />
-          </button>
-        )}
+        <span className="vostrel-design-node__actions">
+          {onViewDetails && (
+            <button
+              type="button"
+              className="vostrel-design-node__action"
+              tabIndex={tabIndex}
+              aria-label={t('designs.details')}
+              title={t('designs.details')}
+              onClick={(event) => {
+                event.stopPropagation();
+                onViewDetails(design);
+              }}
+            >
+              <IconInfoCircle size={16} aria-hidden />
+            </button>
+          )}
+          {!readOnly && onOpenDesignMenu && (
+            <button
+              ref={menuButton}
+              type="button"
+              className="vostrel-design-node__action"
+              tabIndex={tabIndex}
+              aria-label={t('designs.contextMenu.open')}
+              title={t('designs.contextMenu.open')}
+              aria-haspopup="menu"
+              aria-expanded={isContextMenuOpen}
+              onClick={(event) => {
+                event.stopPropagation();
+                openMenu(event.currentTarget, event.detail > 0 ? event : undefined);
+              }}
+            >
+              <IconDotsVertical size={16} aria-hidden />
+            </button>
+          )}
+        </span>
       </div>
       {!readOnly && !imageUrl && onViewDetails && (
         <button

@@ -1,19 +1,8 @@
-export type DesignTagPickerProps = {
-  /** A field of a form, or a button that opens a list whose choices apply at once. */
-  presentation?: 'input' | 'popover';
-  projectId: string;
-  value: readonly string[];
-  onChange: (tagIds: string[]) => void;
-  /** Told while a tag is being made by this picker; a form saves nothing meanwhile. */
-  onPendingChange?: (isPending: boolean) => void;
-  disabled?: boolean;
-  disabledReason?: string;
-  error?: string;
-  label?: string;
-  placeholder?: string;
-  description?: string;
-};
+import type { DesignTagPickerProps } from './design-tag-picker-props.ts';
+import { TagField } from './tag-field.tsx';
+import { TagPopover } from './tag-popover.tsx';
 
-export function DesignTagPicker(_props: DesignTagPickerProps) {
-  return null;
+/** Chooses among a project's tags, and makes new ones on the way. */
+export function DesignTagPicker({ presentation = 'input', ...picker }: DesignTagPickerProps) {
+  return presentation === 'popover' ? <TagPopover {...picker} /> : <TagField {...picker} />;
 }

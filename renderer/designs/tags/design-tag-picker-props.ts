@@ -1,0 +1,15 @@
+export type DesignTagPickerProps = {
+  /** A field of a form, or a button that opens a list whose choices apply at once. */
+  presentation?: 'input' | 'popover';
+  projectId: string;
+  value: readonly string[];
+  onChange: (tagIds: string[]) => void;
+  /** Told while a tag is being made by this picker; a form saves nothing meanwhile. */
+  onPendingChange?: (isPending: boolean) => void;
+  disabled?: boolean;
+  disabledReason?: string;
+  error?: string;
+  label?: string;
+  placeholder?: string;
+  description?: string;
+};

@@ -1,0 +1,68 @@
+import { Button, Group, MultiSelect, Text } from '@mantine/core';
+import { MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesignTagPickerProps } from './design-tag-picker-props.ts';
+import { isInvalidName } from './tag-options.ts';
+import { useTagChoice } from './use-tag-choice.ts';
+
+/** The tags of a design as a field of a form. */
+export function TagField(props: DesignTagPickerProps) {
+  const { disabled = false, error } = props;
+  const { t } = useTranslation();
+  const { list, search, setSearch, isCreating, options, shownOptions, selection, change } =
+    useTagChoice(props);
+  // Until its name is read a chosen tag shows that there is something, instead of an id.
+  const unread = selection.filter((id) => !options.some(({ value }) => value === id));
+
+  const invalid = isInvalidName(search) ? t('workspace.tags.invalid') : undefined;
+  return (
+    <div>
+      <MultiSelect
+        label={props.label ?? t('workspace.tags.label')}
+        placeholder={props.placeholder ?? t('workspace.tags.selectOrCreate')}
+        description={props.description ?? t('workspace.tags.projectHelp')}
+        data={[...options, ...unread.map((value) => ({ value, label: '…' }))]}
+        filter={() => shownOptions}
+        value={selection}
+        onChange={change}
+        maxValues={MAX_DESIGN_TAGS}
+        // What could not be added stays typed.
+        onMaxValues={() => setSearch(search)}
+        searchable
+        searchValue={search}
+        onSearchChange={setSearch}
+        maxLength={40}
+        // After a choice nothing is highlighted, or a second Enter would take the first tag along.
+        selectFirstOptionOnChange={search !== ''}
+        onKeyDown={(event) => {
+          // Enter chooses here; it must not save the form before the tag is in it.
+          if (event.key === 'Enter') event.preventDefault();
+        }}
+        openOnFocus={false}
+        clearable
+        clearButtonProps={{ 'aria-label': t('common.clearAll') }}
+        comboboxProps={{ withinPortal: false }}
+        // An empty list would cover what is wrong with the text.
+        nothingFoundMessage={invalid ? undefined : t('workspace.tags.selectOrCreate')}
+        disabled={disabled || !list.isSuccess}
+        loading={list.isLoading || isCreating}
+        error={list.isError ? undefined : (error ?? invalid)}
+      />
+      {list.isError && (
+        <Group mt="xs" gap="xs" justify="space-between" wrap="nowrap">
+          <Text size="sm" c="red" role="alert">
+            {error ?? t('workspace.tags.loadError')}
+          </Text>
+          <Button
+            variant="default"
+            size="compact-sm"
+            loading={list.isFetching}
+            onClick={() => void list.refetch()}
+          >
+            {t('common.retry')}
+          </Button>
+        </Group>
+      )}
+    </div>
+  );
+}

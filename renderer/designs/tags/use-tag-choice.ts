@@ -1,0 +1,88 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
+import {
+  CREATE_TAG_OPTION_VALUE,
+  type Tag,
+  useProjectTags,
+  useTagMutations,
+} from '../../core/data/designs/tags.ts';
+import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesignTagPickerProps } from './design-tag-picker-props.ts';
+import { matchTags, newTagName, type PendingTag, type TagOption } from './tag-options.ts';
+
+const noTags: Tag[] = [];
+
+/** What a tag picker offers and has chosen. Choosing a new name makes the tag at once, before anything else is saved. */
+export function useTagChoice(props: DesignTagPickerProps) {
+  const { projectId, value, disabled = false } = props;
+  const { t } = useTranslation();
+  const list = useProjectTags(projectId);
+  const { create } = useTagMutations(projectId);
+  const [search, setSearch] = useState('');
+  const [pending, setPending] = useState<PendingTag | null>(null);
+  const tags = list.data ?? noTags;
+
+  // A tag is ready some time after it was asked for, and is added to what is chosen by then.
+  const now = useRef({ props, pending, received: value, chosen: value });
+  useLayoutEffect(() => {
+    Object.assign(now.current, { props, pending });
+    if (!isSameList(now.current.received, value))
+      Object.assign(now.current, { received: value, chosen: value });
+  });
+
+  const newName = list.isSuccess && !pending ? newTagName(search, tags) : undefined;
+  const options: TagOption[] = tags.map(({ id, name }) => ({ value: id, label: name }));
+  if (pending) options.push({ value: pending.id, label: pending.name });
+  if (newName)
+    options.push({
+      value: CREATE_TAG_OPTION_VALUE,
+      label: t('workspace.tags.createOption', { name: newName }),
+    });
+
+  const hand = (ids: string[]) => {
+    now.current.chosen = ids;
+    now.current.props.onChange(ids);
+  };
+
+  async function make(name: string): Promise<void> {
+    setPending({ id: `pending-tag:${crypto.randomUUID()}`, name, isSelected: true });
+    now.current.props.onPendingChange?.(true);
+    await hasSucceeded(
+      create.mutateAsync(name).then(({ tag }) => {
+        const { chosen } = now.current;
+        if (now.current.pending?.isSelected && !chosen.includes(tag.id)) hand([...chosen, tag.id]);
+      }),
+    );
+    setPending(null);
+    now.current.props.onPendingChange?.(false);
+  }
+
+  function change(next: readonly string[]): void {
+    if (disabled) return;
+    const ids = next.filter((id) => id !== pending?.id && id !== CREATE_TAG_OPTION_VALUE);
+    if (!next.includes(CREATE_TAG_OPTION_VALUE)) {
+      if (pending) setPending({ ...pending, isSelected: next.includes(pending.id) });
+      hand(ids);
+      setSearch('');
+    } else if (newName && value.length < MAX_DESIGN_TAGS) {
+      hand(ids);
+      setSearch('');
+      void make(newName);
+    }
+  }
+
+  return {
+    list,
+    search,
+    setSearch,
+    isCreating: pending !== null,
+    options,
+    shownOptions: matchTags(options, search),
+    selection: pending?.isSelected ? [...value, pending.id] : [...value],
+    change,
+  };
+}
+
+const isSameList = (list: readonly string[], other: readonly string[]) =>
+  list.length === other.length && list.every((id, index) => id === other[index]);

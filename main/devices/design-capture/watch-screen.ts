@@ -11,14 +11,19 @@ type Options = {
   onFrame: (frame: FramePng) => void;
   /** Whether nobody has looked for long. */
   isAbandoned: () => boolean;
+  /** Waits for the end of a period; the signal ends it early. */
+  pause?: (signal: AbortSignal) => Promise<unknown>;
 };
+
+const waitForPeriod = (signal: AbortSignal) => wait(periodMs, undefined, { signal }).catch(() => {});
 
 /** Takes a picture in every period until the signal fires; a device that fails once may come back. */
 export async function watchScreen(options: Options, signal: AbortSignal): Promise<void> {
+  const { pause = waitForPeriod } = options;
   let failures = 0;
   while (!signal.aborted) {
     if (options.isAbandoned()) throw new DesignCaptureError('ABANDONED');
-    const period = wait(periodMs, undefined, { signal }).catch(() => {});
+    const period = pause(signal);
     try {
       options.onFrame(await takeFrame(options, signal));
       failures = 0;

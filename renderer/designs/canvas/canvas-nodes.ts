@@ -1,7 +1,9 @@
-import type { Node, XYPosition } from '@xyflow/react';
-import { shallowEqualRecord } from '../../core/data/designs/design-node.ts';
+import { type Node, Position, type XYPosition } from '@xyflow/react';
+import { CONNECTION_HANDLES } from '../../core/data/designs/design-connection-records.ts';
+import { designNodeSize, shallowEqualRecord } from '../../core/data/designs/design-node.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import type { DesignCanvasProps } from './design-canvas-props.ts';
+import { imageAspect } from './image-aspects.ts';
 import { placeUnpositionedDesigns } from './place-designs.ts';
 
 export type DesignNodeData = Pick<
@@ -10,6 +12,31 @@ export type DesignNodeData = Pick<
 > & { design: Design; readOnly: boolean; isContextMenuOpen: boolean };
 
 export type DesignFlowNode = Node<DesignNodeData, 'designNode'>;
+
+const sides = {
+  t: { position: Position.Top, x: 0.5, y: 0 },
+  b: { position: Position.Bottom, x: 0.5, y: 1 },
+  l: { position: Position.Left, x: 0, y: 0.5 },
+  r: { position: Position.Right, x: 1, y: 0.5 },
+};
+
+/** What the canvas has to know of a design that it hasn't drawn yet, and needn't draw while it is out of sight. */
+function unmeasured(design: Design): Pick<DesignFlowNode, 'initialWidth' | 'initialHeight' | 'handles'> {
+  const { width } = designNodeSize(design);
+  const height = width / imageAspect(design.imageUrl);
+  return {
+    initialWidth: width,
+    initialHeight: height,
+    handles: CONNECTION_HANDLES.map((id) => {
+      const { position, x, y } = sides[id.charAt(0) as keyof typeof sides];
+      return { id, type: id.endsWith('s') ? 'source' : 'target', position, x: x * width, y: y * height };
+    }),
+  };
+}
+
+/** Once it was drawn, its real handles count. */
+export const withoutGuesses = (node: DesignFlowNode): DesignFlowNode =>
+  node.handles && node.measured ? { ...node, handles: undefined } : node;
 
 type Content = {
   designs: readonly Design[];
@@ -46,7 +73,7 @@ export function buildNodes(
       node.position.y === position.y;
     if (isSame) return node;
     return {
-      ...node,
+      ...(node ?? unmeasured(design)),
       id,
       type: 'designNode',
       deletable: false,

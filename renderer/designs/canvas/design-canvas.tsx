@@ -23,7 +23,7 @@ import {
 } from 'react';
 import { normalizeConnectionHandles } from '../../core/data/designs/design-connection-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { buildNodes, type DesignFlowNode } from './canvas-nodes.ts';
+import { buildNodes, type DesignFlowNode, withoutGuesses } from './canvas-nodes.ts';
 import { CurrentDesign, CurrentDesignContext } from './current-design.ts';
 import './design-canvas.css';
 import type { DesignCanvasProps, DesignEdge } from './design-canvas-props.ts';
@@ -33,6 +33,7 @@ import { EdgeActionsContext } from './edge-actions.ts';
 
 const nodeTypes = { designNode: DesignNode };
 const edgeTypes = { buttonEdge: DesignConnectionEdge };
+const drawnWholeUpTo = 100;
 const noIds: string[] = [];
 const noEdges: DesignEdge[] = [];
 const noPositions = new Map<string, XYPosition>();
@@ -126,6 +127,8 @@ export function DesignCanvas(props: DesignCanvasProps) {
           maxZoom={2}
           zoomOnScroll={false}
           panOnScroll
+          // In a small flow everything can be reached by the keyboard at once; a large one must stay quick.
+          onlyRenderVisibleElements={nodes.length > drawnWholeUpTo}
           ariaLabelConfig={labels}
         >
           <Background gap={16} size={1} />
@@ -169,7 +172,7 @@ function useNodes(props: DesignCanvasProps) {
     const isOurs = (change: NodeChange<DesignFlowNode>) =>
       change.type === 'position' ? !draggedId || change.id === draggedId : change.type === 'dimensions';
     const ours = new NodeChangeset<DesignFlowNode>(changes.toArray().filter(isOurs));
-    if (!ours.isEmpty()) setNodes((shown) => ours.applyTo(shown));
+    if (!ours.isEmpty()) setNodes((shown) => ours.applyTo(shown).map(withoutGuesses));
   }, []);
 
   return {

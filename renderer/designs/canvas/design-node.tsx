@@ -17,12 +17,9 @@ import { useTabIndex } from './current-design.ts';
 import './design-node.css';
 import { DesignNodeImage } from './design-node-image.tsx';
 import { DesignNodeTitle } from './design-node-title.tsx';
+import { imageAspect, rememberImageAspect } from './image-aspects.ts';
 
 const sides = { t: Position.Top, b: Position.Bottom, l: Position.Left, r: Position.Right };
-const defaultAspect = 4 / 3;
-
-/** Pictures that were shown before have their shape at once. */
-const knownAspects = new Map<string, number>();
 
 export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeProps<DesignFlowNode>) {
   const { design, readOnly, isContextMenuOpen, onViewDetails, onOpenDesignMenu } = data;
@@ -32,9 +29,9 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
   const menuButton = useRef<HTMLButtonElement>(null);
   const [nodeSize, setNodeSize] = useState(design.nodeSize ?? 88);
   useEffect(() => setNodeSize(design.nodeSize ?? 88), [design.nodeSize]);
-  const [, setLoadedAspect] = useState(defaultAspect);
+  const [, setLoadedAspect] = useState<number>();
   const { width } = designNodeSize({ nodeSize });
-  const height = width / (knownAspects.get(imageUrl ?? '') ?? defaultAspect);
+  const height = width / imageAspect(imageUrl);
 
   const openMenu = (opener: HTMLElement, pointer?: MouseEvent) => {
     const { left, bottom } = (menuButton.current ?? opener).getBoundingClientRect();
@@ -71,7 +68,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
           width={width}
           height={height}
           onAspect={(aspect) => {
-            if (imageUrl) knownAspects.set(imageUrl, aspect);
+            if (imageUrl) rememberImageAspect(imageUrl, aspect);
             setLoadedAspect(aspect);
           }}
         />

@@ -9,5 +9,12 @@ export type DoneNotice =
 /** Says that something was stored, in the texts of this family. */
 export function notifyDone(notice: DoneNotice, autoClose?: number): void {
   const [title, message] = (['title', 'message'] as const).map((part) => translate(`${notice}.${part}`, ''));
-  notifications.show({ title, message, color: 'green', ...(autoClose && { autoClose }) });
+  // Many writes in a row would cover the page; while a notice stands, its like is not added.
+  notifications.show({
+    id: `done:${title}`,
+    title,
+    message,
+    color: 'green',
+    ...(autoClose && { autoClose }),
+  });
 }

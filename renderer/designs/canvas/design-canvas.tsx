@@ -3,40 +3,29 @@ import {
   type Connection,
   ConnectionMode,
   Controls,
-  type NodeChange,
-  NodeChangeset,
-  type OnNodesChange,
   ReactFlow,
   useOnViewportChange,
+  useReactFlow,
   type Viewport,
-  type XYPosition,
 } from '@xyflow/react';
 import '@xyflow/react/dist/style.css';
-import {
-  type FocusEvent,
-  type MouseEvent,
-  useCallback,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react';
+import { type FocusEvent, type MouseEvent, useCallback, useMemo, useRef, useState } from 'react';
 import { normalizeConnectionHandles } from '../../core/data/designs/design-connection-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { buildNodes, type DesignFlowNode, withoutGuesses } from './canvas-nodes.ts';
+import type { DesignFlowNode } from './canvas-nodes.ts';
 import { CurrentDesign, CurrentDesignContext } from './current-design.ts';
 import './design-canvas.css';
+import { bringIntoSight } from './bring-into-sight.ts';
 import type { DesignCanvasProps, DesignEdge } from './design-canvas-props.ts';
 import { DesignConnectionEdge } from './design-connection-edge.tsx';
 import { DesignNode } from './design-node.tsx';
 import { EdgeActionsContext } from './edge-actions.ts';
+import { useNodes } from './use-nodes.ts';
 
 const nodeTypes = { designNode: DesignNode };
 const edgeTypes = { buttonEdge: DesignConnectionEdge };
 const drawnWholeUpTo = 100;
-const noIds: string[] = [];
 const noEdges: DesignEdge[] = [];
-const noPositions = new Map<string, XYPosition>();
 /** Leaves room for the title bars, which stand above their designs. */
 const fitViewOptions = { maxZoom: 1, padding: { top: '56px', x: '32px', bottom: '32px' } } as const;
 
@@ -46,6 +35,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
   const root = useRef<HTMLDivElement>(null);
   const [current] = useState(() => new CurrentDesign());
   const { nodes, ...nodeHandlers } = useNodes(props);
+  const flow = useReactFlow();
 
   // Title bars keep their size on the screen by this value alone; no node is drawn again.
   const followZoom = useCallback(({ zoom }: Viewport) => {
@@ -102,7 +92,9 @@ export function DesignCanvas(props: DesignCanvasProps) {
           {...nodeHandlers}
           onFocus={({ target }: FocusEvent) => {
             const id = target.closest<HTMLElement>('.react-flow__node')?.dataset.id;
-            if (id) current.set(id);
+            if (!id) return;
+            current.set(id);
+            if (root.current && target.matches(':focus-visible')) bringIntoSight(flow, root.current, target);
           }}
           // Also hears the design's own button, which the keyboard reaches.
           onNodeClick={(_event, { data }) => onDesignSelect?.(data.design)}
@@ -137,57 +129,4 @@ export function DesignCanvas(props: DesignCanvasProps) {
       </EdgeActionsContext>
     </CurrentDesignContext>
   );
-}
-
-/** Keeps where designs are while they are dragged; all else follows the props. */
-function useNodes(props: DesignCanvasProps) {
-  const { designs, selectedDesignIds = noIds, positions = noPositions, contextMenuDesignId = null } = props;
-  const { readOnly = false, onNodeSizeChange, onDesignTitleChange, onViewDetails, onOpenDesignMenu } = props;
-  const drag = useRef<{ id: string; start: XYPosition } | null>(null);
-  const content = useMemo(
-    () => ({
-      designs,
-      selectedDesignIds,
-      positions,
-      contextMenuDesignId,
-      callbacks: { readOnly, onNodeSizeChange, onDesignTitleChange, onViewDetails, onOpenDesignMenu },
-    }),
-    [
-      designs,
-      selectedDesignIds,
-      positions,
-      contextMenuDesignId,
-      readOnly,
-      onNodeSizeChange,
-      onDesignTitleChange,
-      onViewDetails,
-      onOpenDesignMenu,
-    ],
-  );
-  const [nodes, setNodes] = useState(() => buildNodes([], content, null));
-  useLayoutEffect(() => setNodes((shown) => buildNodes(shown, content, drag.current?.id ?? null)), [content]);
-
-  const onNodesChange: OnNodesChange<DesignFlowNode> = useCallback((changes) => {
-    const draggedId = drag.current?.id;
-    const isOurs = (change: NodeChange<DesignFlowNode>) =>
-      change.type === 'position' ? !draggedId || change.id === draggedId : change.type === 'dimensions';
-    const ours = new NodeChangeset<DesignFlowNode>(changes.toArray().filter(isOurs));
-    if (!ours.isEmpty()) setNodes((shown) => ours.applyTo(shown).map(withoutGuesses));
-  }, []);
-
-  return {
-    nodes,
-    onNodesChange,
-    onNodeDragStart: (_event: unknown, { id, position }: DesignFlowNode) => {
-      drag.current = { id, start: { ...position } };
-    },
-    onNodeDragStop: (_event: unknown, { id, position }: DesignFlowNode) => {
-      const ended = drag.current;
-      if (ended) props.onNodePositionChange?.(id, { ...position }, ended.start);
-      // The widget's last changes of this drag are still to come.
-      requestAnimationFrame(() => {
-        if (drag.current === ended) drag.current = null;
-      });
-    },
-  };
 }

@@ -8,13 +8,22 @@ type Props = {
   action: string;
   onAction: () => void;
   isBusy?: boolean;
+  color?: string;
   className?: string;
 };
 
 /** Says in its place what could not be shown, and offers the way on. */
-export function FailureAlert({ title, children, action, onAction, isBusy = false, className }: Props) {
+export function FailureAlert({
+  title,
+  children,
+  action,
+  onAction,
+  isBusy = false,
+  color = 'red',
+  className,
+}: Props) {
   return (
-    <Alert color="red" title={title} className={className}>
+    <Alert color={color} title={title} className={className}>
       <div>{children}</div>
       <Button variant="default" size="xs" mt="sm" loading={isBusy} onClick={onAction}>
         {action}

@@ -1,9 +1,55 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { startApplication } from './harness/start-application.ts';
 
+const projectId = 'prj_dalmuri';
 const picture = readFileSync(join(import.meta.dirname, '../renderer/core/shell/login-logo.png'));
+
+/** Each file has bytes of its own behind the picture. */
+const png = (name: string, buffer = Buffer.concat([picture, Buffer.from(name)])) => ({
+  name,
+  mimeType: 'image/png',
+  buffer,
+});
+
+const fileInput = (page: Page) => page.locator('.vostrel-design-editor input[type=file]');
+
+async function openCreation(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Add design' }).first().click();
+  await page.getByRole('menuitem', { name: 'Register manually' }).click();
+  await page.getByRole('heading', { name: 'Design information' }).waitFor();
+}
+
+test('of many images those that fail are named, and the others become designs', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { designs } = service.control.records;
+  const countDesigns = () => designs.where({ projectId }).count();
+  const before = countDesigns();
+  await openCreation(page);
+
+  const files = Array.from({ length: 40 }, (_, index) => png(`screen-${index + 1}.png`));
+  files[4] = png('no-picture.png', Buffer.from('text'));
+  files[39] = png('empty.png', Buffer.alloc(100));
+  service.control.fail('POST /api/file/upload-sessions', 400, 'api.error.file.uploadInputInvalid', {
+    times: 1,
+  });
+  await fileInput(page).setInputFiles(files);
+  await page.getByText('Succeeded 37 · Failed 3').waitFor();
+  const failures = page.locator('.vostrel-design-editor__failures');
+  for (const name of ['screen-1.png', 'no-picture.png', 'empty.png'])
+    await failures.getByText(`${name}: `).waitFor();
+  await vi.waitFor(() => expect(countDesigns()).toBe(before + 37), 30_000);
+
+  // What follows a refused design is not sent, and must not pass for saved.
+  await page.getByText('Drop images here or click to choose').waitFor();
+  service.control.fail('POST /api/designs', 400, 'api.error.design.inputInvalid', { times: 1 });
+  await fileInput(page).setInputFiles([png('a.png'), png('b.png')]);
+  await page.getByText('Succeeded 0 · Failed 2').waitFor();
+  await failures.getByText('b.png: ').waitFor();
+  expect(countDesigns()).toBe(before + 37);
+});
 
 test('an image is pasted, kept after a refused save, and replaces the one before', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });

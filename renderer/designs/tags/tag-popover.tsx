@@ -34,7 +34,10 @@ export function TagPopover(props: DesignTagPickerProps) {
     if (search) selectFirstOption();
   }, [search, selectFirstOption]);
 
+  const isWaiting = disabled || isCreating;
+
   const choose = (id: string) => {
+    if (isWaiting) return;
     // A choice by name ends with the whole list, where a second Enter would take it back.
     if (search) resetSelectedOption();
     updateSelectedOptionIndex('selected');
@@ -52,7 +55,9 @@ export function TagPopover(props: DesignTagPickerProps) {
             value={value}
             active={isSelected}
             aria-selected={isSelected}
-            disabled={disabled || isCreating || (isFull && !isSelected)}
+            disabled={isFull && !isSelected}
+            // Unlike disabled ones these can still be walked through, and keep the highlight.
+            aria-disabled={isWaiting || (isFull && !isSelected)}
           >
             <span className={part('option')}>
               <span title={label}>{label}</span>

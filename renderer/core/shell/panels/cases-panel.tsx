@@ -12,6 +12,11 @@ const TestCaseDetailPage = lazyScreen(
   async () => (await import('../../../testcases/pages/test-case-detail-page.tsx')).TestCaseDetailPage,
 );
 
+const AiTestCaseGenerationPage = lazyScreen(
+  async () =>
+    (await import('../../../testcases/ai-drafts/ai-test-case-generation-page.tsx')).AiTestCaseGenerationPage,
+);
+
 export function CasesPanel(props: PanelProps) {
   const { state } = useWorkspace();
   return (
@@ -34,16 +39,38 @@ function CasesScreen({ project, route }: PanelProps) {
 
   if (form?.kind === 'case')
     return <CaseEditorPage key={form.testCase?.id ?? 'new'} project={project} testCase={form.testCase} />;
+  // Whoever may write no longer still sees what is not stored yet.
+  if (route?.aiView === 'generate' && (access.canWrite || state.isFormDirty))
+    return <AiGenerationScreen projectId={project.id} sectionId={route.sectionId ?? null} />;
   if (route?.aiView && access.canWrite) return <ComingScreen screen="aiCases" />;
   if (route?.testCaseId) return <TestCaseDetailPage {...screen} testCaseId={route.testCaseId} />;
   return (
     <TestCasesPage
       {...screen}
       fillHeight
+      enableAiActions
       sectionId={view.sectionId ?? 'all'}
       setSectionId={(sectionId) => moves.select({ sectionId })}
       testCaseId={view.caseId || null}
       setTestCaseId={(caseId) => moves.select({ caseId: caseId ?? '' })}
+    />
+  );
+}
+
+function AiGenerationScreen({ projectId, sectionId }: { projectId: string; sectionId: string | null }) {
+  const { moves, leave } = useWorkspace();
+  const goToCases = () => moves.move({ view: { target: '', caseId: '' } });
+  const goToBilling = () => moves.move({ view: { tab: 'settings', target: '', settingsMenu: 'billing' } });
+  return (
+    <AiTestCaseGenerationPage
+      key={`${projectId} ${sectionId}`}
+      projectId={projectId}
+      requestedSectionId={sectionId}
+      onLeave={() => leave('form', goToCases)}
+      onDone={goToCases}
+      onOpenBilling={() => leave('form', goToBilling)}
+      onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}
+      onSavingChange={(isSaving) => moves.report({ isSaving })}
     />
   );
 }

@@ -24,3 +24,28 @@ test('a snapshot still shows a design that was deleted since, and leads by keybo
   await page.getByText('7 designs · 39 test cases').waitFor();
   expect(await page.getByRole('img', { name: 'Departures', exact: true }).count()).toBe(1);
 });
+
+test('the designs of a tag are saved, and stay in the snapshot as they were', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { tab } = workspaceOf(page);
+  await tab('Workspace').click();
+  const filter = page.getByRole('group', { name: 'Tag filter' });
+  await filter.getByRole('button', { name: 'Tag filter', exact: true }).press('ArrowDown');
+  await page.getByRole('dialog', { name: 'Tag filter' }).getByRole('textbox').fill('booking');
+  await page.keyboard.press('Enter');
+  await filter.getByText('booking').waitFor();
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('button', { name: 'Save snapshot' }).press('Enter');
+  await page.getByRole('textbox', { name: 'Snapshot title' }).fill('Before the new prices');
+  await page.keyboard.press('Enter');
+  await page.getByText('Snapshot v2 saved.').waitFor();
+  const { designs } = service.control.records;
+  for (const design of designs.where({ title: 'Departures' }).all()) designs.remove(design);
+
+  await tab('Snapshots').click();
+  await page.getByText('Before the new prices').waitFor();
+  await page.getByRole('button', { name: 'View details', exact: true }).first().click();
+  await page.getByRole('img', { name: 'Departures', exact: true }).waitFor();
+  await page.getByText('booking', { exact: true }).waitFor();
+});

@@ -1,6 +1,5 @@
 import { Alert, Button, Group, Skeleton, Stack, Text } from '@mantine/core';
 import { lazy, Suspense, useCallback, useMemo, useRef, useState } from 'react';
-import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { FailureAlert } from '../../core/controls/failure-alert.tsx';
 import { QueryRetryStatus } from '../../core/controls/query-retry-status.tsx';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
@@ -23,9 +22,10 @@ import { WorkspaceTagFilter } from '../tags/workspace-tag-filter.tsx';
 import { DesignAddMenu } from './design-add-menu.tsx';
 import './design-panel.css';
 import { DesignPanelHeader } from './design-panel-header.tsx';
+import { EmptyDesigns } from './empty-designs.tsx';
 import { snapshotCreateDisabledReason } from './snapshot-create-disabled-reason.ts';
 import { useDesignCommands } from './use-design-commands.ts';
-import { useDesignMenu } from './use-design-menu.tsx';
+import { focusTagFilter, useDesignMenu } from './use-design-menu.tsx';
 
 const SnapshotCreateModal = lazy(async () => ({
   default: (await import('../../project/snapshots/snapshot-create-modal.tsx')).SnapshotCreateModal,
@@ -89,6 +89,10 @@ export function DesignPanelView(props: Props) {
     [navigate, projectId],
   );
   const tagFilter = useRef<HTMLDivElement>(null);
+  const clearFilter = () => {
+    onTagFilterChange?.([]);
+    focusTagFilter(tagFilter.current);
+  };
   const menu = useDesignMenu({
     projectId,
     designs,
@@ -218,9 +222,11 @@ export function DesignPanelView(props: Props) {
         </Alert>
       )}
       {designs.length === 0 ? (
-        <EmptyState title={t('designs.empty.title')} description={t('designs.empty.description')}>
-          <DesignAddMenu {...addMenu} expanded />
-        </EmptyState>
+        <EmptyDesigns
+          isFiltered={selectedTagNames.length > 0}
+          onClearFilter={onTagFilterChange && clearFilter}
+          addMenu={<DesignAddMenu {...addMenu} expanded />}
+        />
       ) : (
         <div className="vostrel-design-panel__canvas" data-design-selection-preserve>
           <DesignCanvasHost

@@ -46,7 +46,7 @@ export function useDesignMenu(options: Options) {
     const frame = requestAnimationFrame(() => {
       setRestoresFocus(false);
       if (opener.current?.isConnected) focusOpener(opener.current);
-      else tagFilter.current?.querySelector<HTMLElement>('[aria-haspopup]')?.focus();
+      else focusTagFilter(tagFilter.current);
     });
     return () => cancelAnimationFrame(frame);
   }, [restoresFocus, taggedId, isGraphFetching, tagFilter]);
@@ -90,6 +90,10 @@ export function useDesignMenu(options: Options) {
     </>
   );
   return { open, close, designId: design?.id ?? null, element };
+}
+
+export function focusTagFilter(tagFilter: HTMLElement | null): void {
+  tagFilter?.querySelector<HTMLElement>('[aria-haspopup]')?.focus();
 }
 
 /** A right click names the whole design, which takes no focus itself; its first button does. */

@@ -48,13 +48,15 @@ export function ScreenSaveForm({ projectId, capture, saving, title, tagIds, ...p
         disabled={isLocked}
         error={isNameMissing && !title.trim() && t('designCapture.titleRequired')}
       />
-      <DesignTagPicker
-        projectId={projectId}
-        value={tagIds}
-        onChange={(ids) => props.onTagsChange(ids.toSorted())}
-        onPendingChange={setIsTagPending}
-        disabled={isLocked}
-      />
+      <div className="vostrel-desktop-design-capture__tags">
+        <DesignTagPicker
+          projectId={projectId}
+          value={tagIds}
+          onChange={(ids) => props.onTagsChange(ids.toSorted())}
+          onPendingChange={setIsTagPending}
+          disabled={isLocked}
+        />
+      </div>
       {saving.failure && <Alert color="red">{t(saving.failure)}</Alert>}
       <Button type="submit" loading={saving.isSaving} disabled={phase !== 'live' || !frame || isTagPending}>
         {t('designCapture.save')}

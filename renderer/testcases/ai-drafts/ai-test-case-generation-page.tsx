@@ -1,13 +1,14 @@
 import { Skeleton } from '@mantine/core';
-import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { useRef } from 'react';
+import { CapacityErrorPanel } from '../../core/controls/capacity-error-panel.tsx';
 import { DetailPage } from '../../core/controls/detail-page.tsx';
 import { QueryRetryStatus } from '../../core/controls/query-retry-status.tsx';
+import { useFocusBehind } from '../../core/controls/use-focus-behind.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
 import { isWorkspaceCapacityError, useMappingSnapshot } from '../../core/data/designs/mapping.ts';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import './ai-drafts.css';
 import { AiTestCaseGeneration, type GenerationFrame } from './ai-test-case-generation.tsx';
-import { CapacityErrorPanel } from './capacity-error-panel.tsx';
 import { generationPart } from './field-classes.ts';
 
 type Props = GenerationFrame & {
@@ -74,14 +75,4 @@ function LoadingScreen({ failureCount }: { failureCount: number }) {
       <QueryRetryStatus failureCount={failureCount} />
     </div>
   );
-}
-
-/** Gives the focus back to where it was before something covered the screen. */
-function useFocusBehind(screen: RefObject<HTMLElement | null>, isCovered: boolean): void {
-  const last = useRef<Element>(null);
-  useLayoutEffect(() => {
-    const { activeElement } = document;
-    if (isCovered) last.current = screen.current?.contains(activeElement) ? activeElement : null;
-    else if (last.current instanceof HTMLElement) last.current.focus();
-  }, [isCovered, screen]);
 }

@@ -1,7 +1,7 @@
 import { WorkspaceStateView } from '../../controls/workspace-state-view.tsx';
-import { ComingScreen } from '../coming-screen.tsx';
 import { lazyScreen } from '../lazy-screen.tsx';
 import { useWorkspace } from '../place/use-workspace.ts';
+import { AiAnalysisScreen } from './ai-analysis-screen.tsx';
 import { CaseEditorPage } from './case-editor-page.tsx';
 import type { PanelProps } from './panel-props.ts';
 
@@ -40,9 +40,13 @@ function CasesScreen({ project, route }: PanelProps) {
   if (form?.kind === 'case')
     return <CaseEditorPage key={form.testCase?.id ?? 'new'} project={project} testCase={form.testCase} />;
   // Whoever may write no longer still sees what is not stored yet.
-  if (route?.aiView === 'generate' && (access.canWrite || state.isFormDirty))
-    return <AiGenerationScreen projectId={project.id} sectionId={route.sectionId ?? null} />;
-  if (route?.aiView && access.canWrite) return <ComingScreen screen="aiCases" />;
+  if (route?.aiView && (access.canWrite || state.isFormDirty)) {
+    return route.aiView === 'analyze' ? (
+      <AiAnalysisScreen projectId={project.id} />
+    ) : (
+      <AiGenerationScreen projectId={project.id} sectionId={route.sectionId ?? null} />
+    );
+  }
   if (route?.testCaseId) return <TestCaseDetailPage {...screen} testCaseId={route.testCaseId} />;
   return (
     <TestCasesPage

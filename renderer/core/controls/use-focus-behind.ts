@@ -1,0 +1,11 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react';
+
+/** Gives the focus back to where it was before something covered the screen. */
+export function useFocusBehind(screen: RefObject<HTMLElement | null>, isCovered: boolean): void {
+  const last = useRef<Element>(null);
+  useLayoutEffect(() => {
+    const { activeElement } = document;
+    if (isCovered) last.current = screen.current?.contains(activeElement) ? activeElement : null;
+    else if (last.current instanceof HTMLElement) last.current.focus();
+  }, [isCovered, screen]);
+}

@@ -1,0 +1,80 @@
+import { Alert, Stepper } from '@mantine/core';
+import { useLayoutEffect, useRef } from 'react';
+import { DetailHeader } from '../../core/controls/detail-header.tsx';
+import { isFocusLost } from '../../core/controls/is-focus-lost.ts';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { AnalysisContext } from './analysis-context.ts';
+import { analysisPart } from './analysis-part.ts';
+import { AnalysisReview } from './analysis-review.tsx';
+import { AnalysisRunning } from './analysis-running.tsx';
+import { AnalysisSelection } from './analysis-selection.tsx';
+import { useAnalysis } from './use-analysis.ts';
+import { useApplySuggestions } from './use-apply-suggestions.ts';
+
+/** The way out of the screen, and what the frame around it has to know to ask before one is taken. */
+export type AnalysisFrame = {
+  /** Back to the test cases, after a question when something would be lost. */
+  onLeave: () => void;
+  onDirtyChange: (isDirty: boolean) => void;
+  onSavingChange: (isSaving: boolean) => void;
+};
+
+type Props = AnalysisFrame & { projectId: string; project: AnalysisContext };
+
+const steps = ['select', 'run', 'review'] as const;
+
+/** Has a model examine test cases; of what it finds only confirmed links change anything. */
+export function AiTestCaseAnalysis({ projectId, project, onLeave, ...frame }: Props) {
+  const { t } = useTranslation();
+  const analysis = useAnalysis(projectId, project);
+  const { result, isRunning } = analysis;
+  const apply = useApplySuggestions(projectId, analysis);
+  const step = isRunning ? 1 : result ? 2 : 0;
+
+  const isEmpty = result?.mode === 'mapping' && result.suggestions.length === 0;
+  useReportedFlag(isRunning || (result !== undefined && !isEmpty), frame.onDirtyChange);
+  useReportedFlag(apply.isPending, frame.onSavingChange);
+
+  const content = useRef<HTMLDivElement>(null);
+  const shownStep = useRef(step);
+  useLayoutEffect(() => {
+    // The button that led here is gone.
+    if (shownStep.current !== step && isFocusLost()) content.current?.focus();
+    shownStep.current = step;
+  }, [step]);
+
+  return (
+    <>
+      <DetailHeader
+        title={t('testcases.aiAnalysis.title')}
+        description={t('testcases.aiAnalysis.subtitle')}
+        backDisabled={isRunning || apply.isPending}
+        onBack={onLeave}
+      />
+      <Stepper active={step} size="sm" className={analysisPart('steps')}>
+        {steps.map((name, index) => (
+          <Stepper.Step
+            key={name}
+            allowStepClick={false}
+            aria-current={index === step ? 'step' : undefined}
+            label={t(`testcases.aiAnalysis.step.${name}`)}
+            description={t(`testcases.aiAnalysis.step.${name}Description`)}
+          />
+        ))}
+      </Stepper>
+      <Alert color="gray" title={t('testcases.aiAnalysis.noticeTitle')}>
+        {t('testcases.aiAnalysis.notice')}
+      </Alert>
+      <div ref={content} tabIndex={-1} className={analysisPart('content')}>
+        {isRunning ? (
+          <AnalysisRunning mode={analysis.mode} />
+        ) : result ? (
+          <AnalysisReview analysis={analysis} result={result} apply={apply} />
+        ) : (
+          <AnalysisSelection analysis={analysis} project={project} onCancel={onLeave} />
+        )}
+      </div>
+    </>
+  );
+}

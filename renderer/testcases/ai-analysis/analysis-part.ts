@@ -1,0 +1,1 @@
+export const analysisPart = (name: string) => `vostrel-testcase-ai-analysis__${name}`;

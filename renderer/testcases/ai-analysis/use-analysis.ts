@@ -1,0 +1,88 @@
+import { useRef, useState } from 'react';
+import { type UseFormReturn, useForm } from 'react-hook-form';
+import {
+  useCoverageAnalysis,
+  useMapScenesAnalysis,
+  useQaAnalysis,
+} from '../../core/data/ai-cases/ai-analysis.ts';
+import type {
+  AiAnalysisSelection,
+  AiCoverageResult,
+  AiQaResult,
+  AiSceneMappingResult,
+} from '../../core/data/ai-cases/ai-analysis-records.ts';
+import { aiAnalysisFormSchema } from '../../core/data/ai-cases/ai-forms.ts';
+import { useKeptWork } from '../../core/forms/kept-work.ts';
+import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { type AnalysisContext, everything, withoutDeleted } from './analysis-context.ts';
+
+export type AnalysisResult =
+  | ({ mode: 'mapping' } & AiSceneMappingResult)
+  | ({ mode: 'coverage' } & AiCoverageResult)
+  | ({ mode: 'qa' } & AiQaResult);
+
+export type AnalysisMode = AnalysisResult['mode'];
+export type AnalysisForm = UseFormReturn<AiAnalysisSelection, unknown, AiAnalysisSelection>;
+
+type Work = {
+  result: AnalysisResult;
+  /** The suggestions that are to be applied. */
+  chosenIds: ReadonlySet<string>;
+  selection: AiAnalysisSelection;
+};
+
+const checkSelection = schemaResolver(aiAnalysisFormSchema);
+const nothing: ReadonlySet<string> = new Set();
+
+/** What is asked of the model, and its last answer, which outlasts the end of the session. */
+export function useAnalysis(projectId: string, context: AnalysisContext) {
+  const kept: Work | undefined = useKeptWork(`ai-analysis ${projectId}`, (): Work | undefined =>
+    result ? { result, chosenIds, selection: form.getValues() } : undefined,
+  );
+  const [mode, setMode] = useState<AnalysisMode>(kept?.result.mode ?? 'mapping');
+  const [result, setResult] = useState(kept?.result);
+  const [chosenIds, choose] = useState(kept?.chosenIds ?? nothing);
+  const form: AnalysisForm = useForm<AiAnalysisSelection, unknown, AiAnalysisSelection>({
+    defaultValues: kept?.selection ?? everything(context),
+    resolver: (values, ...rest) => checkSelection(withoutDeleted(values, context), ...rest),
+  });
+
+  const mapping = useMapScenesAnalysis(projectId);
+  const coverage = useCoverageAnalysis(projectId);
+  const qa = useQaAnalysis(projectId);
+  const isRunning = mapping.isPending || coverage.isPending || qa.isPending;
+
+  async function examine(selection: AiAnalysisSelection): Promise<void> {
+    if (mode === 'mapping') {
+      const answer = await mapping.mutateAsync(selection);
+      choose(new Set(answer.suggestions.map(({ id }) => id)));
+      setResult({ mode, ...answer });
+    } else if (mode === 'coverage') setResult({ mode, ...(await coverage.mutateAsync(selection)) });
+    else setResult({ mode, ...(await qa.mutateAsync(selection)) });
+  }
+
+  const isStarted = useRef(false);
+  async function run(): Promise<void> {
+    if (isStarted.current) return;
+    isStarted.current = true;
+    try {
+      await form.handleSubmit(examine)();
+    } catch {
+      // Shown by the request itself. An earlier answer stays: it took minutes, and may not be applied yet.
+    } finally {
+      isStarted.current = false;
+    }
+  }
+
+  return {
+    form,
+    mode,
+    setMode,
+    result,
+    chosenIds,
+    choose,
+    isRunning,
+    run,
+    discard: () => setResult(undefined),
+  };
+}

@@ -83,7 +83,7 @@ function MilestonesScreen({ project, route }: PanelProps) {
         testPlanId={route.testPlanId}
       />
     );
-  if (route?.webRunId) return <ComingScreen screen="milestones" />;
+  if (route?.webRunId) return <ComingScreen screen="webRun" />;
   if (route?.milestoneId)
     return (
       <MilestoneDetailPage

@@ -14,7 +14,15 @@ const screens: [name: string, text: string, open: (page: Page) => Promise<unknow
   ['a runner', 'TC000021', (page) => openPlan(page, '2.4', 'iOS 회귀 테스트', '결제')],
   ['a test record', 'Step results', (page) => page.getByRole('button', { name: /^휴대폰/ }).click()],
   ['project settings', 'General', (page) => page.getByRole('tab', { name: 'Settings' }).click()],
+  ['an analysis by AI', 'Recommendations', openAnalysis],
 ];
+
+async function openAnalysis(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: 'Test cases' }).click();
+  await page.getByRole('button', { name: 'AI analysis' }).click();
+  await page.getByRole('radio', { name: 'Coverage analysis' }).click();
+  await page.getByRole('button', { name: 'Start analysis' }).click();
+}
 
 test('every text can be read in the light and in the dark', async () => {
   const { page } = await startApplication({ signedIn: 'seoyeon' });

@@ -17,3 +17,17 @@ export function workspaceOf(page: Page) {
       }, 10_000),
   };
 }
+
+/** Takes every way out and each time chooses to stay. */
+export async function expectQuestions(
+  page: Page,
+  waysOut: Record<string, () => Promise<unknown>>,
+): Promise<void> {
+  const question = page.getByRole('dialog', { name: 'Unsaved changes' });
+  for (const [name, leave] of Object.entries(waysOut)) {
+    await leave();
+    await question.waitFor().catch(() => expect.fail(`Nothing was asked: ${name}`));
+    await question.getByRole('button', { name: 'Cancel' }).click();
+    await question.waitFor({ state: 'hidden' });
+  }
+}

@@ -1,21 +1,9 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startApplication } from './harness/start-application.ts';
-import { workspaceOf } from './workspace-page.fixture.ts';
+import { expectQuestions, workspaceOf } from './workspace-page.fixture.ts';
 
 const dalmuri = '달무리 Dalmuri';
 const harbour = '港の窓口 Harbour Desk';
-
-/** Takes every way out and each time chooses to stay. */
-async function expectQuestions(page: Page, waysOut: Record<string, () => Promise<unknown>>): Promise<void> {
-  const question = page.getByRole('dialog', { name: 'Unsaved changes' });
-  for (const [name, leave] of Object.entries(waysOut)) {
-    await leave();
-    await question.waitFor().catch(() => expect.fail(`Nothing was asked: ${name}`));
-    await question.getByRole('button', { name: 'Cancel' }).click();
-    await question.waitFor({ state: 'hidden' });
-  }
-}
 
 test('a half-typed project is given up only when that is wanted, and waits behind settings and tools', async () => {
   const { page, desktop } = await startApplication({ signedIn: 'seoyeon' });

@@ -52,7 +52,12 @@ export function AiTestCaseAnalysis({ projectId, project, onLeave, ...frame }: Pr
         backDisabled={isRunning || apply.isPending}
         onBack={onLeave}
       />
-      <Stepper active={step} size="sm" className={analysisPart('steps')}>
+      <Stepper
+        active={step}
+        size="sm"
+        wrap={false}
+        classNames={{ stepDescription: analysisPart('step-description') }}
+      >
         {steps.map((name, index) => (
           <Stepper.Step
             key={name}

@@ -27,7 +27,7 @@ export function AnalysisOptionCard({ checked, title, description, icon, onClick 
         <Text size="sm" fw={600} span display="block">
           {title}
         </Text>
-        <Text size="sm" c="dimmed" span id={descriptionId}>
+        <Text size="sm" c="dimmed" span display="block" id={descriptionId}>
           {description}
         </Text>
       </span>

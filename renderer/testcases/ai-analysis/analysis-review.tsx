@@ -27,6 +27,9 @@ export function AnalysisReview({ analysis, result, apply }: Props) {
             {t(`testcases.aiAnalysis.${result.mode}.description`)}
           </Text>
         </div>
+        <Button variant="subtle" disabled={apply.isPending} onClick={analysis.discard}>
+          {t('testcases.aiAnalysis.backToSelect')}
+        </Button>
         <Button variant="default" disabled={apply.isPending} onClick={analysis.run}>
           {t('testcases.aiAnalysis.runAgain')}
         </Button>
@@ -43,11 +46,6 @@ export function AnalysisReview({ analysis, result, apply }: Props) {
       )}
       {result.mode === 'coverage' && <CoverageResult gaps={result.gaps} qaAnalysis={result.qaAnalysis} />}
       {result.mode === 'qa' && <QaAnalysisResult analysis={result.analysis} />}
-      <div>
-        <Button variant="subtle" disabled={apply.isPending} onClick={analysis.discard}>
-          {t('testcases.aiAnalysis.backToSelect')}
-        </Button>
-      </div>
     </>
   );
 }

@@ -1,7 +1,8 @@
 import { Badge, Button, Skeleton, Textarea } from '@mantine/core';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { Controller, type UseFormReturn } from 'react-hook-form';
 import { FailureAlert } from '../../core/controls/failure-alert.tsx';
+import { isFocusLost } from '../../core/controls/is-focus-lost.ts';
 import { useAiDesignConnectionModels } from '../../core/data/designs/ai-design-connections.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AiModelCombobox } from './ai-model-combobox.tsx';
@@ -27,11 +28,22 @@ export function AiConnectionSetup({
 }: Props) {
   const { t } = useTranslation();
   const { data, isPending, isError, isFetching, refetch } = useAiDesignConnectionModels(projectId, true);
-  const { control, register, formState, watch, getValues, setValue } = form;
+  const { control, register, formState, watch, getValues, setValue, setFocus } = form;
   const defaultModel = data?.defaultModel;
   useEffect(() => {
     if (defaultModel && !getValues('model')) setValue('model', defaultModel);
   }, [defaultModel, getValues, setValue]);
+  // The pressed button goes with the failure that it mended.
+  const retried = useRef(false);
+  useEffect(() => {
+    if (isError || !retried.current) return;
+    retried.current = false;
+    if (isFocusLost()) setFocus('model');
+  }, [isError, setFocus]);
+  const retry = () => {
+    retried.current = true;
+    void refetch();
+  };
   const canContinue = watch('model') !== '' && designCount >= 2 && !isPending && !isError;
   return (
     <form
@@ -69,7 +81,7 @@ export function AiConnectionSetup({
         />
       )}
       {isError && (
-        <FailureAlert action={t('common.retry')} onAction={() => void refetch()} isBusy={isFetching}>
+        <FailureAlert action={t('common.retry')} onAction={retry} isBusy={isFetching}>
           {t('designs.aiConnection.modelsLoadError')}
         </FailureAlert>
       )}

@@ -48,6 +48,10 @@ export function AiConnectionWizard({
   // The pressed button goes with its step. The next one gets no focus, as a second Enter would start the model.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step takes the focus anew.
   useEffect(() => area.current?.focus(), [step]);
+  // In a small window the result would come out of sight. What the user does elsewhere meanwhile keeps the focus.
+  useEffect(() => {
+    if (data) area.current?.scrollIntoView({ block: 'nearest' });
+  }, [data]);
 
   const isUnsaved = form.watch('prompt').trim() !== '' && !data;
   useUnsavedWork(isUnsaved);
@@ -87,7 +91,12 @@ export function AiConnectionWizard({
           {t('designs.aiConnection.backToDesigns')}
         </Button>
       </header>
-      <Stepper active={data ? steps.length : step} size="xs">
+      <Stepper
+        active={data ? steps.length : step}
+        size="xs"
+        wrap={false}
+        classNames={{ step: 'vostrel-ai-connection__mark', separator: 'vostrel-ai-connection__line' }}
+      >
         {steps.map((name) => (
           <Stepper.Step
             key={name}

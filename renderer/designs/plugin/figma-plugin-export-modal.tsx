@@ -69,7 +69,10 @@ export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
         <PluginGuide />
         <div className="vostrel-figma-plugin__code-box">
           <Text size="sm">{t('figmaPlugin.codeLabel')}</Text>
-          <output className="vostrel-figma-plugin__code">{created?.code ?? t('common.loading')}</output>
+          {/* A second Enter on the menu must not close the dialog, so no button has the first focus. */}
+          <output className="vostrel-figma-plugin__code" tabIndex={-1} data-autofocus>
+            {created?.code ?? t('common.loading')}
+          </output>
           <div className="vostrel-figma-plugin__row">
             <Button disabled={!created} onClick={() => created && clipboard.copy(created.code)}>
               {t(clipboard.copied ? 'figmaPlugin.copied' : 'figmaPlugin.copy')}

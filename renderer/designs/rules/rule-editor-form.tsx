@@ -29,6 +29,7 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
   );
   const [draft, setDraft] = useState<Draft>(kept ?? emptyDraft);
   const [isSaving, setIsSaving] = useState(false);
+  const importField = useRef<HTMLTextAreaElement>(null);
   const descriptionField = useRef<HTMLInputElement>(null);
   const groupsArea = useRef<HTMLDivElement>(null);
   const isBusy = isSaving || isLoading;
@@ -43,11 +44,14 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
   const paste = async () => {
     const text = await navigator.clipboard.readText().catch(() => '');
     if (!text) return;
-    // What is already typed stays above.
-    setDraft((current) => ({
-      ...current,
-      importText: current.importText.trim() ? `${current.importText.trimEnd()}\n${text}` : text,
-    }));
+    importField.current?.select();
+    // Unlike a new value, this can be undone: Ctrl+Z brings back what was typed.
+    document.execCommand('insertText', false, text);
+  };
+
+  const convert = () => {
+    change({ ...addText(list, ruleGroups, importText), importText: '' });
+    descriptionField.current?.focus();
   };
 
   const addDescription = (event: FormEvent) => {
@@ -91,6 +95,7 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
       </div>
       <div className="vostrel-rule-editor__box">
         <Textarea
+          ref={importField}
           label={t('rules.editor.import')}
           description={t('rules.editor.importHelp')}
           placeholder={t('rules.editor.importPlaceholder')}
@@ -108,7 +113,7 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
           </Button>
           <Button
             disabled={isBusy || importText.trim() === ''}
-            onClick={() => change({ ...addText(list, ruleGroups, importText), importText: '' })}
+            onClick={convert}
           >
             {t('rules.editor.convert')}
           </Button>

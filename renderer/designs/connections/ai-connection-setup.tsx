@@ -2,7 +2,6 @@ import { Badge, Button, Skeleton, Textarea } from '@mantine/core';
 import { useEffect, useRef } from 'react';
 import { Controller, type UseFormReturn } from 'react-hook-form';
 import { FailureAlert } from '../../core/controls/failure-alert.tsx';
-import { isFocusLost } from '../../core/controls/is-focus-lost.ts';
 import { useAiDesignConnectionModels } from '../../core/data/designs/ai-design-connections.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AiModelCombobox } from './ai-model-combobox.tsx';
@@ -28,25 +27,22 @@ export function AiConnectionSetup({
 }: Props) {
   const { t } = useTranslation();
   const { data, isPending, isError, isFetching, refetch } = useAiDesignConnectionModels(projectId, true);
-  const { control, register, formState, watch, getValues, setValue, setFocus } = form;
+  const { control, register, formState, watch, getValues, setValue } = form;
   const defaultModel = data?.defaultModel;
   useEffect(() => {
     if (defaultModel && !getValues('model')) setValue('model', defaultModel);
   }, [defaultModel, getValues, setValue]);
-  // The pressed button goes with the failure that it mended.
-  const retried = useRef(false);
-  useEffect(() => {
-    if (isError || !retried.current) return;
-    retried.current = false;
-    if (isFocusLost()) setFocus('model');
-  }, [isError, setFocus]);
+  const card = useRef<HTMLFormElement>(null);
   const retry = () => {
-    retried.current = true;
+    // The pressed button goes with the failure; from here the next Tab leads to the models.
+    card.current?.focus();
     void refetch();
   };
   const canContinue = watch('model') !== '' && designCount >= 2 && !isPending && !isError;
   return (
     <form
+      ref={card}
+      tabIndex={-1}
       className="vostrel-ai-connection__card"
       noValidate
       onSubmit={(event) => {

@@ -95,7 +95,11 @@ export function AiConnectionWizard({
         active={data ? steps.length : step}
         size="xs"
         wrap={false}
-        classNames={{ step: 'vostrel-ai-connection__mark', separator: 'vostrel-ai-connection__line' }}
+        classNames={{
+          step: 'vostrel-ai-connection__mark',
+          stepDescription: 'vostrel-ai-connection__hint',
+          separator: 'vostrel-ai-connection__line',
+        }}
       >
         {steps.map((name) => (
           <Stepper.Step

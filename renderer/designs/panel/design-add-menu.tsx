@@ -1,5 +1,6 @@
 import { ActionIcon, Button, Menu } from '@mantine/core';
 import { IconDeviceMobile, IconPencilPlus, IconPlug, IconPlus, IconSparkles } from '@tabler/icons-react';
+import type { Ref } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
@@ -7,6 +8,7 @@ type Props = {
   designCount: number;
   /** A full button in place of the small one. */
   expanded?: boolean;
+  buttonRef?: Ref<HTMLButtonElement>;
   onAdd?: () => void;
   onCaptureFromApp?: () => void;
   onOpenAi: () => void;
@@ -14,18 +16,30 @@ type Props = {
 };
 
 /** Every way in which designs come onto the canvas, and the one that joins them. */
-export function DesignAddMenu({ readOnly = false, designCount, expanded = false, ...actions }: Props) {
+export function DesignAddMenu({
+  readOnly = false,
+  designCount,
+  expanded = false,
+  buttonRef,
+  ...actions
+}: Props) {
   const { t } = useTranslation();
   const { onAdd, onCaptureFromApp, onOpenAi, onOpenFigma } = actions;
   return (
     <Menu width={240} position={expanded ? 'bottom' : 'bottom-end'} shadow="md">
       <Menu.Target>
         {expanded ? (
-          <Button leftSection={<IconPlus size={16} aria-hidden />} disabled={readOnly}>
+          <Button ref={buttonRef} leftSection={<IconPlus size={16} aria-hidden />} disabled={readOnly}>
             {t('designs.add')}
           </Button>
         ) : (
-          <ActionIcon variant="default" size="md" aria-label={t('designs.add')} disabled={readOnly}>
+          <ActionIcon
+            ref={buttonRef}
+            variant="default"
+            size="md"
+            aria-label={t('designs.add')}
+            disabled={readOnly}
+          >
             <IconPlus size={16} aria-hidden />
           </ActionIcon>
         )}

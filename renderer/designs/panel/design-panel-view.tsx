@@ -1,5 +1,6 @@
 import { Alert, Button, Group, Skeleton, Stack, Text } from '@mantine/core';
 import { lazy, Suspense, useCallback, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { FailureAlert } from '../../core/controls/failure-alert.tsx';
 import { QueryRetryStatus } from '../../core/controls/query-retry-status.tsx';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
@@ -76,6 +77,12 @@ export function DesignPanelView(props: Props) {
 
   const [dialog, setDialog] = useState<'ai' | 'snapshot' | 'figma' | null>(null);
   const closeDialog = () => setDialog(null);
+  const addButton = useRef<HTMLButtonElement>(null);
+  const returnToAddMenu = () => {
+    // The menu's entry that opened the dialog is gone; its button may have been as well.
+    flushSync(closeDialog);
+    addButton.current?.focus();
+  };
   // They stay mounted once they were open, for their closing and for what was typed in them.
   const [mounted, setMounted] = useState({ snapshot: false, figma: false });
   const openDialog = (name: 'snapshot' | 'figma') => {
@@ -153,7 +160,7 @@ export function DesignPanelView(props: Props) {
         designs={designs}
         existingConnections={connections}
         expectedVersion={snapshotVersion}
-        onBack={closeDialog}
+        onBack={returnToAddMenu}
       />
     );
   }
@@ -184,7 +191,7 @@ export function DesignPanelView(props: Props) {
         onCreateSnapshot={() => openDialog('snapshot')}
         onDeleteSelected={onDeleteSelected && (() => onDeleteSelected())}
         isDeletingSelected={props.isDeletingSelected ?? false}
-        addMenu={<DesignAddMenu {...addMenu} />}
+        addMenu={<DesignAddMenu {...addMenu} buttonRef={addButton} />}
       />
       {onTagFilterChange && (
         <div ref={tagFilter}>
@@ -271,7 +278,7 @@ export function DesignPanelView(props: Props) {
           <FigmaPluginExportModal
             projectId={projectId}
             opened={dialog === 'figma' && canWrite}
-            onClose={closeDialog}
+            onClose={returnToAddMenu}
           />
         )}
       </Suspense>

@@ -23,7 +23,13 @@ export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
   const { t } = useTranslation();
   const clipboard = useClipboard({ timeout: 1500 });
   const [now, setNow] = useState(Date.now);
-  const { mutate: create, reset: forget, data: created, isPending } = useCreateFigmaPluginPairing(projectId);
+  const {
+    mutate: create,
+    reset: forget,
+    data: created,
+    isPending,
+    isError,
+  } = useCreateFigmaPluginPairing(projectId);
   const revocation = useRevokeFigmaPluginPairing(projectId);
   const { data: followed } = useFigmaPluginPairing(projectId, created?.id ?? '');
   const pairing = created && (followed ?? created);
@@ -71,7 +77,7 @@ export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
           <Text size="sm">{t('figmaPlugin.codeLabel')}</Text>
           {/* A second Enter on the menu must not close the dialog, so no button has the first focus. */}
           <output className="vostrel-figma-plugin__code" tabIndex={-1} data-autofocus>
-            {created?.code ?? t('common.loading')}
+            {created?.code ?? (isError ? '–' : t('common.loading'))}
           </output>
           <div className="vostrel-figma-plugin__row">
             <Button disabled={!created} onClick={() => created && clipboard.copy(created.code)}>

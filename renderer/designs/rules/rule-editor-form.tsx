@@ -111,10 +111,7 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
           <Button variant="default" leftSection={<IconClipboard size={16} aria-hidden />} onClick={paste}>
             {t('rules.editor.paste')}
           </Button>
-          <Button
-            disabled={isBusy || importText.trim() === ''}
-            onClick={convert}
-          >
+          <Button disabled={isBusy || importText.trim() === ''} onClick={convert}>
             {t('rules.editor.convert')}
           </Button>
         </div>

@@ -4,11 +4,17 @@ import { findFaintTexts } from './contrast.fixture.ts';
 import { startApplication } from './harness/start-application.ts';
 import { openPlan } from './runner.fixture.ts';
 
+async function openDrafts(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Back' }).last().click();
+  await page.getByRole('button', { name: 'Create with AI' }).click();
+}
+
 /** Each screen with a text that shows once it is complete. */
 const screens: [name: string, text: string, open: (page: Page) => Promise<unknown>][] = [
   ['Home', 'Milestone schedule', (page) => page.getByRole('tab', { name: 'Home' }).click()],
   ['test cases', 'TC000008', (page) => page.getByRole('tab', { name: 'Test cases' }).click()],
   ['a test case', 'Expected result', (page) => page.getByRole('link', { name: /다섯 번/ }).click()],
+  ['AI drafts', 'Reference material', openDrafts],
   ['milestones', '2.5 Waiting list', (page) => page.getByRole('tab', { name: 'Milestones' }).click()],
   ['a milestone', 'Changed by', (page) => page.getByRole('link', { name: '2.4' }).click()],
   ['a runner', 'TC000021', (page) => openPlan(page, '2.4', 'iOS 회귀 테스트', '결제')],

@@ -5,6 +5,7 @@ import { DetailPage } from '../../core/controls/detail-page.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesignDetail } from '../../core/data/designs/design-records.ts';
 import { useDesign } from '../../core/data/designs/designs.ts';
+import { useOnlineStatus } from '../../core/data/online-status.ts';
 import { type ProjectPermission, useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { RuleEditorModal } from '../rules/rule-editor-modal.tsx';
@@ -32,6 +33,7 @@ export function DesignDetailPage(props: Props) {
   const { data: design, isLoading, refetch } = useDesign(designId, projectId);
   const permission = useProjectPermission(projectId);
   const { canWrite } = permission;
+  const isOnline = useOnlineStatus();
   const notice = useWriteNotice(permission);
   const isEditing = useOpenedOnce(imageEditorOpened, canWrite);
 
@@ -57,7 +59,7 @@ export function DesignDetailPage(props: Props) {
   };
   return (
     <DetailPage className="vostrel-design-detail">
-      {notice && <Alert color="yellow">{notice}</Alert>}
+      {notice && isOnline && <Alert color="yellow">{notice}</Alert>}
       <DetailHeader
         title={design.title}
         onBack={onBack}
@@ -103,7 +105,7 @@ export function DesignDetailPage(props: Props) {
               key={design.id}
               projectId={projectId}
               design={design}
-              disabledReason={notice}
+              disabledReason={isOnline ? notice : t('api.error.networkOffline')}
               onReload={reload}
             />
           </DetailCard>

@@ -62,33 +62,33 @@ function Editor({
   }
 
   return (
-    <>
-      {isOutdated && isDirty && (
-        <Alert color="yellow" mb="md">
-          <Group justify="space-between">
-            <Text size="sm">{t('designs.edit.outdated')}</Text>
-            <Button variant="default" size="xs" onClick={() => setStart(design)}>
-              {t('designs.edit.loadLatest')}
-            </Button>
-          </Group>
-        </Alert>
-      )}
-      <DesignEditorForm
-        key={start.updatedAt}
-        projectId={projectId}
-        design={start}
-        maxUploadFiles={1}
-        isLoading={isPending || isSaved}
-        onUploadImage={async (file, options) => {
-          const stored = requireData((await upload({ file, projectId, purpose: 'design', ...options })).data);
-          files.add(stored.key);
-          return stored;
-        }}
-        onSave={save}
-        onCancel={() => leaveForm(onClose)}
-        onDirtyChange={setIsDirty}
-        onBusyChange={onBusyChange}
-      />
-    </>
+    <DesignEditorForm
+      projectId={projectId}
+      design={start}
+      maxUploadFiles={1}
+      isLoading={isPending || isSaved}
+      onUploadImage={async (file, options) => {
+        const stored = requireData((await upload({ file, projectId, purpose: 'design', ...options })).data);
+        files.add(stored.key);
+        return stored;
+      }}
+      onSave={save}
+      onCancel={() => leaveForm(onClose)}
+      onDirtyChange={setIsDirty}
+      onBusyChange={onBusyChange}
+      notice={
+        isOutdated &&
+        isDirty && (
+          <Alert color="yellow" w="100%" role="status">
+            <Group justify="space-between">
+              <Text size="sm">{t('designs.edit.outdated')}</Text>
+              <Button variant="default" size="xs" onClick={() => setStart(design)}>
+                {t('designs.edit.loadLatest')}
+              </Button>
+            </Group>
+          </Alert>
+        )
+      }
+    />
   );
 }

@@ -1,5 +1,6 @@
 import { Button, Checkbox, Group, Textarea, TextInput, Title } from '@mantine/core';
-import { useEffect, useRef, useState } from 'react';
+import { useMergedRef } from '@mantine/hooks';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import { DESIGN_BULK_UPLOAD_LIMIT } from '../../core/data/designs/design-images.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
@@ -19,7 +20,7 @@ import './design-editor.css';
 export type DesignEditorFormProps = {
   layout?: 'stacked' | 'split';
   projectId: string;
-  /** Absent for a new one. Later changes of it never replace what has been typed. */
+  /** Absent for a new one. Another one, or a newer state of it, replaces all that has been typed. */
   design?: Design;
   /** Saves the form, or a list of designs made of several files. */
   onSave: (values: DesignValues | DesignValues[], options: { keepOpen: boolean }) => Promise<void>;
@@ -29,11 +30,22 @@ export type DesignEditorFormProps = {
   keepAdding?: boolean;
   onKeepAddingChange?: (keepAdding: boolean) => void;
   maxUploadFiles?: number;
+  /** Shows above the buttons, where it moves no field that is being typed into. */
+  notice?: ReactNode;
   onDirtyChange?: (isDirty: boolean) => void;
   onBusyChange?: (isBusy: boolean) => void;
 };
 
 const nobody = () => {};
+
+const fieldsOf = (design?: Design) => ({
+  title: design?.title ?? '',
+  description: design?.description ?? '',
+  tagIds: design?.tags.map(({ id }) => id) ?? [],
+});
+
+const imageOf = (design?: Design): DesignImage =>
+  design ? { imageUrl: design.imageUrl, imageKey: design.imageKey } : NO_IMAGE;
 
 export function DesignEditorForm(props: DesignEditorFormProps) {
   const { layout = 'stacked', projectId, design, onSave, onUploadImage, onCancel, isLoading = false } = props;
@@ -43,20 +55,14 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
   const isCreating = design === undefined;
   const capacity = Math.max(0, Math.floor(maxUploadFiles));
 
-  const [start] = useState<DesignImage>(() =>
-    design ? { imageUrl: design.imageUrl, imageKey: design.imageKey } : NO_IMAGE,
-  );
+  const start = imageOf(design);
   const [image, setImage] = useState(start);
   const [isReading, setIsReading] = useState(false);
   const [isSaving, setIsSaving] = useState(false);
   const [isTagPending, setIsTagPending] = useState(false);
   const form = useForm({
     resolver: schemaResolver(designFormSchema),
-    defaultValues: {
-      title: design?.title ?? '',
-      description: design?.description ?? '',
-      tagIds: design?.tags.map(({ id }) => id) ?? [],
-    },
+    defaultValues: fieldsOf(design),
   });
   const { errors, isDirty } = form.formState;
   useKeptForm(`design:${projectId}:${design?.id ?? 'new'}`, form);
@@ -80,10 +86,21 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
   useReportedFlag(isUnsaved, props.onDirtyChange ?? nobody);
   useReportedFlag(isBusy, props.onBusyChange ?? nobody);
 
-  const { setFocus } = form;
+  const titleField = useRef<HTMLInputElement>(null);
   useEffect(() => {
-    if (isCreating) setFocus('title');
-  }, [isCreating, setFocus]);
+    if (isCreating) titleField.current?.focus();
+  }, [isCreating]);
+
+  const { reset } = form;
+  const shown = useRef(design);
+  useEffect(() => {
+    if (shown.current === design) return;
+    shown.current = design;
+    reset(fieldsOf(design));
+    setImage(imageOf(design));
+    // The button that asked for it is gone; who is in a field stays there.
+    if (document.activeElement === document.body) titleField.current?.focus();
+  }, [design, reset]);
 
   const isSubmitted = useRef(false);
   const submit = form.handleSubmit(async (values) => {
@@ -97,6 +114,8 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
   });
 
   const isStored = isSaving || isLoading;
+  const titleInput = form.register('title');
+  const titleRef = useMergedRef(titleInput.ref, titleField);
   const imagePanel = (
     <DesignImagePanel
       intake={intake}
@@ -121,7 +140,8 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
           placeholder={t('designs.titlePlaceholder')}
           readOnly={isStored}
           error={messageOf(errors.title)}
-          {...form.register('title')}
+          {...titleInput}
+          ref={titleRef}
         />
         <Textarea
           label={t('common.description')}
@@ -148,6 +168,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
         />
         {layout === 'stacked' && imagePanel}
         <Group className="vostrel-design-editor__actions" justify="flex-end">
+          {props.notice}
           {isCreating && onKeepAddingChange && (
             <Checkbox
               mr="auto"

@@ -1,7 +1,8 @@
 import { Alert, Button, Group, Image, Loader, Progress, Stack, Text, Title } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { IconClipboard, IconPhotoPlus, IconTrash } from '@tabler/icons-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { type FileRejection, useDropzone } from 'react-dropzone';
 import { DESIGN_IMAGE_PREPARATION, DESIGN_IMAGE_TYPES } from '../../core/data/designs/design-images.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -25,6 +26,7 @@ type Props = {
 export function DesignImagePanel(props: Props) {
   const { intake, imageUrl, onRemove, isCreating, capacity, disabled, onReadingChange } = props;
   const { t } = useTranslation();
+  const panel = useRef<HTMLDivElement>(null);
   const { paste, isReading } = useClipboardImage(intake.take);
   const pendingUrl = useFileUrl(intake.pending);
   const shownUrl = pendingUrl ?? imageUrl;
@@ -32,7 +34,7 @@ export function DesignImagePanel(props: Props) {
   useEffect(() => onReadingChange(isReading), [isReading, onReadingChange]);
 
   return (
-    <Stack gap="sm" className={part('image-panel')}>
+    <Stack ref={panel} gap="sm" className={part('image-panel')}>
       <Group justify="space-between">
         <Title order={3} size="h5">
           {t('designs.image')}
@@ -63,7 +65,11 @@ export function DesignImagePanel(props: Props) {
               size="xs"
               leftSection={<IconTrash size={16} aria-hidden />}
               disabled={disabled}
-              onClick={onRemove}
+              onClick={() => {
+                flushSync(onRemove);
+                // The button has gone with the image.
+                panel.current?.querySelector<HTMLElement>(`.${part('drop-zone')}`)?.focus();
+              }}
             >
               {t('common.delete')}
             </Button>
@@ -113,7 +119,7 @@ function ImageDropZone({ intake, isCreating, capacity, disabled }: ZoneProps) {
   return (
     <div
       {...zone.getRootProps({ role: 'button', 'aria-label': t('designs.image'), 'aria-disabled': disabled })}
-      className={part('drop-zone')}
+      className={`${part('drop-zone')} mantine-focus-auto`}
       data-dragging={zone.isDragActive || undefined}
     >
       <input {...zone.getInputProps()} />

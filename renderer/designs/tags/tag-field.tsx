@@ -19,7 +19,9 @@ export function TagField(props: DesignTagPickerProps) {
     <div>
       <MultiSelect
         label={props.label ?? t('workspace.tags.label')}
-        placeholder={props.placeholder ?? t('workspace.tags.selectOrCreate')}
+        placeholder={
+          selection.length === 0 ? (props.placeholder ?? t('workspace.tags.selectOrCreate')) : undefined
+        }
         description={props.description ?? t('workspace.tags.projectHelp')}
         data={[...options, ...unread.map((value) => ({ value, label: '…' }))]}
         filter={() => shownOptions}
@@ -33,7 +35,7 @@ export function TagField(props: DesignTagPickerProps) {
         onSearchChange={setSearch}
         maxLength={40}
         // After a choice nothing is highlighted, or a second Enter would take the first tag along.
-        selectFirstOptionOnChange={search !== ''}
+        selectFirstOptionOnChange={search !== '' && shownOptions.length > 0}
         onKeyDown={(event) => {
           // Enter chooses here; it must not save the form before the tag is in it.
           if (event.key === 'Enter') event.preventDefault();
@@ -41,7 +43,6 @@ export function TagField(props: DesignTagPickerProps) {
         openOnFocus={false}
         clearable
         clearButtonProps={{ 'aria-label': t('common.clearAll') }}
-        comboboxProps={{ withinPortal: false }}
         // An empty list would cover what is wrong with the text.
         nothingFoundMessage={invalid ? undefined : t('workspace.tags.selectOrCreate')}
         disabled={disabled || !list.isSuccess}

@@ -30,9 +30,10 @@ export function TagPopover(props: DesignTagPickerProps) {
   const { selectFirstOption, resetSelectedOption, updateSelectedOptionIndex } = combobox;
   const isFull = selection.length >= MAX_DESIGN_TAGS;
 
+  const hasOptions = shownOptions.length > 0;
   useEffect(() => {
-    if (search) selectFirstOption();
-  }, [search, selectFirstOption]);
+    if (search && hasOptions) selectFirstOption();
+  }, [search, hasOptions, selectFirstOption]);
 
   const isWaiting = disabled || isCreating;
 

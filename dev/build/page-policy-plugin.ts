@@ -6,11 +6,12 @@ const pictures = 'https: http://localhost:* http://127.0.0.1:* data: blob:';
 /**
  * What a built page may load. Text of others that slipped in as markup runs no script, and a picture or film cannot
  * name a file: Windows would sign in to the computer that `file://computer/picture.png` names. Scripts are named by
- * their content, as every file of the computer counts as the page's own.
+ * their content, as every file of the computer counts as the page's own. A worker comes out of such a script.
  */
 const policyOf = (scripts: string[]) =>
   [
     `script-src ${scripts.map((hash) => `'${hash}'`).join(' ')}`,
+    'worker-src blob:',
     `img-src ${pictures}`,
     `media-src ${pictures}`,
     "object-src 'none'",

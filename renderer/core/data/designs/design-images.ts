@@ -45,10 +45,3 @@ export function formatMegabytes(bytes: number): string {
 export function webpFileName(name: string): string {
   return `${name.replace(/\.[^/.]+$/, '') || 'design-image'}.webp`;
 }
-
-export async function encodeCanvasAsWebp(canvas: HTMLCanvasElement, quality: number): Promise<Blob> {
-  const encoded = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/webp', quality));
-  // A platform without this encoder answers with another type.
-  if (encoded?.type !== 'image/webp') throw new DesignImagePreparationError('optimization_failed');
-  return encoded;
-}

@@ -1,3 +1,7 @@
+import { DESIGN_IMAGE_PREPARATION, DesignImagePreparationError, webpFileName } from './design-images.ts';
+import type { ShrinkReply } from './shrink-image.worker.ts';
+import ShrinkImageWorker from './shrink-image.worker.ts?worker&inline';
+
 export type OptimizedDesignImage = {
   /** The source itself, or a smaller one made of it. */
   file: File;
@@ -7,6 +11,30 @@ export type OptimizedDesignImage = {
   flattenedAnimation: boolean;
 };
 
+/** Makes an image small enough to be uploaded. */
 export async function optimizeDesignImage(source: File): Promise<OptimizedDesignImage> {
-  return { file: source, originalBytes: source.size, optimized: false, flattenedAnimation: false };
+  const { size: originalBytes, type, name, lastModified } = source;
+  if (originalBytes === 0 || originalBytes > DESIGN_IMAGE_PREPARATION.sourceMaxBytes)
+    throw new DesignImagePreparationError('source_too_large');
+  if (originalBytes <= DESIGN_IMAGE_PREPARATION.passThroughBytes)
+    return { file: source, originalBytes, optimized: false, flattenedAnimation: false };
+
+  const reply = await shrinkAside(source);
+  if (typeof reply === 'string') throw new DesignImagePreparationError(reply);
+  const file = new File([reply], webpFileName(name), { type: reply.type, lastModified });
+  return { file, originalBytes, optimized: true, flattenedAnimation: type === 'image/gif' };
+}
+
+/** Drawing a large image takes long enough for the window to stand still. The worker's memory ends with it. */
+async function shrinkAside(source: File): Promise<ShrinkReply> {
+  const worker = new ShrinkImageWorker();
+  try {
+    return await new Promise<ShrinkReply>((resolve) => {
+      worker.onmessage = ({ data }: MessageEvent<ShrinkReply>) => resolve(data);
+      worker.onerror = () => resolve('optimization_failed');
+      worker.postMessage(source);
+    });
+  } finally {
+    worker.terminate();
+  }
 }

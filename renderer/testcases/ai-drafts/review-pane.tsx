@@ -1,6 +1,6 @@
 import { Alert, Badge, Button, Text, Title } from '@mantine/core';
 import { IconSparkles } from '@tabler/icons-react';
-import { type ReactNode, useCallback, useMemo, useRef } from 'react';
+import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
 import { EmptyState } from '../../core/controls/empty-state.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -25,9 +25,15 @@ export function ReviewPane({ review, designs, disabled, progress, isGenerating, 
   const { t } = useTranslation();
   const { drafts, selected, selectedIds, result, change, changeStep, toggle, remove } = review;
   const designsById = useMemo(() => new Map(designs.map((design) => [design.id, design])), [designs]);
+  const pane = useRef<HTMLElement>(null);
   const list = useRef<HTMLOListElement>(null);
   const isDetailed = drafts.some(({ description, steps }) => typeof description === 'string' || steps.length);
   const drafted = isDetailed ? 'testcases.ai.reviewHelp' : 'testcases.ai.fastReviewHelp';
+
+  // In a narrow window the drafts come below the form, out of sight.
+  useEffect(() => {
+    if (isGenerating) pane.current?.scrollIntoView({ block: 'nearest' });
+  }, [isGenerating]);
 
   const deleteDraft = useCallback(
     (id: string) => {
@@ -42,7 +48,7 @@ export function ReviewPane({ review, designs, disabled, progress, isGenerating, 
   );
 
   return (
-    <section className={generationPart('pane')} aria-label={t('testcases.ai.reviewTitle')}>
+    <section ref={pane} className={generationPart('pane')} aria-label={t('testcases.ai.reviewTitle')}>
       <div className={generationPart('content')}>
         <div className={generationPart('card-head')}>
           <Title order={3} size="h5">

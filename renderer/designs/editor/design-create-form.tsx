@@ -17,7 +17,6 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
   const { mutateAsync: create } = useCreateDesign();
   const { mutateAsync: upload } = useUploadFile();
   const [keepAdding, setKeepAdding] = useState(false);
-  const [round, setRound] = useState(0);
   /** Lets the service recognise a design that is sent again after a lost reply. */
   const keys = useRef(new Map<string, string>());
 
@@ -36,14 +35,12 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
       }
     }
     for (const slot of slots) keys.current.delete(slot);
-    if (keepAdding && !Array.isArray(values)) setRound(round + 1);
-    else if (!keepOpen) onClose();
+    if (!keepOpen) onClose();
   }
 
   return (
     <DesignEditorForm
       {...form}
-      key={round}
       projectId={projectId}
       onSave={save}
       onUploadImage={async (file, options) =>

@@ -1,6 +1,6 @@
 import { Button, Checkbox, Group, Textarea, TextInput, Title } from '@mantine/core';
 import { useMergedRef } from '@mantine/hooks';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import { DESIGN_BULK_UPLOAD_LIMIT } from '../../core/data/designs/design-images.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
@@ -14,6 +14,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignTagPicker } from '../tags/design-tag-picker.tsx';
 import { type DesignImage, type DesignValues, designFormSchema, NO_IMAGE } from './design-form-values.ts';
 import { DesignImagePanel } from './design-image-panel.tsx';
+import { useDesignQueue } from './use-design-queue.ts';
 import { type UploadImage, useImageIntake } from './use-image-intake.ts';
 import './design-editor.css';
 
@@ -67,9 +68,17 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
   const { errors, isDirty } = form.formState;
   useKeptForm(`design:${projectId}:${design?.id ?? 'new'}`, form);
 
+  const queue = useDesignQueue({
+    save: (next) => onSave(next, { keepOpen: true }),
+    readFields: form.getValues,
+    show: ({ imageUrl, imageKey, ...fields }) => {
+      form.reset(fields, { keepDefaultValues: true });
+      setImage({ imageUrl, imageKey });
+    },
+  });
   const intake = useImageIntake({
     capacity,
-    disabled: isTagPending || isSaving || isLoading,
+    disabled: isTagPending || isSaving || isLoading || queue.isSaving,
     onUploadImage,
     readTagIds: () => form.getValues('tagIds'),
     onImage: setImage,
@@ -79,7 +88,8 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
       return onSave(designs, { keepOpen: hasFailures || Boolean(title || description) });
     },
   });
-  const isBusy = isLoading || isReading || intake.isProcessing || isSaving || isTagPending;
+  const isHeld = isLoading || isReading || intake.isProcessing || isSaving || isTagPending;
+  const isBusy = isHeld || queue.isSaving;
   const isImageChanged = image.imageUrl !== start.imageUrl || image.imageKey !== start.imageKey;
   const isUnsaved = isDirty || isImageChanged;
   useUnsavedWork(isUnsaved);
@@ -104,14 +114,21 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
 
   const isSubmitted = useRef(false);
   const submit = form.handleSubmit(async (values) => {
-    if (isSubmitted.current || isBusy) return;
+    if (isSubmitted.current || isHeld) return;
     isSubmitted.current = true;
     setIsSaving(true);
+    const entered = { ...values, ...image };
     // Whoever saves shows the failure; the form keeps everything for another try.
-    await hasSucceeded(onSave({ ...values, ...image }, { keepOpen: false }));
+    if (!keepAdding) await hasSucceeded(onSave(entered, { keepOpen: false }));
+    else if (await queue.add(entered)) titleField.current?.focus();
     isSubmitted.current = false;
     setIsSaving(false);
   });
+  function submitOnce(event: FormEvent): void {
+    event.preventDefault();
+    // The second press of a hasty Enter finds the form already empty for the next design.
+    if (!queue.isSaving || form.getValues('title')) void submit(event);
+  }
 
   const isStored = isSaving || isLoading;
   const titleInput = form.register('title');
@@ -123,12 +140,12 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
       onRemove={() => setImage(NO_IMAGE)}
       isCreating={isCreating}
       capacity={capacity}
-      disabled={isTagPending || isStored}
+      disabled={isTagPending || isStored || queue.isSaving}
       onReadingChange={setIsReading}
     />
   );
   return (
-    <form className="vostrel-design-editor" data-layout={layout} noValidate onSubmit={submit}>
+    <form className="vostrel-design-editor" data-layout={layout} noValidate onSubmit={submitOnce}>
       {layout === 'split' && imagePanel}
       <div className="vostrel-design-editor__fields">
         <Title order={3} size="h5">
@@ -161,7 +178,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
               value={field.value}
               onChange={field.onChange}
               onPendingChange={setIsTagPending}
-              disabled={isStored || intake.isProcessing}
+              disabled={isStored || intake.isProcessing || queue.isSaving}
               error={messageOf(fieldState.error)}
             />
           )}

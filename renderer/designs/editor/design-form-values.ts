@@ -17,6 +17,8 @@ export const NO_IMAGE: DesignImage = { imageUrl: null, imageKey: null };
 
 export type DesignValues = DesignFormValues & DesignImage;
 
+export const NO_DESIGN: DesignValues = { title: '', description: '', tagIds: [], ...NO_IMAGE };
+
 /** The part of a file's name that can be a title. */
 export const fileTitle = (fileName: string) => fileName.replace(/\.[^/.]+$/, '');
 

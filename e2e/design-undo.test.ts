@@ -1,13 +1,14 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
+import type { StartOptions } from './harness/application.ts';
 import { startApplication } from './harness/start-application.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
 
 const undo = 'Control+z';
 const redo = 'Control+Shift+z';
 
-async function openCanvas() {
-  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+async function openCanvas(options: StartOptions = { signedIn: 'seoyeon' }) {
+  const { page, service } = await startApplication(options);
   await workspaceOf(page).tab('Workspace').click();
   const canvas = page.locator('.vostrel-design-canvas');
   const nodes = canvas.locator('.react-flow__node');
@@ -37,6 +38,18 @@ async function drag(page: Page, from: Locator, by: number): Promise<void> {
   await page.mouse.move(x, y);
   await page.mouse.down();
   await page.mouse.move(x + by, y + by, { steps: 5 });
+  await page.mouse.up();
+}
+
+async function connect(page: Page, from: Locator, to: Locator): Promise<void> {
+  const [start, end] = await Promise.all([
+    from.locator('[data-handleid="b-s"]').boundingBox(),
+    to.locator('[data-handleid="b-t"]').boundingBox(),
+  ]);
+  if (!start || !end) throw new Error('The designs have no handles');
+  await page.mouse.move(start.x + start.width / 2, start.y + start.height / 2);
+  await page.mouse.down();
+  await page.mouse.move(end.x + end.width / 2, end.y + end.height / 2, { steps: 8 });
   await page.mouse.up();
 }
 
@@ -84,15 +97,7 @@ test('a connection is drawn, undone and redone', async () => {
   const isJoined = (a = '', b = '') =>
     before.some((line) => line.sourceDesignId === a && line.targetDesignId === b);
   const [from = '', to = ''] = [ids[0], ids.slice(2, 4).find((other) => !isJoined(ids[0], other))];
-  const [start, end] = await Promise.all([
-    node(from).locator('[data-handleid="b-s"]').boundingBox(),
-    node(to).locator('[data-handleid="b-t"]').boundingBox(),
-  ]);
-  if (!start || !end) throw new Error('The designs have no handles');
-  await page.mouse.move(start.x + start.width / 2, start.y + start.height / 2);
-  await page.mouse.down();
-  await page.mouse.move(end.x + end.width / 2, end.y + end.height / 2, { steps: 8 });
-  await page.mouse.up();
+  await connect(page, node(from), node(to));
   const drawn = () => lines().find((line) => line.sourceDesignId === from && line.targetDesignId === to);
   await vi.waitFor(() => expect(drawn()).toBeDefined());
   const firstId = drawn()?.id;
@@ -129,4 +134,47 @@ test("undo keeps a colleague's title and still takes back one's own move", async
   await refusal.waitFor({ state: 'hidden' });
   await pressUntil(page, undo, () => expect(place()?.canvasX).toBe(former));
   expect(title()).toBe('Theirs');
+});
+
+test('a connection is restyled by keyboard, undone and redone', async () => {
+  const { page, canvas, lines } = await openCanvas();
+  const types = () => lines().map(({ lineType }) => lineType);
+  const former = types();
+  await canvas.getByRole('group', { name: ' → ' }).first().press('Enter');
+  const lineType = page.getByRole('combobox', { name: 'Line type' });
+  await lineType.press('ArrowDown');
+  await page.getByRole('option', { name: 'Straight' }).click();
+  await page.getByRole('button', { name: 'Save', exact: true }).press('Enter');
+  await vi.waitFor(() => expect(types()).not.toEqual(former));
+  const restyled = types();
+  await lineType.waitFor({ state: 'hidden' });
+
+  await pressUntil(page, undo, () => expect(types()).toEqual(former));
+  await pressUntil(page, redo, () => expect(types()).toEqual(restyled));
+});
+
+test('of two windows on one project, the one that saw an older layout is told so and goes on from the newer', async () => {
+  const mine = await openCanvas();
+  const theirs = await openCanvas({ signedIn: 'haruto', service: mine.service });
+  const [first = '', second = ''] = mine.ids;
+  const frame = (window: typeof mine, id: string) => window.node(id).locator('.vostrel-design-node__frame');
+  const placeOnScreen = async (window: typeof mine, id: string) =>
+    /translate\([^)]*\)/.exec((await window.node(id).getAttribute('style')) ?? '')?.[0];
+  const before = [mine.place(first)?.canvasX, mine.place(second)?.canvasX];
+
+  await drag(mine.page, frame(mine, first), 60);
+  await vi.waitFor(() => expect(mine.place(first)?.canvasX).not.toBe(before[0]));
+  await drag(theirs.page, frame(theirs, second), 60);
+  const refusal = theirs.page.getByRole('dialog');
+  await refusal.getByRole('button').last().click();
+  await refusal.waitFor({ state: 'hidden' });
+  expect(mine.place(second)?.canvasX).toBe(before[1]);
+
+  await theirs.page.getByRole('button', { name: 'Discard local layout' }).click();
+  await vi.waitFor(async () => {
+    for (const id of [first, second])
+      expect(await placeOnScreen(theirs, id)).toBe(await placeOnScreen(mine, id));
+  });
+  await drag(theirs.page, frame(theirs, second), 60);
+  await vi.waitFor(() => expect(mine.place(second)?.canvasX).not.toBe(before[1]));
 });

@@ -100,6 +100,12 @@ export function DesignPanelView(props: Props) {
     onTagFilterChange?.([]);
     focusTagFilter(tagFilter.current);
   };
+  const canvas = useRef<HTMLDivElement>(null);
+  const discardLayout = () => {
+    layout.discard();
+    // The notice goes, and the user goes on arranging.
+    canvas.current?.focus({ preventScroll: true });
+  };
   const menu = useDesignMenu({
     projectId,
     designs,
@@ -223,7 +229,7 @@ export function DesignPanelView(props: Props) {
       {layout.failed && (
         <Alert color="yellow" role="alert" title={t('workspace.layout.conflictTitle')}>
           <div>{t('workspace.layout.conflictDescription')}</div>
-          <Button variant="default" size="xs" mt="sm" disabled={layout.isPending} onClick={layout.discard}>
+          <Button variant="default" size="xs" mt="sm" disabled={layout.isPending} onClick={discardLayout}>
             {t('workspace.layout.discard')}
           </Button>
         </Alert>
@@ -235,7 +241,12 @@ export function DesignPanelView(props: Props) {
           addMenu={<DesignAddMenu {...addMenu} expanded />}
         />
       ) : (
-        <div className="vostrel-design-panel__canvas" data-design-selection-preserve>
+        <div
+          ref={canvas}
+          className="vostrel-design-panel__canvas"
+          tabIndex={-1}
+          data-design-selection-preserve
+        >
           <DesignCanvasHost
             designs={shownDesigns}
             readOnly={!canWrite || layout.failed}

@@ -19,6 +19,8 @@ type Props = {
   onClose: () => void;
 };
 
+const pointerEvents = ['mousedown', 'touchstart'];
+
 /** The menu of a design on the canvas, where the pointer or the key has asked for it. */
 export function DesignContextMenu({ anchor, onEdit, onDelete, onClose, ...tagging }: Props) {
   const { t } = useTranslation();
@@ -27,7 +29,15 @@ export function DesignContextMenu({ anchor, onEdit, onDelete, onClose, ...taggin
   const left = Math.max(12, Math.min(anchor.x, window.innerWidth - 240));
   const top = Math.max(12, Math.min(anchor.y, window.innerHeight - 180));
   return (
-    <Menu opened onClose={onClose} position="bottom-start" shadow="md" returnFocus={false}>
+    <Menu
+      opened
+      onClose={onClose}
+      // The key that opens the menu is still on its way, and would close it at once.
+      clickOutsideEvents={pointerEvents}
+      position="bottom-start"
+      shadow="md"
+      returnFocus={false}
+    >
       <Portal>
         <Menu.Target>
           <span style={{ position: 'fixed', left, top, width: 1, height: 1 }} />

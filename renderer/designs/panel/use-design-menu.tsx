@@ -93,7 +93,7 @@ export function useDesignMenu(options: Options) {
 }
 
 export function focusTagFilter(tagFilter: HTMLElement | null): void {
-  tagFilter?.querySelector<HTMLElement>('[aria-haspopup]')?.focus();
+  tagFilter?.querySelector<HTMLElement>('button[aria-haspopup]')?.focus();
 }
 
 /** A right click names the whole design, which takes no focus itself; its first button does. */

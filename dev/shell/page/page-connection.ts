@@ -15,6 +15,8 @@ export class PageConnection {
   #names = { binding: `shell${randomUUID()}`, event: `shell${randomUUID()}` };
   #answer: PageConnectionOptions['answer'];
   #currentDocument: number | undefined;
+  /** What has come so far of the long requests, by their ids. */
+  #pieces = new Map<string, string>();
 
   /** Sets the page up before it loads anything. */
   constructor(page: PageTarget, { bridgeScript, switches, answer }: PageConnectionOptions) {
@@ -22,11 +24,14 @@ export class PageConnection {
     this.#answer = answer;
     const { session } = page;
     session.on('Runtime.executionContextCreated', ({ context }) => {
-      if (context.auxData?.isDefault && context.auxData.frameId === page.id)
+      if (context.auxData?.isDefault && context.auxData.frameId === page.id) {
         this.#currentDocument = context.id;
+        this.#pieces.clear();
+      }
     });
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      if (name === this.#names.binding) void this.#take(fromWire(payload) as PageRequest, executionContextId);
+      const text = name === this.#names.binding && this.#join(payload);
+      if (text) void this.#take(fromWire(text) as PageRequest, executionContextId);
     });
     const source = pageSideSource({ ...this.#names, switches, platform: process.platform }, bridgeScript);
     void session.send('Runtime.enable');
@@ -37,6 +42,16 @@ export class PageConnection {
   sendEvent(channel: string, values: unknown[]): void {
     if (this.#currentDocument !== undefined)
       this.#deliver(toWire({ channel, values }), this.#currentDocument);
+  }
+
+  /** Answers a request as soon as all of it is there. */
+  #join(payload: string): string | undefined {
+    const [, mark, id, piece] = /^([+=])(\d+):(.*)$/s.exec(payload) ?? [];
+    if (!id) return payload;
+    const text = (this.#pieces.get(id) ?? '') + piece;
+    if (mark === '+') this.#pieces.set(id, text);
+    else this.#pieces.delete(id);
+    return mark === '+' ? undefined : text;
   }
 
   async #take(request: PageRequest, document: number): Promise<void> {

@@ -48,6 +48,16 @@ export function pageSide(settings: PageSideSettings, runBridgeScript: BridgeScri
       if (value instanceof ArrayBuffer) return { $bytes: new Uint8Array(value).toBase64() };
       return value instanceof Uint8Array ? { $bytes: value.toBase64() } : value;
     });
+  /** A text of many megabytes would hold the page up, which goes on between its pieces. */
+  const hand = (id: number, text: string) => {
+    const length = 2 ** 17;
+    if (text.length <= length) return send(text);
+    for (let start = 0; start < text.length; start += length) {
+      const mark = start + length < text.length ? '+' : '=';
+      const piece = `${mark}${id}:${text.slice(start, start + length)}`;
+      void scheduler.postTask(() => send(piece), { priority: 'background' });
+    }
+  };
   const read = (text: string): ShellMessage =>
     text.includes('"$bytes"')
       ? JSON.parse(text, (_key, value) =>
@@ -76,7 +86,7 @@ export function pageSide(settings: PageSideSettings, runBridgeScript: BridgeScri
         while (values.length > 0 && values.at(-1) === undefined) values.pop();
         const request = write({ id: lastId, channel, values });
         answers.set(lastId, { resolve, reject });
-        send(request);
+        hand(lastId, request);
       }),
     on: (channel: string, listener: Listener) => {
       listeners.set(channel, [...(listeners.get(channel) ?? []), listener]);

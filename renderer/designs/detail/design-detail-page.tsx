@@ -5,6 +5,7 @@ import { DetailPage } from '../../core/controls/detail-page.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesignDetail } from '../../core/data/designs/design-records.ts';
 import { useDesign } from '../../core/data/designs/designs.ts';
+import { finalRefusal } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { useOnlineStatus } from '../../core/data/online-status.ts';
 import { type ProjectPermission, useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -30,7 +31,7 @@ export function DesignDetailPage(props: Props) {
   const { projectId, designId, navigate, imageEditorOpened, setImageEditorOpened } = props;
   const { onBack = () => navigate(`/projects/${projectId}/workspace`) } = props;
   const { t } = useTranslation();
-  const { data: design, isLoading, refetch } = useDesign(designId, projectId);
+  const { data: design, isLoading, error, isFetching, refetch } = useDesign(designId, projectId);
   const permission = useProjectPermission(projectId);
   const { canWrite } = permission;
   const isOnline = useOnlineStatus();
@@ -40,8 +41,14 @@ export function DesignDetailPage(props: Props) {
   if (!design)
     return (
       <DetailPage className="vostrel-design-detail">
-        {isLoading ? (
-          <WorkspaceStateView loading />
+        {isLoading || (error && !finalRefusal(error)) ? (
+          <WorkspaceStateView
+            loading={isLoading}
+            error={error}
+            retry={() => void refetch()}
+            isRetrying={isFetching}
+            onClose={onBack}
+          />
         ) : (
           <Stack align="center" py="xl">
             <Text c="dimmed">{t('designs.notFound')}</Text>

@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Menu } from '@mantine/core';
 import { IconDeviceMobile, IconPencilPlus, IconPlug, IconPlus, IconSparkles } from '@tabler/icons-react';
-import type { Ref } from 'react';
+import { type Ref, useState } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
@@ -9,6 +9,8 @@ type Props = {
   /** A full button in place of the small one. */
   expanded?: boolean;
   buttonRef?: Ref<HTMLButtonElement>;
+  /** What was chosen lies over the button, where a second Enter must not open the menu again. */
+  isCovered?: boolean;
   onAdd?: () => void;
   onCaptureFromApp?: () => void;
   onOpenAi: () => void;
@@ -21,12 +23,20 @@ export function DesignAddMenu({
   designCount,
   expanded = false,
   buttonRef,
+  isCovered = false,
   ...actions
 }: Props) {
   const { t } = useTranslation();
   const { onAdd, onCaptureFromApp, onOpenAi, onOpenFigma } = actions;
+  const [isOpen, setIsOpen] = useState(false);
   return (
-    <Menu width={240} position={expanded ? 'bottom' : 'bottom-end'} shadow="md">
+    <Menu
+      opened={isOpen && !isCovered}
+      onChange={(next) => setIsOpen(next && !isCovered)}
+      width={240}
+      position={expanded ? 'bottom' : 'bottom-end'}
+      shadow="md"
+    >
       <Menu.Target>
         {expanded ? (
           <Button ref={buttonRef} leftSection={<IconPlus size={16} aria-hidden />} disabled={readOnly}>

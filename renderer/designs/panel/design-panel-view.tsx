@@ -174,6 +174,7 @@ export function DesignPanelView(props: Props) {
   const addMenu = {
     readOnly: !canWrite,
     designCount: designs.length,
+    isCovered: dialog !== null,
     onAdd: props.onAdd,
     onCaptureFromApp: props.onCaptureFromApp,
     onOpenAi: () => setDialog('ai'),

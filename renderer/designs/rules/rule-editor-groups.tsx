@@ -41,7 +41,11 @@ export function RuleEditorGroups({
   const { t } = useTranslation();
   const sensors = useSensors(
     useSensor(PointerSensor, { activationConstraint: { distance: 4 } }),
-    useSensor(PromptKeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+    // In a long list a step scrolls; slowly, a quick second key would drop the rule where it was.
+    useSensor(PromptKeyboardSensor, {
+      coordinateGetter: sortableKeyboardCoordinates,
+      scrollBehavior: 'auto',
+    }),
   );
   const containers: RuleContainer[] = [
     { groupId: null, title: t('rules.group.none') },

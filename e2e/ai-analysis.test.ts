@@ -68,7 +68,7 @@ test('steps are linked with the proposed designs that were chosen, once that is 
 });
 
 test('whatever fails, neither what was chosen nor an earlier answer is lost', async () => {
-  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { page, service, desktop } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
   const { button } = workspaceOf(page);
   await openAnalysis(page);
@@ -101,6 +101,12 @@ test('whatever fails, neither what was chosen nor an earlier answer is lost', as
   expect(await button(chosen).isVisible()).toBe(false);
   mend();
   await button('Try again').click();
+  await button(chosen).waitFor();
+
+  control.expireSessions('seoyeon');
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await desktop.setSystemBrowser({ person: 'seoyeon' });
+  await button('Sign in').click();
   await button(chosen).waitFor();
 
   await button('Choose another analysis').click();

@@ -27,12 +27,14 @@ export function AnalysisReview({ analysis, result, apply }: Props) {
             {t(`testcases.aiAnalysis.${result.mode}.description`)}
           </Text>
         </div>
-        <Button variant="subtle" disabled={apply.isPending} onClick={analysis.discard}>
-          {t('testcases.aiAnalysis.backToSelect')}
-        </Button>
-        <Button variant="default" disabled={apply.isPending} onClick={analysis.run}>
-          {t('testcases.aiAnalysis.runAgain')}
-        </Button>
+        <div className={analysisPart('row')}>
+          <Button variant="subtle" disabled={apply.isPending} onClick={analysis.discard}>
+            {t('testcases.aiAnalysis.backToSelect')}
+          </Button>
+          <Button variant="default" disabled={apply.isPending} onClick={analysis.run}>
+            {t('testcases.aiAnalysis.runAgain')}
+          </Button>
+        </div>
       </div>
       <AnalysisContextBadges context={result.context} />
       {result.mode === 'mapping' && (

@@ -1,4 +1,5 @@
 import { Alert, Badge, Button, Checkbox, Text } from '@mantine/core';
+import { type Dispatch, type SetStateAction, useCallback } from 'react';
 import type { AiSceneSuggestion } from '../../core/data/ai-cases/ai-analysis-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { analysisPart } from './analysis-part.ts';
@@ -7,7 +8,7 @@ import { SuggestionCard } from './suggestion-card.tsx';
 type Props = {
   suggestions: readonly AiSceneSuggestion[];
   chosenIds: ReadonlySet<string>;
-  onChoose: (ids: ReadonlySet<string>) => void;
+  onChoose: Dispatch<SetStateAction<ReadonlySet<string>>>;
   isApplying: boolean;
   onApply: () => void;
 };
@@ -17,13 +18,17 @@ export function MappingResult({ suggestions, chosenIds, onChoose, isApplying, on
   const { t } = useTranslation();
   const total = suggestions.length;
   const selected = chosenIds.size;
+  const toggle = useCallback(
+    (id: string) =>
+      onChoose((chosen) => {
+        const next = new Set(chosen);
+        if (!next.delete(id)) next.add(id);
+        return next;
+      }),
+    [onChoose],
+  );
   if (total === 0) return <Alert color="teal">{t('testcases.aiAnalysis.mapping.noSuggestions')}</Alert>;
 
-  const toggle = (id: string) => {
-    const next = new Set(chosenIds);
-    if (!next.delete(id)) next.add(id);
-    onChoose(next);
-  };
   return (
     <>
       <div className={analysisPart('row')}>
@@ -43,7 +48,7 @@ export function MappingResult({ suggestions, chosenIds, onChoose, isApplying, on
             suggestion={suggestion}
             isChosen={chosenIds.has(suggestion.id)}
             disabled={isApplying}
-            onToggle={() => toggle(suggestion.id)}
+            onToggle={toggle}
           />
         ))}
       </ul>

@@ -1,5 +1,5 @@
 import { Badge, Checkbox, Paper, Text } from '@mantine/core';
-import { useId } from 'react';
+import { memo, useId } from 'react';
 import type { AiSceneSuggestion } from '../../core/data/ai-cases/ai-analysis-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
@@ -9,10 +9,12 @@ type Props = {
   suggestion: AiSceneSuggestion;
   isChosen: boolean;
   disabled: boolean;
-  onToggle: () => void;
+  /** Stays the same, or each choice would draw every card again. */
+  onToggle: (id: string) => void;
 };
 
-export function SuggestionCard({ suggestion, isChosen, disabled, onToggle }: Props) {
+export const SuggestionCard = memo(function SuggestionCard(props: Props) {
+  const { suggestion, isChosen, disabled, onToggle } = props;
   const { caseNumber, testCaseTitle, stepIndex, stepTitle, confidence } = suggestion;
   const { t } = useTranslation();
   const textId = useId();
@@ -25,7 +27,7 @@ export function SuggestionCard({ suggestion, isChosen, disabled, onToggle }: Pro
           aria-describedby={textId}
           checked={isChosen}
           disabled={disabled}
-          onChange={onToggle}
+          onChange={() => onToggle(suggestion.id)}
         />
         <span id={textId} className={analysisPart('text')}>
           <Text fw={600} size="sm" span display="block">
@@ -55,4 +57,4 @@ export function SuggestionCard({ suggestion, isChosen, disabled, onToggle }: Pro
       </Paper>
     </li>
   );
-}
+});

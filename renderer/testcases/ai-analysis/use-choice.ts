@@ -13,7 +13,7 @@ export function useChoice(form: AnalysisForm, name: Field, records: readonly { i
   const ids = useMemo(() => new Set(field.value), [field.value]);
 
   const choose = useCallback(
-    (next: string[]) => setValue(name, next, { shouldValidate: true, shouldDirty: true }),
+    (next: string[]) => setValue(name, next, { shouldValidate: true }),
     [setValue, name],
   );
   const toggle = useCallback(

@@ -104,7 +104,7 @@ export function DesignPanelView(props: Props) {
   const discardLayout = () => {
     layout.discard();
     // The notice goes, and the user goes on arranging.
-    canvas.current?.focus({ preventScroll: true });
+    canvas.current?.querySelector('button')?.focus({ preventScroll: true });
   };
   const menu = useDesignMenu({
     projectId,
@@ -242,12 +242,7 @@ export function DesignPanelView(props: Props) {
           addMenu={<DesignAddMenu {...addMenu} expanded />}
         />
       ) : (
-        <div
-          ref={canvas}
-          className="vostrel-design-panel__canvas"
-          tabIndex={-1}
-          data-design-selection-preserve
-        >
+        <div ref={canvas} className="vostrel-design-panel__canvas" data-design-selection-preserve>
           <DesignCanvasHost
             designs={shownDesigns}
             readOnly={!canWrite || layout.failed}

@@ -9,7 +9,16 @@ import {
   type Viewport,
 } from '@xyflow/react';
 import '@xyflow/react/dist/style.css';
-import { type FocusEvent, type MouseEvent, useCallback, useMemo, useRef, useState } from 'react';
+import {
+  type FocusEvent,
+  type MouseEvent,
+  useCallback,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { useReturnState } from '../../core/controls/way-back.tsx';
 import { normalizeConnectionHandles } from '../../core/data/designs/design-connection-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesignFlowNode } from './canvas-nodes.ts';
@@ -36,6 +45,9 @@ export function DesignCanvas(props: DesignCanvasProps) {
   const [current] = useState(() => new CurrentDesign());
   const { nodes, ...nodeHandlers } = useNodes(props);
   const flow = useReactFlow();
+  // Who comes back from a design's page goes on where they were.
+  const [leftViewport, keepViewport] = useReturnState<Viewport | undefined>('design-canvas', undefined);
+  const [firstViewport] = useState(readOnly ? undefined : leftViewport);
 
   // Title bars keep their size on the screen by this value alone; no node is drawn again.
   const followZoom = useCallback(({ zoom }: Viewport) => {
@@ -44,6 +56,9 @@ export function DesignCanvas(props: DesignCanvasProps) {
     if (style?.getPropertyValue('--design-zoom') !== value) style?.setProperty('--design-zoom', value);
   }, []);
   useOnViewportChange({ onChange: followZoom, onEnd: followZoom });
+  useLayoutEffect(() => {
+    if (firstViewport) followZoom(firstViewport);
+  }, [firstViewport, followZoom]);
 
   const shownEdges = useMemo(() => edges.map(normalizeConnectionHandles), [edges]);
   const titles = useMemo(() => new Map(props.designs.map(({ id, title }) => [id, title])), [props.designs]);
@@ -113,7 +128,9 @@ export function DesignCanvas(props: DesignCanvasProps) {
           disableKeyboardA11y
           deleteKeyCode={null}
           selectionKeyCode={null}
-          fitView
+          onMoveEnd={(_event, viewport) => keepViewport(viewport)}
+          defaultViewport={firstViewport}
+          fitView={!firstViewport}
           fitViewOptions={fitViewOptions}
           minZoom={0.2}
           maxZoom={2}

@@ -9,6 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { useReturnFocus } from '../../core/controls/way-back.tsx';
 import { CONNECTION_HANDLES } from '../../core/data/designs/design-connection-records.ts';
 import { designNodeSize } from '../../core/data/designs/design-node.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -26,6 +27,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
   const { imageUrl } = design;
   const { t } = useTranslation();
   const tabIndex = useTabIndex(id);
+  const frame = useReturnFocus<HTMLButtonElement>(id);
   const menuButton = useRef<HTMLButtonElement>(null);
   const [nodeSize, setNodeSize] = useState(design.nodeSize ?? 88);
   useEffect(() => setNodeSize(design.nodeSize ?? 88), [design.nodeSize]);
@@ -56,6 +58,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
       onKeyDown={pressKey}
     >
       <button
+        ref={frame}
         type="button"
         className="vostrel-design-node__frame"
         aria-pressed={selected}

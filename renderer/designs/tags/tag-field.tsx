@@ -55,6 +55,7 @@ export function TagField(props: DesignTagPickerProps) {
             {error ?? t('workspace.tags.loadError')}
           </Text>
           <Button
+            flex="none"
             variant="default"
             size="compact-sm"
             loading={list.isFetching}

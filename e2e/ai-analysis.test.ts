@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startApplication } from './harness/start-application.ts';
-import { expectQuestions, workspaceOf } from './workspace-page.fixture.ts';
+import { expectQuestions, readFailure, workspaceOf } from './workspace-page.fixture.ts';
 
 const analysis = 'POST /api/projects/:id/ai-testcase-analysis';
 const apply = `${analysis}/map-scenes/apply`;
@@ -10,15 +10,6 @@ async function openAnalysis(page: Page): Promise<void> {
   await workspaceOf(page).tab('Test cases').click();
   await workspaceOf(page).button('AI analysis').click();
   await page.getByText('21 of 21 selected').waitFor();
-}
-
-/** Reads what the dialog says and closes it. */
-async function readFailure(page: Page): Promise<string> {
-  const dialog = page.getByRole('dialog');
-  const text = await dialog.innerText();
-  await dialog.getByRole('button', { name: 'Got it' }).click();
-  await dialog.waitFor({ state: 'hidden' });
-  return text;
 }
 
 test('steps are linked with the proposed designs that were chosen, once that is confirmed', async () => {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startApplication } from './harness/start-application.ts';
-import { expectQuestions, workspaceOf } from './workspace-page.fixture.ts';
+import { expectQuestions, readFailure, workspaceOf } from './workspace-page.fixture.ts';
 
 const drafts = 'POST /api/projects/:id/ai-testcase-drafts';
 const apply = `${drafts}/apply`;
@@ -24,15 +24,6 @@ async function describeDrafts(page: Page): Promise<void> {
 }
 
 const titleOf = (page: Page, number: number) => page.getByLabel(`Title of test case ${number}`);
-
-/** Reads what the dialog says and closes it. */
-async function readFailure(page: Page): Promise<string> {
-  const dialog = page.getByRole('dialog');
-  const text = await dialog.innerText();
-  await dialog.getByRole('button', { name: 'Got it' }).click();
-  await dialog.waitFor({ state: 'hidden' });
-  return text;
-}
 
 test('drafts arrive while the model writes, and are stored once although the reply is lost', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });

@@ -31,3 +31,12 @@ export async function expectQuestions(
     await question.waitFor({ state: 'hidden' });
   }
 }
+
+/** Reads what the dialog of a failed request says and closes it. */
+export async function readFailure(page: Page): Promise<string> {
+  const dialog = page.getByRole('dialog');
+  const text = await dialog.innerText();
+  await dialog.getByRole('button', { name: 'Got it' }).click();
+  await dialog.waitFor({ state: 'hidden' });
+  return text;
+}

@@ -101,6 +101,8 @@ test('whatever fails, neither what was chosen nor an earlier answer is lost', as
   await button(chosen).waitFor();
 
   await button('Choose another analysis').click();
+  await button('Back to the last result').click();
+  await button('Choose another analysis').click();
   await page.getByText('20 of 20 selected').waitFor();
   await page.getByRole('radio', { name: 'Coverage analysis' }).press('ArrowRight');
   await button('Start analysis').click();

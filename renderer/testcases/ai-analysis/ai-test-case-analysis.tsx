@@ -28,9 +28,9 @@ const steps = ['select', 'run', 'review'] as const;
 export function AiTestCaseAnalysis({ projectId, project, onLeave, ...frame }: Props) {
   const { t } = useTranslation();
   const analysis = useAnalysis(projectId, project);
-  const { result, isRunning } = analysis;
+  const { result, isRunning, isSelecting } = analysis;
   const apply = useApplySuggestions(projectId, analysis);
-  const step = isRunning ? 1 : result ? 2 : 0;
+  const step = isRunning ? 1 : isSelecting ? 0 : 2;
 
   const isEmpty = result?.mode === 'mapping' && result.suggestions.length === 0;
   useReportedFlag(isRunning || (result !== undefined && !isEmpty), frame.onDirtyChange);
@@ -74,7 +74,7 @@ export function AiTestCaseAnalysis({ projectId, project, onLeave, ...frame }: Pr
       <div ref={content} tabIndex={-1} className={analysisPart('content')}>
         {isRunning ? (
           <AnalysisRunning mode={analysis.mode} />
-        ) : result ? (
+        ) : result && !isSelecting ? (
           <AnalysisReview analysis={analysis} result={result} apply={apply} />
         ) : (
           <AnalysisSelection analysis={analysis} project={project} onCancel={onLeave} />

@@ -28,7 +28,7 @@ export function AnalysisReview({ analysis, result, apply }: Props) {
           </Text>
         </div>
         <div className={analysisPart('row')}>
-          <Button variant="subtle" disabled={apply.isPending} onClick={analysis.discard}>
+          <Button variant="subtle" disabled={apply.isPending} onClick={analysis.selectAnother}>
             {t('testcases.aiAnalysis.backToSelect')}
           </Button>
           <Button variant="default" disabled={apply.isPending} onClick={analysis.run}>

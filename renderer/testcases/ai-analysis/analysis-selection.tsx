@@ -81,6 +81,11 @@ export function AnalysisSelection({ analysis, project, onCancel }: Props) {
         <Button variant="default" onClick={onCancel}>
           {t('common.cancel')}
         </Button>
+        {analysis.returnToResult && (
+          <Button variant="default" onClick={analysis.returnToResult}>
+            {t('caseScreens.aiAnalysis.lastResult')}
+          </Button>
+        )}
         <Button type="submit">{t('testcases.aiAnalysis.start')}</Button>
       </footer>
     </form>

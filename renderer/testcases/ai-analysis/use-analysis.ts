@@ -41,6 +41,8 @@ export function useAnalysis(projectId: string, context: AnalysisContext) {
   );
   const [mode, setMode] = useState<AnalysisMode>(kept?.result.mode ?? 'mapping');
   const [result, setResult] = useState(kept?.result);
+  /** Another analysis is being prepared, while the last answer can still be returned to. */
+  const [isSelecting, setIsSelecting] = useState(!kept);
   const [chosenIds, choose] = useState(kept?.chosenIds ?? nothing);
   const form: AnalysisForm = useForm<AiAnalysisSelection, unknown, AiAnalysisSelection>({
     defaultValues: kept?.selection ?? everything(context),
@@ -59,6 +61,7 @@ export function useAnalysis(projectId: string, context: AnalysisContext) {
       setResult({ mode, ...answer });
     } else if (mode === 'coverage') setResult({ mode, ...(await coverage.mutateAsync(selection)) });
     else setResult({ mode, ...(await qa.mutateAsync(selection)) });
+    setIsSelecting(false);
   }
 
   const isStarted = useRef(false);
@@ -83,6 +86,15 @@ export function useAnalysis(projectId: string, context: AnalysisContext) {
     choose,
     isRunning,
     run,
+    isSelecting: isSelecting || !result,
+    selectAnother: () => setIsSelecting(true),
+    /** Absent without an answer. */
+    returnToResult:
+      result &&
+      (() => {
+        setMode(result.mode);
+        setIsSelecting(false);
+      }),
     discard: () => setResult(undefined),
   };
 }

@@ -1,9 +1,10 @@
 import { Alert, Button, Group, Image, Loader, Progress, Stack, Text, Title } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { IconClipboard, IconPhotoPlus, IconTrash } from '@tabler/icons-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { type FileRejection, useDropzone } from 'react-dropzone';
+import { useObjectUrl } from '../../core/controls/use-object-url.ts';
 import { DESIGN_IMAGE_PREPARATION, DESIGN_IMAGE_TYPES } from '../../core/data/designs/design-images.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useClipboardImage } from './use-clipboard-image.ts';
@@ -28,7 +29,7 @@ export function DesignImagePanel(props: Props) {
   const { t } = useTranslation();
   const panel = useRef<HTMLDivElement>(null);
   const { paste, isReading } = useClipboardImage(intake.take);
-  const pendingUrl = useFileUrl(intake.pending);
+  const pendingUrl = useObjectUrl(intake.pending);
   const shownUrl = pendingUrl ?? imageUrl;
   const isClosed = disabled || intake.isProcessing || (isCreating && capacity === 0);
   useEffect(() => onReadingChange(isReading), [isReading, onReadingChange]);
@@ -169,15 +170,4 @@ function BulkProgress({ progress, isMoving }: { progress: BulkUploadProgress; is
       />
     </Stack>
   );
-}
-
-function useFileUrl(file: File | null): string | undefined {
-  const [shown, setShown] = useState<{ file: File; url: string }>();
-  useEffect(() => {
-    if (!file) return undefined;
-    const url = URL.createObjectURL(file);
-    setShown({ file, url });
-    return () => URL.revokeObjectURL(url);
-  }, [file]);
-  return file && shown?.file === file ? shown.url : undefined;
 }

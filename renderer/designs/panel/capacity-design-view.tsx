@@ -1,9 +1,8 @@
 import { Card, Center, Loader, Stack } from '@mantine/core';
 import { FailureAlert } from '../../core/controls/failure-alert.tsx';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
-import { type DesignTagFilter, MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
+import type { DesignTagFilter } from '../../core/data/designs/design-tag-filter.ts';
 import { isWorkspaceCapacityError } from '../../core/data/designs/mapping.ts';
-import { useProjectTags } from '../../core/data/designs/tags.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { WorkspaceTagFilter } from '../tags/workspace-tag-filter.tsx';
 import { DesignPanelView } from './design-panel-view.tsx';
@@ -24,7 +23,6 @@ export function CapacityDesignView(props: Props) {
   const { projectId, readOnly, navigate, filter, selectedTagNames, onTagFilterChange, isTagsResolving } =
     props;
   const { t } = useTranslation();
-  const tags = useProjectTags(projectId);
   const graph = useDesignGraphSnapshot(projectId, filter, { enabled: !isTagsResolving });
   const isReady = !isTagsResolving && !graph.isPlaceholderData && graph.data?.complete;
   return (
@@ -32,15 +30,8 @@ export function CapacityDesignView(props: Props) {
       <Card withBorder>
         <WorkspaceTagFilter
           projectId={projectId}
-          tags={tags.data}
           selectedTagNames={selectedTagNames}
-          selectedTagIds={filter.tagIds}
           onTagFilterChange={onTagFilterChange}
-          maxTags={MAX_DESIGN_TAGS}
-          isLoading={tags.isLoading}
-          isError={tags.isError}
-          isRetrying={tags.isRefetching}
-          onRetry={() => tags.refetch()}
         />
       </Card>
       {graph.isError && (

@@ -9,7 +9,6 @@ import type { Design } from '../../core/data/designs/design-records.ts';
 import {
   DEFAULT_DESIGN_TAG_FILTER,
   type DesignTagFilter,
-  MAX_DESIGN_TAGS,
 } from '../../core/data/designs/design-tag-filter.ts';
 import { useUpdateDesign } from '../../core/data/designs/designs.ts';
 import { isWorkspaceCapacityError } from '../../core/data/designs/mapping.ts';
@@ -204,15 +203,8 @@ export function DesignPanelView(props: Props) {
         <div ref={tagFilter}>
           <WorkspaceTagFilter
             projectId={projectId}
-            tags={tags.data}
             selectedTagNames={selectedTagNames}
-            selectedTagIds={filter.tagIds}
             onTagFilterChange={onTagFilterChange}
-            maxTags={MAX_DESIGN_TAGS}
-            isLoading={tags.isLoading}
-            isError={tags.isError}
-            isRetrying={tags.isRefetching}
-            onRetry={() => tags.refetch()}
           />
         </div>
       )}

@@ -1,7 +1,8 @@
 import { ActionIcon, Pill, Popover, Text, Tooltip, UnstyledButton } from '@mantine/core';
 import { IconFilter, IconTag } from '@tabler/icons-react';
 import { useRef, useState } from 'react';
-import type { Tag } from '../../core/data/designs/tags.ts';
+import { MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
+import { type Tag, useProjectTags } from '../../core/data/designs/tags.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { isSameTag, toggleName } from './chosen-names.ts';
 import { TagEditModal } from './tag-edit-modal.tsx';
@@ -10,40 +11,20 @@ import './workspace-tag-filter.css';
 
 type Props = {
   projectId: string;
-  tags?: readonly Tag[];
-  selectedTagNames?: readonly string[];
-  /** Counts only where no names are given. */
-  selectedTagIds?: readonly string[];
+  selectedTagNames: readonly string[];
   onTagFilterChange: (names: string[]) => void;
-  maxTags?: number;
-  isLoading?: boolean;
-  isError?: boolean;
-  isRetrying?: boolean;
-  onRetry?: () => void;
 };
 
 const block = 'vostrel-workspace-tag-filter';
 const noTags: Tag[] = [];
 
 /** Narrows the workspace to designs with any of the chosen tags. A name without a tag can still be taken away. */
-export function WorkspaceTagFilter({
-  projectId,
-  tags = noTags,
-  selectedTagNames,
-  selectedTagIds = [],
-  onTagFilterChange,
-  maxTags = 5,
-  isLoading,
-  isError,
-  isRetrying,
-  onRetry,
-}: Props) {
+export function WorkspaceTagFilter({ projectId, selectedTagNames: names, onTagFilterChange }: Props) {
   const { t } = useTranslation();
+  const { data: tags = noTags, isLoading, isError, isRefetching, refetch } = useProjectTags(projectId);
   const [isOpen, setIsOpen] = useState(false);
   const [editedTag, setEditedTag] = useState<Tag | null>(null);
   const opener = useRef<HTMLButtonElement>(null);
-  const names =
-    selectedTagNames ?? tags.filter(({ id }) => selectedTagIds.includes(id)).map(({ name }) => name);
 
   const close = () => {
     setIsOpen(false);
@@ -140,12 +121,12 @@ export function WorkspaceTagFilter({
             projectId={projectId}
             tags={tags}
             names={names}
-            maxTags={maxTags}
+            maxTags={MAX_DESIGN_TAGS}
             isLoading={isLoading}
             isError={isError}
-            isRetrying={isRetrying}
-            onRetry={onRetry}
-            onToggle={(name) => onTagFilterChange(toggleName(names, name, maxTags))}
+            isRetrying={isRefetching}
+            onRetry={() => refetch()}
+            onToggle={(name) => onTagFilterChange(toggleName(names, name, MAX_DESIGN_TAGS))}
             onEdit={(tag) => {
               setIsOpen(false);
               setEditedTag(tag);

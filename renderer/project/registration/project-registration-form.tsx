@@ -1,5 +1,6 @@
 import { Button, Textarea, TextInput } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
+import { useObjectUrl } from '../../core/controls/use-object-url.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
@@ -7,7 +8,6 @@ import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { RegistrationPreview } from '../identity/registration-preview.ts';
-import { useObjectUrl } from '../identity/use-object-url.ts';
 import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
 import './registration.css';
 import { RegistrationFailure } from './registration-failure.tsx';

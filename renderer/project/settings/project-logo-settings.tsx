@@ -3,6 +3,7 @@ import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
 import { useDropzone } from 'react-dropzone';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
+import { useObjectUrl } from '../../core/controls/use-object-url.ts';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { fileReferenceUrl } from '../../core/data/file-references.ts';
@@ -11,7 +12,6 @@ import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { LogoFileButton } from '../identity/logo-file-button.tsx';
 import { ProjectPicture } from '../identity/project-picture.tsx';
-import { useObjectUrl } from '../identity/use-object-url.ts';
 import { useManagedProject } from '../use-managed-project.ts';
 import './project-settings.css';
 

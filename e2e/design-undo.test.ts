@@ -162,7 +162,8 @@ test('of two windows on one project, the one that saw an older layout is told so
     /translate\([^)]*\)/.exec((await window.node(id).getAttribute('style')) ?? '')?.[0];
   const before = [mine.place(first)?.canvasX, mine.place(second)?.canvasX];
 
-  await drag(mine.page, frame(mine, first), 60);
+  // Not as far as the second one, which it would cover.
+  await drag(mine.page, frame(mine, first), 20);
   await vi.waitFor(() => expect(mine.place(first)?.canvasX).not.toBe(before[0]));
   await drag(theirs.page, frame(theirs, second), 60);
   const refusal = theirs.page.getByRole('dialog');

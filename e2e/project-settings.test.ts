@@ -9,7 +9,7 @@ test('a rename on top of another one is refused, and the typed title stays', asy
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { isAt, button } = workspaceOf(page);
   const title = page.getByRole('textbox', { name: 'Name' });
-  const edit = page.getByRole('button', { name: /^Edit the title/ });
+  const edit = page.getByRole('banner').getByRole('button', { name: /^Edit the title/ });
   await isAt(dalmuri);
 
   await edit.click();

@@ -5,7 +5,7 @@ import { DetailPage } from '../../core/controls/detail-page.tsx';
 import { QueryRetryStatus } from '../../core/controls/query-retry-status.tsx';
 import { useFocusBehind } from '../../core/controls/use-focus-behind.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
-import { isWorkspaceCapacityError, useMappingSnapshot } from '../../core/data/designs/mapping.ts';
+import { useMappingSnapshot } from '../../core/data/designs/mapping.ts';
 import './ai-analysis.css';
 import { AiTestCaseAnalysis, type AnalysisFrame } from './ai-test-case-analysis.tsx';
 import { analysisPart } from './analysis-part.ts';
@@ -23,12 +23,8 @@ export function AiTestCaseAnalysisPage({ projectId, ...frame }: AnalysisFrame & 
     <DetailPage className="vostrel-testcase-ai-analysis">
       {hasFailed && (
         <CapacityErrorPanel
-          capacityError={queries.some(({ error }) => isWorkspaceCapacityError(error))}
+          queries={queries}
           fallbackMessageKey="testcases.aiAnalysis.contextSelect.loadError"
-          isFetching={queries.some(({ isFetching }) => isFetching)}
-          onRetry={() => {
-            for (const { refetch } of queries) void refetch();
-          }}
         />
       )}
       {mapping.data && graph.data ? (

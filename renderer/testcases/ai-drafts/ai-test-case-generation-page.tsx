@@ -5,7 +5,7 @@ import { DetailPage } from '../../core/controls/detail-page.tsx';
 import { QueryRetryStatus } from '../../core/controls/query-retry-status.tsx';
 import { useFocusBehind } from '../../core/controls/use-focus-behind.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
-import { isWorkspaceCapacityError, useMappingSnapshot } from '../../core/data/designs/mapping.ts';
+import { useMappingSnapshot } from '../../core/data/designs/mapping.ts';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import './ai-drafts.css';
 import { AiTestCaseGeneration, type GenerationFrame } from './ai-test-case-generation.tsx';
@@ -31,14 +31,7 @@ export function AiTestCaseGenerationPage({ projectId, requestedSectionId, ...fra
   return (
     <DetailPage className="vostrel-testcase-ai-generation">
       {hasFailed && (
-        <CapacityErrorPanel
-          capacityError={[mapping, graph].some(({ error }) => isWorkspaceCapacityError(error))}
-          fallbackMessageKey="testcases.editorSnapshot.loadError"
-          isFetching={queries.some(({ isFetching }) => isFetching)}
-          onRetry={() => {
-            for (const { refetch } of queries) void refetch();
-          }}
-        />
+        <CapacityErrorPanel queries={queries} fallbackMessageKey="testcases.editorSnapshot.loadError" />
       )}
       {isComplete ? (
         // A failure covers the screen, whose drafts were paid for and come back with the next good reading.

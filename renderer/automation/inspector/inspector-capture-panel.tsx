@@ -13,6 +13,8 @@ type Props = {
   className?: string;
   /** Keeps the capture open on the device, so that a picked element can be checked there. */
   onTarget?: (target: PickedTarget) => void;
+  /** Told the capture that is open on the device, and nothing once it is closed: its elements can't be saved then. */
+  onCaptureChange?: (captureId: string | undefined) => void;
   disabled?: boolean;
   onBusyChange?: (isBusy: boolean) => void;
 };

@@ -1,0 +1,70 @@
+import { type QueryKey, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { invalidate } from '../cached-views.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
+import { automationQueryKeys } from './automation-query-keys.ts';
+import { mobileAutomationApi as api } from './mobile-automation-api.ts';
+
+/** What can be run on this computer's devices, and how the runs of a project go. */
+export function useAutomationRuns(
+  scope: DesktopScope,
+  projectId: string,
+  testCaseId: string,
+  agentId: string,
+  runId: string,
+  enabled: boolean,
+) {
+  const client = useQueryClient();
+  const root = automationQueryKeys.root(scope, projectId);
+  const refresh = () => invalidate(client, root);
+  // A slow reading must not hold back the worker that a new run waits for.
+  const onSettled = () => void refresh();
+
+  return {
+    versions: usePolled(
+      [...root, 'versions', testCaseId],
+      () => api.versions(projectId, testCaseId),
+      5000,
+      enabled && projectId !== '' && testCaseId !== '',
+    ),
+    devices: usePolled(
+      [...root, 'devices', agentId],
+      () => api.devices(projectId, agentId),
+      5000,
+      enabled && projectId !== '' && agentId !== '',
+    ),
+    runs: usePolled([...root, 'runs'], () => api.runs(projectId), 2000, enabled && projectId !== ''),
+    run: usePolled(
+      [...root, 'run', runId],
+      () => readRun(projectId, runId),
+      2000,
+      enabled && projectId !== '' && runId !== '',
+    ),
+    queue: useMutation({ mutationFn: api.queue, onSettled }),
+    retryRun: useMutation({ mutationFn: api.retryRun, onSettled }),
+    cancel: useMutation({ mutationFn: api.cancel, onSettled }),
+    refresh,
+  };
+}
+
+/** Goes on behind another window too: a phone may be all that its user looks at. */
+function usePolled<Data>(
+  queryKey: QueryKey,
+  queryFn: () => Promise<Data>,
+  refetchInterval: number,
+  enabled: boolean,
+) {
+  return useQuery({
+    ...DESKTOP_QUERY_DEFAULTS,
+    queryKey,
+    queryFn,
+    enabled,
+    refetchInterval,
+    refetchIntervalInBackground: true,
+  });
+}
+
+async function readRun(projectId: string, runId: string) {
+  const run = await api.run(runId);
+  if (run.projectId !== projectId) throw new Error('Run project mismatch');
+  return run;
+}

@@ -11,6 +11,7 @@ import { useOuterNavigation } from './place/use-outer-navigation.ts';
 import { useWorkspaceOf, WorkspaceContext } from './place/use-workspace.ts';
 import { useWorkspaceKeys } from './place/use-workspace-keys.ts';
 import { ProjectRail } from './rail/project-rail.tsx';
+import { RunDialogs } from './tools/run-dialogs.tsx';
 import { ToolsDrawer } from './tools/tools-drawer.tsx';
 import { SignedInContext } from './use-signed-in.ts';
 import { DesktopWorkspace } from './workspace/desktop-workspace.tsx';
@@ -40,6 +41,7 @@ export function DesktopFrame({ session, state, keeper }: Props) {
             <ProjectHeader />
             <DesktopWorkspace />
             <ToolsDrawer />
+            <RunDialogs />
           </DeviceInstallProvider>
           <ProjectAgentConnector
             scope={workspace.scope}

@@ -4,6 +4,7 @@ import { useWorkspace } from '../place/use-workspace.ts';
 import { AiAnalysisScreen } from './ai-analysis-screen.tsx';
 import { CaseEditorPage } from './case-editor-page.tsx';
 import type { PanelProps } from './panel-props.ts';
+import { useTestCaseRun } from './use-test-case-run.ts';
 
 const TestCasesPage = lazyScreen(
   async () => (await import('../../../testcases/pages/test-cases-page.tsx')).TestCasesPage,
@@ -35,6 +36,7 @@ function CasesScreen({ project, route }: PanelProps) {
     navigate: navigateInWorkspace,
     readOnly: !access.canWrite,
     onEditTestCase: ({ id }: { id: string }) => openCaseEditor(id),
+    ...useTestCaseRun(project.id),
   };
 
   if (form?.kind === 'case')

@@ -4,6 +4,7 @@ import { useWorkspace } from '../place/use-workspace.ts';
 import { DesignCapture } from './design-capture.tsx';
 import { DesignCreateScreen, DesignDetailScreen } from './design-pages.tsx';
 import type { PanelProps } from './panel-props.ts';
+import { useTestCaseRun } from './use-test-case-run.ts';
 
 const WorkspacePage = lazyScreen(
   async () => (await import('../../../designs/workspace/workspace-page.tsx')).WorkspacePage,
@@ -12,6 +13,7 @@ const WorkspacePage = lazyScreen(
 export function DesignsPanel({ project, route }: PanelProps) {
   const { state, moves, access, navigateInWorkspace } = useWorkspace();
   const [isCapturing, capture] = useDisclosure();
+  const run = useTestCaseRun(project.id);
   // Without a connection nothing can be written, but what has been typed stays.
   if (route?.createDesign && (access.canWrite || state.isFormDirty))
     return <DesignCreateScreen projectId={project.id} />;
@@ -29,7 +31,7 @@ export function DesignsPanel({ project, route }: PanelProps) {
       <WorkspacePage
         projectId={project.id}
         readOnly={!access.canWrite}
-        runDisabled={!access.canWrite}
+        {...run}
         onCaptureDesignsFromApp={capture.open}
         onCreateDesign={() => navigateInWorkspace(`/projects/${project.id}/workspace/new`)}
         navigate={navigateInWorkspace}

@@ -3,17 +3,20 @@ import { RunnerResultsDrawer } from '../../../milestones/results/runner-results-
 import { TestPlanDetailPage } from '../../../milestones/runners/test-plan-detail-page.tsx';
 import { useWorkspace } from '../place/use-workspace.ts';
 
-type Props = Omit<ComponentProps<typeof TestPlanDetailPage>, 'onShowResults'>;
+type Props = Omit<ComponentProps<typeof TestPlanDetailPage>, 'onShowResults' | 'onRunRunner'>;
 
 /** A plan's page, whose runners show their results in a drawer. */
 export function TestPlanScreen(props: Props) {
-  const { scope, isOnline, access } = useWorkspace();
+  const { scope, isOnline, access, runs } = useWorkspace();
   const [runnerId, setRunnerId] = useState('');
   const [opened, setOpened] = useState(false);
   return (
     <>
       <TestPlanDetailPage
         {...props}
+        onRunRunner={(runner, platform) =>
+          runs.chooseRunner({ projectId: props.projectId, runner, platform })
+        }
         onShowResults={({ id }) => {
           setRunnerId(id);
           setOpened(true);

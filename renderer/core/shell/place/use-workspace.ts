@@ -7,6 +7,7 @@ import { useProjectAccess } from './use-project-access.ts';
 import { useProjectList } from './use-project-list.ts';
 import { useRecovery } from './use-recovery.ts';
 import { useRememberedPlace } from './use-remembered-place.ts';
+import { useRunRequests } from './use-run-requests.ts';
 import { useValidProject } from './use-valid-project.ts';
 import { useWorkspaceHistory } from './use-workspace-history.ts';
 import { useWorkspaceNavigation } from './use-workspace-navigation.ts';
@@ -30,6 +31,7 @@ export function useWorkspaceOf(scope: DesktopScope) {
     canWrite: access.canWrite,
     isNavigationBlocked,
   });
+  const runs = useRunRequests({ projectId: state.projectId, moves, leave, navigation });
   const { loadTestCase } = navigation;
   const history = useWorkspaceHistory({ state, moves, list, leave, loadTestCase, isNavigationBlocked });
 
@@ -58,6 +60,7 @@ export function useWorkspaceOf(scope: DesktopScope) {
     isRegistering: state.form?.kind === 'registration' && state.shellTab === 'workspace',
     history,
     leave,
+    runs,
     ...navigation,
   };
 }

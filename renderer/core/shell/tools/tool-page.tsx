@@ -1,22 +1,31 @@
 import { Button } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
-import type { ReactNode } from 'react';
+import { Activity, type ReactNode, useState } from 'react';
 import { ScreenBoundary } from '../../controls/screen-boundary.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { ComingScreen } from '../coming-screen.tsx';
+import { useDevices } from '../computer/use-devices.ts';
+import { lazyScreen } from '../lazy-screen.tsx';
 import type { DesktopShellTab } from '../place/shell-tab.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
 import { DiagnosticsPage } from './diagnostics-page.tsx';
 import { OfflineAlert } from './offline-alert.tsx';
 import { OverviewPage } from './overview-page.tsx';
+import { RunPanel } from './run-panel.tsx';
 import './tools.css';
+
+const InspectorPage = lazyScreen(
+  async () => (await import('../../../automation/inspector/inspector-page.tsx')).InspectorPage,
+);
+const ScenarioEditorHost = lazyScreen(
+  async () =>
+    (await import('../../../automation/scenarios/editor/scenario-editor-host.tsx')).ScenarioEditorHost,
+);
 
 const pages: Partial<Record<DesktopShellTab, ReactNode>> = {
   overview: <OverviewPage />,
-  editor: <ComingScreen screen="editor" />,
   diagnostics: <DiagnosticsPage />,
-  inspector: <ComingScreen screen="inspector" />,
-  execution: <ComingScreen screen="execution" />,
+  inspector: <OnDevices Screen={InspectorPage} />,
   discovery: <ComingScreen screen="discovery" />,
 };
 
@@ -24,9 +33,10 @@ const pages: Partial<Record<DesktopShellTab, ReactNode>> = {
 export function ToolPage() {
   const { t } = useTranslation();
   const { isOnline, state, selectShellTab } = useWorkspace();
+  const { shellTab } = state;
   return (
     <div className="vostrel-desktop-tool">
-      {state.shellTab !== 'discovery' && (
+      {shellTab !== 'discovery' && (
         <Button
           className="vostrel-desktop-tool__back"
           variant="subtle"
@@ -39,7 +49,36 @@ export function ToolPage() {
         </Button>
       )}
       {!isOnline && <OfflineAlert />}
-      <ScreenBoundary key={state.shellTab}>{pages[state.shellTab]}</ScreenBoundary>
+      <ScreenBoundary key={shellTab}>{pages[shellTab]}</ScreenBoundary>
+      <KeptTools />
     </div>
   );
+}
+
+/** A half-written scenario waits behind other tools, and a run is followed there. */
+function KeptTools() {
+  const { shellTab } = useWorkspace().state;
+  const [opened, setOpened] = useState<DesktopShellTab[]>([]);
+  if (!opened.includes(shellTab)) setOpened([...opened, shellTab]);
+  const isRunning = shellTab === 'execution';
+  return (
+    <>
+      {opened.includes('editor') && (
+        <Activity mode={shellTab === 'editor' ? 'visible' : 'hidden'}>
+          <OnDevices Screen={ScenarioEditorHost} />
+        </Activity>
+      )}
+      {opened.includes('execution') && (
+        <div hidden={!isRunning}>
+          <RunPanel isActive={isRunning} />
+        </div>
+      )}
+    </>
+  );
+}
+
+function OnDevices({ Screen }: { Screen: typeof InspectorPage }) {
+  const { scope, isOnline } = useWorkspace();
+  const { devices } = useDevices();
+  return <Screen scope={scope} devices={devices} isOnline={isOnline} />;
 }

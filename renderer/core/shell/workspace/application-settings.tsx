@@ -14,7 +14,7 @@ const DesktopSettingsPage = lazyScreen(
 /** The settings of the application and of the current project. */
 export function ApplicationSettings() {
   const { session, keeper } = useSignedIn();
-  const { scope, isOnline, state, moves, leave, chooseProject } = useWorkspace();
+  const { scope, isOnline, state, moves, leave, runs, chooseProject } = useWorkspace();
   const { devices, hasFailed, refresh } = useDevices();
   return (
     <UnsavedWorkScope onChange={(isSettingsDirty) => moves.report({ isSettingsDirty })}>
@@ -31,6 +31,7 @@ export function ApplicationSettings() {
         onRefreshDevices={refresh}
         onLogout={() => leave('project', keeper.signOutDesktop)}
         onCleanLocalData={keeper.cleanDesktopLocalData}
+        onOpenWorkerRun={runs.openWorkerRun}
         onOpenTools={() => moves.report({ areToolsOpen: true })}
         onProjectDeleted={(projectId) => {
           if (projectId === state.projectId) chooseProject('');

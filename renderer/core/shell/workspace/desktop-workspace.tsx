@@ -1,4 +1,5 @@
 import { Alert } from '@mantine/core';
+import { RefreshCoordinatorBanner } from '../../../automation/scenarios/refresh/refresh-coordinator-banner.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { isToolTab } from '../place/shell-tab.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
@@ -11,7 +12,7 @@ import { WorkspaceTabs } from './workspace-tabs.tsx';
 /** The window's main area: the tabs of a project, the settings and the tools, or the registration of a project. */
 export function DesktopWorkspace() {
   const { t } = useTranslation();
-  const { isOnline, state, isRegistering } = useWorkspace();
+  const { scope, isOnline, state, isRegistering } = useWorkspace();
   const {
     state: { feedback },
     keeper,
@@ -29,6 +30,14 @@ export function DesktopWorkspace() {
         <Alert className="vostrel-desktop-workspace__offline" color="yellow">
           {t('desktopWorkspace.offline')}
         </Alert>
+      )}
+      {state.projectId && !isRegistering && (
+        <RefreshCoordinatorBanner
+          key={state.projectId}
+          scope={scope}
+          projectId={state.projectId}
+          enabled={isOnline}
+        />
       )}
       {state.form?.kind === 'registration' && <RegistrationPanel />}
       <div className="vostrel-desktop-workspace__content" hidden={isRegistering}>

@@ -22,6 +22,7 @@ export type ScenarioVersion = {
   testCaseId: string;
   versionNumber: number;
   definition: ScenarioDefinition;
+  definitionHash: string;
   runEligibility?: { canRun: boolean; reason?: RunEligibilityReason | null } | null;
 };
 

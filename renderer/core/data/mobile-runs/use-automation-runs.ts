@@ -4,6 +4,40 @@ import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
 import { automationQueryKeys } from './automation-query-keys.ts';
 import { mobileAutomationApi as api } from './mobile-automation-api.ts';
 
+/** The scenarios that were saved for a test case. */
+export function useScenarioVersions(
+  scope: DesktopScope,
+  projectId: string,
+  testCaseId: string,
+  enabled: boolean,
+) {
+  return usePolled(
+    [...automationQueryKeys.root(scope, projectId), 'versions', testCaseId],
+    () => api.versions(projectId, testCaseId),
+    5000,
+    enabled && projectId !== '' && testCaseId !== '',
+  );
+}
+
+/** A computer's devices as the service knows them. */
+export function useAgentDevices(scope: DesktopScope, projectId: string, agentId: string, enabled: boolean) {
+  return usePolled(
+    [...automationQueryKeys.root(scope, projectId), 'devices', agentId],
+    () => api.devices(projectId, agentId),
+    5000,
+    enabled && projectId !== '' && agentId !== '',
+  );
+}
+
+export function useMobileRun(scope: DesktopScope, projectId: string, runId: string, enabled: boolean) {
+  return usePolled(
+    [...automationQueryKeys.root(scope, projectId), 'run', runId],
+    () => readRun(projectId, runId),
+    2000,
+    enabled && projectId !== '' && runId !== '',
+  );
+}
+
 /** What can be run on this computer's devices, and how the runs of a project go. */
 export function useAutomationRuns(
   scope: DesktopScope,
@@ -20,25 +54,10 @@ export function useAutomationRuns(
   const onSettled = () => void refresh();
 
   return {
-    versions: usePolled(
-      [...root, 'versions', testCaseId],
-      () => api.versions(projectId, testCaseId),
-      5000,
-      enabled && projectId !== '' && testCaseId !== '',
-    ),
-    devices: usePolled(
-      [...root, 'devices', agentId],
-      () => api.devices(projectId, agentId),
-      5000,
-      enabled && projectId !== '' && agentId !== '',
-    ),
+    versions: useScenarioVersions(scope, projectId, testCaseId, enabled),
+    devices: useAgentDevices(scope, projectId, agentId, enabled),
     runs: usePolled([...root, 'runs'], () => api.runs(projectId), 2000, enabled && projectId !== ''),
-    run: usePolled(
-      [...root, 'run', runId],
-      () => readRun(projectId, runId),
-      2000,
-      enabled && projectId !== '' && runId !== '',
-    ),
+    run: useMobileRun(scope, projectId, runId, enabled),
     queue: useMutation({ mutationFn: api.queue, onSettled }),
     retryRun: useMutation({ mutationFn: api.retryRun, onSettled }),
     cancel: useMutation({ mutationFn: api.cancel, onSettled }),

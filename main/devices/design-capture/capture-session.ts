@@ -9,10 +9,10 @@ import type {
 import type { DecodePicture } from '../../host/ports/picture.ts';
 import { CapturedFrames } from './captured-frames.ts';
 import { DesignCaptureError } from './design-capture-error.ts';
-import { type HoldDeviceOptions, holdDevice } from './hold-device.ts';
+import { type HoldAppOptions, holdApp } from './hold-app.ts';
 import { watchScreen } from './watch-screen.ts';
 
-export type CaptureSessionOptions = HoldDeviceOptions & {
+export type CaptureSessionOptions = HoldAppOptions & {
   decodePicture: DecodePicture;
   /** Called when the device has been left, before anybody hears of the end. */
   onEnd: () => void;
@@ -83,21 +83,21 @@ export class CaptureSession {
   }
 
   async #run(
-    options: HoldDeviceOptions,
+    options: HoldAppOptions,
     request: DesignCaptureStartRequest,
     onLive: (reply: DesignCaptureStartReply) => void,
   ): Promise<Pick<DesignCaptureError, 'code' | 'cleanupUnconfirmed'>> {
     const { projectId, platform, deviceId } = request;
     try {
-      await holdDevice(options, request, this.#stopped.signal, async (device, signal) => {
-        const { appIdentifier, client, lease } = device;
+      await holdApp(options, request, this.#stopped.signal, async (app, signal) => {
+        const { appIdentifier, client, renewLease } = app;
         this.#status = 'live';
         this.#lastReadAt = Date.now();
         const session = { sessionId: this.id, projectId, platform, deviceId, appIdentifier };
         onLive({ success: true, session });
         await watchScreen(
           {
-            renewLease: (limit) => lease.renew(limit),
+            renewLease,
             takeScreenshot: (limit) => client.takeScreenshot({ signal: limit }),
             onFrame: (frame) => this.#frames.add(frame),
             isAbandoned: () => Date.now() - this.#lastReadAt > readerLimitMs,

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { Id } from '../../core/input.ts';
 import { refuse } from '../../core/refusal.ts';
-import { del, patch, post, type Route } from '../../core/routes.ts';
+import { del, get, patch, post, type Route } from '../../core/routes.ts';
 import type { Agent, InspectLease } from '../../records/agents.ts';
 import type { Records } from '../../records/records.ts';
 
@@ -27,9 +27,13 @@ export const inspectSessionRoutes: Route[] = [
     return db.inspectLeases.add({ projectId: project.id, agentId, deviceId, userId: user.id, expiresAt });
   }),
 
+  get(`${path}/:leaseId`, { caller: 'agent' }, ({ agent, params, db, clock }) => {
+    const session = runningLeaseOf(db, agent, params.leaseId, clock.now());
+    return { session, commandAllowed: true };
+  }),
+
   patch(`${path}/:leaseId`, { caller: 'agent', body: Duration, invalid }, ({ agent, params, db, clock }) => {
-    const lease = leaseOf(db, agent, params.leaseId);
-    if (Date.parse(lease.expiresAt) <= clock.now()) return refuse(404, 'api.error.notFound');
+    const lease = runningLeaseOf(db, agent, params.leaseId, clock.now());
     const session = db.inspectLeases.change(lease, { expiresAt: clock.iso(duration) });
     return { session, commandAllowed: true };
   }),
@@ -47,4 +51,9 @@ export const inspectSessionRoutes: Route[] = [
 function leaseOf(db: Records, agent: Agent, id: string): InspectLease {
   const lease = db.inspectLeases.find(id);
   return lease?.agentId === agent.id ? lease : refuse(404, 'api.error.notFound');
+}
+
+function runningLeaseOf(db: Records, agent: Agent, id: string, now: number): InspectLease {
+  const lease = leaseOf(db, agent, id);
+  return Date.parse(lease.expiresAt) > now ? lease : refuse(404, 'api.error.notFound');
 }

@@ -3,10 +3,9 @@ import { boundedText } from '../../../shared/contracts/primitives.ts';
 import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
 import { fetchAsAgent } from '../../host/agent/fetch-as-agent.ts';
 import type { DesktopAuth } from '../../host/session/desktop-auth.ts';
-import { readData } from '../../host/session/fetch-api.ts';
-import { DesignCaptureError } from './design-capture-error.ts';
+import { type ApiCall, readData } from '../../host/session/fetch-api.ts';
+import { DeviceRefusedError } from './device-refused-error.ts';
 
-const durationMinutes = 2;
 const requestLimitMs = 5000;
 const releaseLimitMs = 2000;
 const releaseTries = 3;
@@ -20,7 +19,7 @@ const leaseOf = (use: LeaseUse, id: z.ZodType<string> = boundedText(200)) =>
     agentId: z.literal(use.agentId),
     deviceId: z.literal(use.deviceId),
     userId: z.literal(use.userId),
-    expiresAt: z.iso.datetime({ offset: true }),
+    expiresAt: z.iso.datetime({ offset: true }).refine((moment) => Date.parse(moment) > Date.now()),
   });
 
 type Options = {
@@ -29,21 +28,26 @@ type Options = {
   projectId: string;
   /** The service's own id of the device. */
   deviceId: string;
+  /** How long it lasts without being renewed; the service decides where nothing is said. */
+  durationMinutes?: number | undefined;
 };
 
-/** The service's leave to hold a device, which runs out by itself unless it is renewed. */
+/** The service's leave to hold a device, which runs out by itself. */
 export class InspectLease {
+  readonly id: string;
   readonly #credential: ExecutionCredential;
   readonly #use: LeaseUse;
-  readonly #id: string;
+  readonly #durationMinutes: number | undefined;
 
-  private constructor(credential: ExecutionCredential, use: LeaseUse, id: string) {
+  private constructor({ credential, durationMinutes }: Options, use: LeaseUse, id: string) {
+    this.id = id;
     this.#credential = credential;
     this.#use = use;
-    this.#id = id;
+    this.#durationMinutes = durationMinutes;
   }
 
-  static async take({ auth, credential, projectId, deviceId }: Options): Promise<InspectLease> {
+  static async take(options: Options): Promise<InspectLease> {
+    const { auth, credential, projectId, deviceId, durationMinutes } = options;
     const { agentId, userId } = credential;
     const { status, data } = await auth.requestApi({
       path: '/api/mobile-automation/inspect-sessions',
@@ -52,22 +56,17 @@ export class InspectLease {
     });
     const use = { projectId, agentId, deviceId, userId };
     const { data: reply } = z.object({ data: leaseOf(use) }).safeParse(data);
-    if (status !== 200 || !reply || Date.parse(reply.data.expiresAt) <= Date.now()) {
-      throw new DesignCaptureError('LEASE_UNAVAILABLE');
-    }
-    return new InspectLease(credential, use, reply.data.id);
+    if (status !== 200 || !reply) throw new DeviceRefusedError('LEASE_UNAVAILABLE');
+    return new InspectLease(options, use, reply.data.id);
   }
 
-  async renew(signal: AbortSignal): Promise<void> {
-    const response = await this.#send('PATCH', { durationMinutes }, requestLimitMs, signal);
-    const Renewal = z.object({
-      session: leaseOf(this.#use, z.literal(this.#id)),
-      commandAllowed: z.literal(true),
-    });
-    const reply = await readData(response);
-    if (response.status !== 200 || !Renewal.safeParse(reply).success) {
-      throw new DesignCaptureError('SESSION_CHANGED');
-    }
+  /** Fails once the device is no longer ours. */
+  check(signal: AbortSignal): Promise<void> {
+    return this.#confirm({ method: 'GET', signal });
+  }
+
+  renew(signal: AbortSignal): Promise<void> {
+    return this.#confirm({ method: 'PATCH', body: { durationMinutes: this.#durationMinutes }, signal });
   }
 
   /** Only for a device that is free again. Answers whether the service has confirmed it. */
@@ -78,15 +77,27 @@ export class InspectLease {
     return false;
   }
 
+  async #confirm(call: ApiCall): Promise<void> {
+    const response = await this.#send({ ...call, timeoutMs: requestLimitMs });
+    const Confirmation = z.object({
+      session: leaseOf(this.#use, z.literal(this.id)),
+      commandAllowed: z.literal(true),
+    });
+    const reply = await readData(response);
+    if (response.status !== 200 || !Confirmation.safeParse(reply).success) {
+      throw new DeviceRefusedError('SESSION_CHANGED');
+    }
+  }
+
   async #tryToRelease(): Promise<boolean> {
-    const response = await this.#send('DELETE', { sessionCleanupConfirmed: true }, releaseLimitMs);
+    const body = { sessionCleanupConfirmed: true };
+    const response = await this.#send({ method: 'DELETE', body, timeoutMs: releaseLimitMs });
     const reply = await readData(response);
     const isReleased = z.object({ released: z.literal(true) }).safeParse(reply).success;
     return response.status === 404 || (response.status === 200 && isReleased);
   }
 
-  #send(method: 'PATCH' | 'DELETE', body: object, timeoutMs: number, signal?: AbortSignal) {
-    const path = `inspect-sessions/${encodeURIComponent(this.#id)}`;
-    return fetchAsAgent(this.#credential, path, { method, body, timeoutMs, signal });
+  #send(call: ApiCall): Promise<Response> {
+    return fetchAsAgent(this.#credential, `inspect-sessions/${encodeURIComponent(this.id)}`, call);
   }
 }

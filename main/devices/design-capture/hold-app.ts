@@ -1,0 +1,90 @@
+import type { DesignCaptureStartRequest } from '../../../shared/contracts/devices/design-capture.ts';
+import { iosSessionFailureCodeOf } from '../../../shared/contracts/devices/ios-session-start-error.ts';
+import { IosSigningNotConfiguredError } from '../../../shared/contracts/devices/ios-signing-not-configured-error.ts';
+import type { AgentRegistry } from '../../host/agent/agent-registry.ts';
+import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import type { AutomationConsentService } from '../../host/consent/automation-consent-service.ts';
+import { DeviceNotLeftError } from '../inspect-lease/device-not-left-error.ts';
+import { DeviceRefusedError } from '../inspect-lease/device-refused-error.ts';
+import { type HoldDeviceOptions, holdDevice } from '../inspect-lease/hold-device.ts';
+import type { WebDriverClient } from '../webdriver/webdriver-client.ts';
+import { DesignCaptureError } from './design-capture-error.ts';
+import { findTargetApp } from './find-target-app.ts';
+
+const startLimitMs = 30_000;
+const durationMinutes = 2;
+
+export type HoldAppOptions = HoldDeviceOptions & {
+  agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
+  consentService: Pick<AutomationConsentService, 'consume'>;
+};
+
+export type HeldApp = {
+  appIdentifier: string;
+  client: WebDriverClient;
+  renewLease: (signal: AbortSignal) => Promise<void>;
+};
+
+/** Opens the project's app on a device for the time of `work`, and leaves the device free or says that it may not be. */
+export function holdApp(
+  options: HoldAppOptions,
+  request: DesignCaptureStartRequest,
+  stopped: AbortSignal,
+  work: (app: HeldApp, signal: AbortSignal) => Promise<void>,
+): Promise<void> {
+  const { projectId, deviceId } = request;
+  const platform = request.platform === 'IOS' ? 'ios' : 'android';
+  const hold = options.agentRegistry.withExecutionCredential(async (credential, withdrawn) => {
+    if (!credential.projectIds.includes(projectId)) throw new DesignCaptureError('SESSION_CHANGED');
+    const signal = joinSignals(withdrawn, stopped);
+    const start = joinSignals(signal, timeLimit(startLimitMs));
+    const appIdentifier = await findTargetApp(options.auth, request);
+    start.throwIfAborted();
+    const consented = {
+      deviceId,
+      platform,
+      purpose: 'design-capture',
+      projectId,
+      appId: appIdentifier,
+    } as const;
+    await options.consentService.consume(request.consentTicket, consented).catch((cause) => {
+      throw new DesignCaptureError('CONSENT_REQUIRED', { cause });
+    });
+    start.throwIfAborted();
+
+    const wanted = { credential, projectId, deviceId, platform, durationMinutes } as const;
+    await holdDevice(options, wanted, start, async ({ client, lease }) => {
+      const renewLease = (limit: AbortSignal) => lease.renew(limit).catch(failAsDesignCapture);
+      await renewLease(start);
+      await openApp(client, appIdentifier, signal);
+      await work({ appIdentifier, client, renewLease }, signal);
+    });
+  });
+  return hold.catch(failAsDesignCapture);
+}
+
+/** Gives the reasons that device work has in common the names that pages know here. */
+function failAsDesignCapture(cause: unknown): never {
+  if (cause instanceof DeviceRefusedError) throw new DesignCaptureError(cause.code, { cause });
+  if (cause instanceof IosSigningNotConfiguredError) {
+    throw new DesignCaptureError('IOS_SIGNING_NOT_CONFIGURED', { cause });
+  }
+  if (cause instanceof DeviceNotLeftError) {
+    const { workFailure } = cause;
+    const code = workFailure instanceof DesignCaptureError ? workFailure.code : 'SESSION_CHANGED';
+    throw new DesignCaptureError(code, { cleanupUnconfirmed: true, cause });
+  }
+  throw cause;
+}
+
+/** The app keeps its data and, where it runs, the screen that it shows. */
+async function openApp(client: WebDriverClient, appId: string, signal: AbortSignal): Promise<void> {
+  try {
+    await client.startSession(appId, { 'appium:noReset': true, 'appium:fullReset': false }, { signal });
+  } catch (cause) {
+    if (signal.aborted) throw cause;
+    const isIos = client.getDeviceBinding().platform === 'ios';
+    const code = isIos ? (iosSessionFailureCodeOf(cause) ?? 'IOS_SESSION_FAILURE_UNKNOWN') : 'START_FAILED';
+    throw new DesignCaptureError(code, { cause });
+  }
+}

@@ -1,0 +1,71 @@
+import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
+import { OutboxStorageError } from './outbox-storage-error.ts';
+
+const busyLimitMs = 5000;
+
+/** The one connection to an outbox file, shared by all who keep something in it. */
+export class OutboxDatabase {
+  readonly #connection: DatabaseSync;
+  readonly #statements = new Map<string, StatementSync>();
+
+  constructor(path: string) {
+    this.#connection = new DatabaseSync(path, { timeout: busyLimitMs });
+  }
+
+  get isOpen(): boolean {
+    return this.#connection.isOpen;
+  }
+
+  /** Everything or nothing of `change` is written, and then it is on the disk. */
+  write<Result>(change: () => Result): Result {
+    return this.#guard(() => {
+      this.#connection.exec('BEGIN IMMEDIATE');
+      try {
+        const result = change();
+        this.#connection.exec('COMMIT');
+        return result;
+      } finally {
+        if (this.#connection.isTransaction) this.#connection.exec('ROLLBACK');
+      }
+    });
+  }
+
+  /** The caller names the form of a row: each column's type is settled by its table. */
+  all<Row>(sql: string, ...values: SQLInputValue[]): Row[] {
+    return this.#guard(() => this.#prepare(sql).all(...values) as Row[]);
+  }
+
+  get<Row>(sql: string, ...values: SQLInputValue[]): Row | undefined {
+    return this.#guard(() => this.#prepare(sql).get(...values) as Row | undefined);
+  }
+
+  /** Answers how many rows have changed. */
+  run(sql: string, ...values: SQLInputValue[]): number {
+    return this.#guard(() => Number(this.#prepare(sql).run(...values).changes));
+  }
+
+  /** For statements that are run once: several of them, without values. */
+  execute(sql: string): void {
+    this.#guard(() => this.#connection.exec(sql));
+  }
+
+  close(): void {
+    if (this.isOpen) this.#connection.close();
+  }
+
+  #prepare(sql: string): StatementSync {
+    const known = this.#statements.get(sql);
+    if (known) return known;
+    const statement = this.#connection.prepare(sql);
+    this.#statements.set(sql, statement);
+    return statement;
+  }
+
+  #guard<Result>(work: () => Result): Result {
+    try {
+      return work();
+    } catch {
+      throw new OutboxStorageError();
+    }
+  }
+}

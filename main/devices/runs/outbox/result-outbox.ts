@@ -1,0 +1,39 @@
+import type { OutboxRecord } from './outbox-record.ts';
+
+/** Sends one batch; answers whether the server has accepted it. */
+export type SendRecords = (records: OutboxRecord[]) => Promise<boolean>;
+
+const recordsAtOnce = 101;
+
+/** Results that wait until the server has them. */
+export abstract class ResultOutbox {
+  /** Raised whenever work of the past must no longer be sent. */
+  protected generation = 0;
+  #lastFlush: Promise<unknown> = Promise.resolve();
+
+  /** Unsent records, by attempt and then by sequence. */
+  abstract getPending(attemptId?: string, userId?: string): OutboxRecord[];
+  abstract markSent(ids: readonly string[]): void;
+
+  /** Sends what is pending, after every earlier flush; answers how many records the server has accepted. */
+  flush(send: SendRecords, attemptId?: string, userId?: string): Promise<number> {
+    const { generation } = this;
+    const flushed = this.#lastFlush.then(() => this.#replay(send, generation, attemptId, userId));
+    this.#lastFlush = flushed.catch(() => {});
+    return flushed;
+  }
+
+  async #replay(send: SendRecords, generation: number, attemptId?: string, userId?: string): Promise<number> {
+    if (this.generation !== generation) return 0;
+    const pending = this.getPending(attemptId, userId);
+    let sent = 0;
+    while (sent < pending.length) {
+      const batch = pending.slice(sent, sent + recordsAtOnce);
+      const isAccepted = await send(structuredClone(batch));
+      if (!isAccepted || this.generation !== generation) break;
+      this.markSent(batch.map(({ id }) => id));
+      sent += batch.length;
+    }
+    return sent;
+  }
+}

@@ -1,0 +1,189 @@
+import { setImmediate } from 'node:timers/promises';
+import type { OsCipher } from '../../../host/storage/os-cipher.ts';
+import { ArtifactQueue } from '../artifacts/artifact-queue.ts';
+import {
+  addExecution,
+  completeExecution,
+  type Execution,
+  ensureExecution,
+  findUnconfirmedAttempts,
+  findUnfinishedExecutions,
+  type UnfinishedExecution,
+} from './executions.ts';
+import { openOutboxDatabase } from './open-outbox-database.ts';
+import type { OutboxDatabase } from './outbox-database.ts';
+import { identityKeyOf, normalizeIdentity, OutboxIdentity } from './outbox-identity.ts';
+import { type OutboxMemory, ownMemory } from './outbox-memory.ts';
+import { OutboxRecord, redactOutboxRecord } from './outbox-record.ts';
+import { OutboxStorageError } from './outbox-storage-error.ts';
+import { ResultOutbox } from './result-outbox.ts';
+import { checkStoredRecords, isConsistent, readStoredRecord, type StoredRecord } from './stored-records.ts';
+
+export type SqliteResultOutboxOptions = {
+  /** Encrypts the screenshots that wait here; without one none are kept. */
+  artifactCipher?: OsCipher | undefined;
+  memory?: OutboxMemory;
+};
+
+/** A record as it is handed in: the outbox adds its owner and the time. */
+export type NewOutboxRecord = Omit<OutboxRecord, 'createdAt' | 'sentAt'>;
+
+const dayMs = 86_400_000;
+const checkedAtOnce = 250;
+
+/** Keeps the results of a device's runs on the disk until the server has them, whatever becomes of the application. */
+export class SqliteResultOutbox extends ResultOutbox {
+  readonly artifacts: ArtifactQueue;
+  readonly #database: OutboxDatabase;
+  readonly #userId: string;
+  readonly #memory: OutboxMemory;
+
+  private constructor(
+    database: OutboxDatabase,
+    identity: OutboxIdentity,
+    { artifactCipher, memory = ownMemory }: SqliteResultOutboxOptions,
+  ) {
+    super();
+    this.#database = database;
+    this.#userId = identity.userId;
+    this.#memory = memory;
+    this.artifacts = new ArtifactQueue(database, identity, artifactCipher);
+  }
+
+  /** Opens the file at `path`, or makes it. Only its owner can open it. */
+  static async open(
+    path: string,
+    identity: OutboxIdentity,
+    options: SqliteResultOutboxOptions = {},
+  ): Promise<SqliteResultOutbox> {
+    const owner = normalizeIdentity(identity);
+    const database = openOutboxDatabase(path, identityKeyOf(owner));
+    try {
+      const outbox = new SqliteResultOutbox(database, OutboxIdentity.parse(owner), options);
+      await outbox.#check(path);
+      return outbox;
+    } catch {
+      database.close();
+      throw new OutboxStorageError();
+    }
+  }
+
+  /** Notes an attempt before anything of it happens, so that no kill can hide it. */
+  beginExecution(execution: Execution): void {
+    const { attemptId, runId, projectId, fencingToken } = execution;
+    const isWhole =
+      attemptId && runId && projectId && Number.isSafeInteger(fencingToken) && fencingToken >= 1;
+    if (!isWhole) throw new OutboxStorageError();
+    addExecution(this.#database, execution);
+    this.#memory.begunAttempts.add(attemptId);
+  }
+
+  /** Once this returns, the record is on the disk. A place of an attempt that is taken stays as it is. */
+  enqueue(added: NewOutboxRecord): void {
+    const { userId = this.#userId } = added;
+    const record = redactOutboxRecord(OutboxRecord.parse({ ...added, userId, createdAt: Date.now() }));
+    if (!isConsistent(record, this.#userId)) throw new Error('OUTBOX_EVENT_IDENTITY_MISMATCH');
+    const { id, attemptId, sequence } = record;
+    this.#database.write(() => {
+      const isRunKnown = ensureExecution(this.#database, record);
+      const place = 'SELECT 1 FROM outbox_events WHERE attempt_id = ? AND sequence = ?';
+      if (this.#database.get(place, attemptId, sequence)) return;
+      this.#database.run(
+        'INSERT INTO outbox_events (id, attempt_id, sequence, record) VALUES (?, ?, ?, ?)',
+        id,
+        attemptId,
+        sequence,
+        JSON.stringify(record),
+      );
+      if (record.isFinal && isRunKnown) completeExecution(this.#database, record);
+    });
+  }
+
+  getPending(attemptId?: string, userId = this.#userId): OutboxRecord[] {
+    const stored = this.#readPending(attemptId);
+    if (userId !== this.#userId) return [];
+    try {
+      return stored.map((record) => readStoredRecord(record, userId));
+    } catch {
+      throw new OutboxStorageError();
+    }
+  }
+
+  markSent(ids: readonly string[]): void {
+    const now = Date.now();
+    this.#database.write(() => {
+      for (const id of ids) {
+        this.#database.run('UPDATE outbox_events SET sent_at = ? WHERE id = ? AND sent_at IS NULL', now, id);
+      }
+    });
+  }
+
+  /** The attempts after which the device is not known to be free. */
+  getUnconfirmedAttempts(): string[] {
+    return findUnconfirmedAttempts(this.#database);
+  }
+
+  /** The attempts whose final record is still to be written. */
+  getUnfinishedExecutions(): UnfinishedExecution[] {
+    return findUnfinishedExecutions(this.#database).map((execution) => ({
+      ...execution,
+      isOwn: this.#memory.begunAttempts.has(execution.attemptId),
+    }));
+  }
+
+  /** Drops what the server has had for some time, but of unfinished attempts, whose next place it tells. */
+  pruneSent(retentionMs = dayMs): void {
+    if (!(retentionMs >= 0 && Number.isFinite(retentionMs))) throw new Error('OUTBOX_RETENTION_INVALID');
+    this.#database.run(
+      `DELETE FROM outbox_events WHERE sent_at <= ?
+        AND attempt_id NOT IN (SELECT attempt_id FROM outbox_executions WHERE completed = 0)`,
+      Date.now() - retentionMs,
+    );
+  }
+
+  clearAll(): void {
+    this.generation += 1;
+    this.#database.write(() => {
+      this.#database.run('DELETE FROM outbox_events');
+      this.#database.run('DELETE FROM outbox_artifacts');
+    });
+  }
+
+  close(): void {
+    if (!this.#database.isOpen) return;
+    this.generation += 1;
+    this.#database.close();
+  }
+
+  #readPending(attemptId?: string): StoredRecord[] {
+    const pending = 'SELECT rowid, * FROM outbox_events WHERE sent_at IS NULL';
+    return attemptId === undefined
+      ? this.#database.all(`${pending} ORDER BY attempt_id, sequence`)
+      : this.#database.all(`${pending} AND attempt_id = ? ORDER BY sequence`, attemptId);
+  }
+
+  /** All of a file is checked once in a process, in parts, as nobody may wait for thousands of records. */
+  async #check(path: string): Promise<void> {
+    if (this.#memory.checkedFiles.has(path)) {
+      this.#checkRecords(this.#readPending());
+      return;
+    }
+    const next = 'SELECT rowid, * FROM outbox_events WHERE rowid > ? ORDER BY rowid LIMIT ?';
+    let last = 0;
+    for (;;) {
+      const stored = this.#database.all<StoredRecord>(next, last, checkedAtOnce);
+      this.#checkRecords(stored);
+      last = stored.at(-1)?.rowid ?? last;
+      if (stored.length < checkedAtOnce) break;
+      await setImmediate();
+    }
+    const found = this.#database.get<{ quick_check: string }>('PRAGMA quick_check');
+    if (found?.quick_check !== 'ok') throw new OutboxStorageError();
+    this.#memory.checkedFiles.add(path);
+  }
+
+  #checkRecords(stored: readonly StoredRecord[]): void {
+    if (stored.length === 0) return;
+    this.#database.write(() => checkStoredRecords(this.#database, stored, this.#userId));
+  }
+}

@@ -15,7 +15,7 @@ const started: VirtualDeviceStartReply = {
 };
 
 /** Shows the field on a computer with one emulator, which boots when `boot` is called. */
-function showField(onPrepared?: () => null) {
+function showField(onPrepared?: () => Promise<null>) {
   const booting = Promise.withResolvers<VirtualDeviceStartReply>();
   vi.stubGlobal('desktopBridge', {
     listVirtualDevices: async () => ({ devices: [emulator], unavailable: [] }),
@@ -53,7 +53,7 @@ function showField(onPrepared?: () => null) {
 
 test.for([
   ['runs', undefined, started, [[null], ['emulator-5554']], 'deviceSelect.help'],
-  ['is of no use', () => null, started, [[null]], 'deviceSelect.failed'],
+  ['is of no use', async () => null, started, [[null]], 'deviceSelect.failed'],
   ['does not boot', undefined, { success: false, code: 'BOOT_TIMEOUT' }, [[null]], 'deviceSelect.failed'],
 ] as const)('an emulator that %s', async ([, onPrepared, reply, reports, message]) => {
   const { onChange, boot, pickEmulator } = showField(onPrepared);

@@ -1,6 +1,5 @@
 import { Anchor } from '@mantine/core';
 import { useDisclosure } from '@mantine/hooks';
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -11,7 +10,7 @@ import { virtualIdOf } from './desktop-device-options.ts';
 import type { DeviceOption } from './device-option.ts';
 import { type DeviceFieldProps, DeviceSelect } from './device-select.tsx';
 import { useDeviceOptions } from './use-device-options.ts';
-import { useStartOnSelect } from './use-start-on-select.ts';
+import { type OnPrepared, useStartOnSelect } from './use-start-on-select.ts';
 
 type ContextProps = DeviceFieldProps & {
   scope: DesktopScope;
@@ -21,8 +20,7 @@ type ContextProps = DeviceFieldProps & {
   data: DeviceOption[];
   value: string | null;
   onChange: (value: string | null) => void;
-  /** Answers what to choose for a virtual device that has just been started; null when it is of no use. */
-  onPrepared?: (device: DeviceInfo) => string | null;
+  onPrepared?: OnPrepared;
   /** Off where virtual devices are started later, by whoever uses the choice. */
   startOnSelect?: boolean;
 };

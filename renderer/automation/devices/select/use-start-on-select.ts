@@ -3,35 +3,45 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
 import type { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 
+/** Answers what to choose for a virtual device that has just been started; null when it is of no use. */
+export type OnPrepared = (device: DeviceInfo) => string | null | Promise<string | null>;
+
 type Options = {
   boot: ReturnType<typeof useVirtualDevices>['start'];
-  onPrepared?: (device: DeviceInfo) => string | null;
+  onPrepared?: OnPrepared;
   onChange: (value: string | null) => void;
 };
 
 /** Boots a chosen virtual device and then reports the device that runs. Meanwhile nothing is chosen. */
 export function useStartOnSelect({ boot, onPrepared, onChange }: Options) {
   const { data: device, mutate, reset, isPending, isError } = boot;
-  const [isUnusable, setIsUnusable] = useState(false);
+  /** The device that was last made a choice of, or found to be of no use. */
+  const [judged, setJudged] = useState<{ device: DeviceInfo; isUsable: boolean }>();
 
-  // As an effect, this ends with the field and goes by what its caller wants by then.
-  const choose = useEffectEvent((started: DeviceInfo) => {
+  // As effects, these end with the field and go by what its caller wants by then.
+  const prepare = useEffectEvent(async (started: DeviceInfo) => {
     announceDeviceInventoryChange();
-    const value = onPrepared ? onPrepared(started) : started.deviceId;
+    return onPrepared ? onPrepared(started) : started.deviceId;
+  });
+  const choose = useEffectEvent((started: DeviceInfo, value: string | null) => {
     if (value) onChange(value);
-    else setIsUnusable(true);
+    setJudged({ device: started, isUsable: value !== null });
   });
   useEffect(() => {
-    if (device) choose(device);
+    if (!device) return;
+    let isAwaited = true;
+    const finish = (value: string | null) => isAwaited && choose(device, value);
+    prepare(device).then(finish, () => finish(null));
+    return () => {
+      isAwaited = false;
+    };
   }, [device]);
 
+  const outcome = judged?.device === device ? judged : undefined;
   return {
-    isStarting: isPending,
-    hasFailed: isError || isUnusable,
-    forgetFailure: () => {
-      reset();
-      setIsUnusable(false);
-    },
+    isStarting: isPending || (device !== undefined && !outcome),
+    hasFailed: isError || outcome?.isUsable === false,
+    forgetFailure: reset,
     start: (id: string) => {
       onChange(null);
       mutate(id);

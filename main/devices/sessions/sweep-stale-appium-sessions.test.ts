@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import { refuse, startScriptedServer } from '../webdriver/scripted-server.fixture.ts';
+import { sweepStaleAppiumSessions } from './sweep-stale-appium-sessions.ts';
+
+const phone = { platformName: 'Android', udid: 'phone-1' };
+const stale = { id: 's/1', capabilities: phone };
+const { signal } = new AbortController();
+
+async function setUp() {
+  const server = await startScriptedServer();
+  let listed: unknown = [stale];
+  server.answers['GET /appium/sessions'] = () => listed;
+  server.answers['GET /appium/capabilities'] = () => ({ capabilities: phone });
+  server.answers['DELETE '] = () => {
+    listed = [];
+  };
+  return { ...server, sweep: () => sweepStaleAppiumSessions(server.origin, 'phone-1', 'android', signal) };
+}
+
+test('ends the sessions of the device alone, also when they end by themselves meanwhile', async () => {
+  const { answers, routes, sweep } = await setUp();
+  const others = [
+    { id: 'a', capabilities: { platformName: 'Android', 'appium:udid': 'phone-2' } },
+    { id: 'b', capabilities: { platformName: 'iOS', udid: 'phone-1' } },
+  ];
+  let listed = [...others, stale];
+  answers['GET /appium/sessions'] = () => listed;
+  answers['DELETE '] = (call, response) => {
+    listed = others;
+    return refuse(404, 'invalid session id')(call, response);
+  };
+  await sweep();
+  expect(routes()).toEqual([
+    'GET /appium/sessions',
+    'GET /appium/capabilities',
+    'DELETE ',
+    'GET /appium/sessions',
+  ]);
+});
+
+test.each([
+  ['a session that stays', 'DELETE ', () => null, 'ACTION_UNKNOWN'],
+  [
+    'a session that changed hands',
+    'GET /appium/capabilities',
+    () => ({ capabilities: { ...phone, udid: 'phone-2' } }),
+    'VERSION_CONFLICT',
+  ],
+  ['a refused end', 'DELETE ', refuse(500, 'unknown error'), 'APPIUM_UNAVAILABLE'],
+  ['a refused list', 'GET /appium/sessions', refuse(404, 'invalid session id'), 'APPIUM_UNAVAILABLE'],
+  ['more sessions than can be', 'GET /appium/sessions', () => Array(101).fill(stale), 'APPIUM_UNAVAILABLE'],
+  [
+    'a session on an unnamed device',
+    'GET /appium/sessions',
+    () => [{ id: 'a', capabilities: { platformName: 'Android' } }],
+    'PROTOCOL_UNSUPPORTED',
+  ],
+])('%s is no proof of a free device', async (_, route, answer, code) => {
+  const { answers, sweep } = await setUp();
+  answers[route] = answer;
+  await expect(sweep()).rejects.toMatchObject({ code });
+});
+
+test('asks nobody but this computer', async () => {
+  const elsewhere = sweepStaleAppiumSessions('http://example.com', 'phone-1', 'android', signal);
+  await expect(elsewhere).rejects.toMatchObject({ code: 'INPUT_INVALID' });
+});

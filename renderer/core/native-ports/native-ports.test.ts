@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { ImageUploadReply } from '../../../shared/contracts/channels/image-upload.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
 import { desktopUploadFile } from './desktop-upload-file.ts';
+import { mobileSecretsBridge } from './mobile-secrets-bridge.ts';
 import { getNativeWebRunPort } from './native-web-run-port.ts';
 import { registerWebRunPorts } from './register-web-run-ports.ts';
 import { getWebCredentialPort } from './web-credential-port.ts';
@@ -21,6 +22,8 @@ const bridge = {
   getServerUrl: vi.fn(),
   listWebCredentials: vi.fn(),
   startWebRun: vi.fn(),
+  registerMobileSecret: vi.fn(),
+  listMobileSecrets: vi.fn(),
 };
 
 beforeEach(() => {
@@ -85,4 +88,28 @@ test.for([
     captureEvidence: false,
   };
   await expect(getNativeWebRunPort()?.start(request)).rejects.toMatchObject({ code });
+});
+
+test('a secret leaves the page once, and failures of its vault read like those of the service', async () => {
+  const secrets = { serverUrl: scope.serverUrl, userId: 'u1', projectId: 'p1' };
+  const saying = (messageKey: string) => ({ response: { status: 400, data: { messageKey } } });
+  const request = { scope: secrets, name: 'login', value: 'hunter2' };
+  const values: string[] = [];
+  bridge.registerMobileSecret.mockImplementation(async ({ value }) => {
+    values.push(value);
+    return { ok: false, messageKey: 'desktopSecrets.duplicate' };
+  });
+  await expect(mobileSecretsBridge.register(request)).rejects.toMatchObject(
+    saying('desktopSecrets.duplicate'),
+  );
+  expect(values).toEqual(['hunter2']);
+  expect(request.value).toBe('');
+
+  bridge.listMobileSecrets.mockResolvedValueOnce({ ok: true, names: Array(101).fill('login') });
+  await expect(mobileSecretsBridge.list(secrets)).rejects.toMatchObject(saying('desktopSecrets.failed'));
+  bridge.listMobileSecrets.mockImplementation(async () => {
+    advanceRequestEpoch();
+    return { ok: true, names: ['login'] };
+  });
+  expect(await mobileSecretsBridge.list(secrets).catch(isCancel)).toBe(true);
 });

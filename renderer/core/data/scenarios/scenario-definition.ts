@@ -1,0 +1,72 @@
+import type {
+  MobileScenario,
+  ScenarioStep,
+} from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import type { MobileApp } from '../mobile-apps/mobile-app.ts';
+import type { ScenarioDefinition } from '../mobile-runs/mobile-run-records.ts';
+import { type DraftStep, needsElement, type ScenarioDraft } from './scenario-draft.ts';
+
+/**
+ * What a draft is saved as. Its text also tells whether two drafts are the same scenario, so the order of its
+ * fields matters.
+ */
+export function buildScenarioDefinition(draft: ScenarioDraft, app: MobileApp): MobileScenario {
+  const { expectedAppBuild, startMode } = draft;
+  const rest = {
+    runId: 'unassigned',
+    attemptId: 'unassigned',
+    scenarioVersion: 1,
+    appId: app.appIdentifier,
+    startMode,
+    steps: draft.steps.map((step) => buildStep(step, app)),
+  };
+  return expectedAppBuild
+    ? { protocolVersion: 2, expectedAppBuild, platform: 'android', ...rest }
+    : { protocolVersion: 1, platform: app.platform === 'IOS' ? 'ios' : 'android', ...rest };
+}
+
+function buildStep(step: DraftStep, app: MobileApp): ScenarioStep {
+  const { id, tcStepId, precondition, action, timeoutMs, selectorStrategy, selectorValue, valueRef } = step;
+  const value = action === 'activateApp' ? app.appIdentifier : step.value;
+  const hasValue = action !== 'tap' && action !== 'waitFor' && action !== 'assertVisible';
+  return {
+    id,
+    tcStepId,
+    ...(precondition && { phase: 'PRECONDITION' }),
+    action,
+    timeoutMs,
+    ...(needsElement(action) && { selectorStrategy, selectorValue }),
+    ...(hasValue && !valueRef && { value }),
+    ...(valueRef && { valueRef }),
+  };
+}
+
+/** Reads a saved scenario back into the editor; null when the project no longer knows its app. */
+export function readScenarioDefinition(
+  { appId, platform, startMode = 'PREPARED_STATE', expectedAppBuild, ...definition }: ScenarioDefinition,
+  place: Pick<ScenarioDraft, 'projectId' | 'testCaseId'>,
+  apps: readonly MobileApp[],
+): ScenarioDraft | null {
+  const app = apps.find(
+    (known) => known.appIdentifier === appId && known.platform === platform.toUpperCase(),
+  );
+  if (!app) return null;
+  return {
+    projectId: place.projectId,
+    testCaseId: place.testCaseId,
+    appId: app.id,
+    startMode,
+    ...(definition.protocolVersion === 2 && expectedAppBuild && { expectedAppBuild }),
+    steps: definition.steps.map((step) => ({
+      id: step.id,
+      tcStepId: step.tcStepId ?? '',
+      precondition: step.phase === 'PRECONDITION',
+      action: step.action,
+      selectorStrategy: step.selectorStrategy ?? 'resourceId',
+      selectorValue: step.selectorValue || step.target || '',
+      value: step.value ?? '',
+      valueRef: step.valueRef ?? '',
+      timeoutMs: step.timeoutMs ?? 10_000,
+    })),
+  };
+}

@@ -1,0 +1,27 @@
+import { type AxiosError, CanceledError, isAxiosError, isCancel } from 'axios';
+import { isOnline } from '../data/online-status.ts';
+import { withinSession } from './within-session.ts';
+
+type VaultFault = 'restartRequired' | 'offline' | 'failed';
+
+/**
+ * Asks one of the main process's vaults. An answer that the session or the screen no longer waits for ends as a
+ * cancellation, which nobody shows.
+ */
+export async function askVault(
+  call: (() => Promise<unknown>) | undefined,
+  explain: (fault: VaultFault) => AxiosError,
+  signal?: AbortSignal,
+): Promise<unknown> {
+  if (!call) throw explain('restartRequired');
+  if (!isOnline()) throw explain('offline');
+  const cancelled = () => new CanceledError();
+  if (signal?.aborted) throw cancelled();
+
+  // A call that failed after the session's end belongs to nobody either, so its failure counts as an answer here.
+  const toFailure = (error: unknown) => (isCancel(error) ? error : explain('failed'));
+  const answer = await withinSession(() => call().catch(toFailure), cancelled);
+  if (signal?.aborted) throw cancelled();
+  if (isAxiosError(answer) || isCancel(answer)) throw answer;
+  return answer;
+}

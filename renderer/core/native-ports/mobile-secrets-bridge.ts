@@ -1,0 +1,42 @@
+import {
+  type MobileSecretDeleteRequest,
+  type MobileSecretErrorKey,
+  MobileSecretReply,
+  type MobileSecretRequest,
+  type MobileSecretScope,
+} from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+import { askVault } from './ask-vault.ts';
+import { serviceLikeError } from './service-like-error.ts';
+
+const mobileSecretError = (messageKey: MobileSecretErrorKey) =>
+  serviceLikeError('Mobile secret operation failed', 400, { messageKey });
+
+async function callMobileSecretBridge(call: (() => Promise<unknown>) | undefined): Promise<string[]> {
+  const answer = await askVault(call, (fault) => mobileSecretError(`desktopSecrets.${fault}`));
+  const { data: reply } = MobileSecretReply.safeParse(answer);
+  if (!reply) throw mobileSecretError('desktopSecrets.failed');
+  if (!reply.ok) throw mobileSecretError(reply.messageKey);
+  return reply.names;
+}
+
+/** Keeps values that scenarios type by name, on this computer alone. No value ever comes back to the page. */
+export const mobileSecretsBridge = {
+  list: (scope: MobileSecretScope): Promise<string[]> => {
+    const list = getDesktopBridge()?.listMobileSecrets;
+    return callMobileSecretBridge(list && (() => list(scope)));
+  },
+  /** Blanks the value of the very request that it is given, however the call ends. */
+  register: async (request: MobileSecretRequest): Promise<string[]> => {
+    const register = getDesktopBridge()?.registerMobileSecret;
+    try {
+      return await callMobileSecretBridge(register && (() => register(request)));
+    } finally {
+      request.value = '';
+    }
+  },
+  remove: (request: MobileSecretDeleteRequest): Promise<string[]> => {
+    const remove = getDesktopBridge()?.deleteMobileSecret;
+    return callMobileSecretBridge(remove && (() => remove(request)));
+  },
+};

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
-/** An address under which this page can show a chosen file, for as long as it does. */
-export function useObjectUrl(file: File | null): string | undefined {
-  const [shown, setShown] = useState<{ file: File; url: string }>();
+/** An address under which this page can show a file, for as long as it does. */
+export function useObjectUrl(file: Blob | null): string | undefined {
+  const [shown, setShown] = useState<{ file: Blob; url: string }>();
   useEffect(() => {
     if (!file) return undefined;
     const url = URL.createObjectURL(file);

@@ -1,0 +1,53 @@
+import { Alert, Text } from '@mantine/core';
+import type { OutboxStatusReply } from '../../../shared/contracts/mobile-runs/outbox-status.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useLocalOutboxSummary } from '../../core/data/mobile-runs/use-local-outbox-summary.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import './local-outbox-status.css';
+import { OutboxCountsBlock } from './outbox-counts-block.tsx';
+
+type Props = { scope: DesktopScope; projectId: string; runId: string; enabled: boolean };
+
+/** Says what ran on this computer and hasn't reached the service yet; offline too. Changes nothing. */
+export function LocalOutboxStatus({ scope, projectId, runId, enabled }: Props) {
+  const { t } = useTranslation();
+  const { data: reply, isError } = useLocalOutboxSummary(scope, projectId, runId, enabled);
+  if (!enabled) return null;
+  if (isError || reply?.status === 'unavailable') {
+    return (
+      <Alert color="yellow" role="status" className="vostrel-local-outbox-status">
+        {t('localOutbox.unavailable')}
+      </Alert>
+    );
+  }
+  if (reply?.status !== 'ready' || !hasPending(reply)) return null;
+  const { account, run, reasons } = reply;
+  const isHeldBack = account.quarantinedEvents + account.quarantinedArtifacts > 0;
+  return (
+    <Alert
+      color={isHeldBack ? 'yellow' : 'blue'}
+      title={t('localOutbox.title')}
+      role="status"
+      className="vostrel-local-outbox-status"
+    >
+      <Text size="sm" className="vostrel-local-outbox-status__notice">
+        {t('localOutbox.notice')}
+      </Text>
+      <div className="vostrel-local-outbox-status__blocks">
+        <OutboxCountsBlock kind="account" counts={account} />
+        {run && <OutboxCountsBlock kind="run" counts={run} />}
+      </div>
+      {reasons.map((reason) => (
+        <Text key={reason} size="sm" className="vostrel-local-outbox-status__reason">
+          {t(`localOutbox.reason.${reason}`)}
+        </Text>
+      ))}
+      <Text size="xs" c="dimmed" className="vostrel-local-outbox-status__readonly">
+        {t('localOutbox.readonly')}
+      </Text>
+    </Alert>
+  );
+}
+
+const hasPending = ({ account }: Extract<OutboxStatusReply, { status: 'ready' }>) =>
+  account.pendingEvents + account.pendingArtifacts > 0;

@@ -1,0 +1,80 @@
+import { z } from 'zod';
+import { IosSessionFailureCode } from '../../../../shared/contracts/devices/ios-session-failure.ts';
+import type { FailureClassification } from '../../../../shared/contracts/mobile-runs/failure-analysis.ts';
+import { StepErrorCode, StepVerdict } from '../../../../shared/contracts/mobile-runs/step-event.ts';
+import { isDistinct } from '../../../../shared/contracts/record-rule.ts';
+import { FAILURE_CATEGORY_BY_CODE } from './failure-categories.ts';
+import { TERMINAL_RUN_STATUSES } from './mobile-run-records.ts';
+
+/** What an attempt must tell before anything is concluded from it. */
+export const AttemptEvidenceSummary = z.object({
+  sessionCleanupConfirmedAt: z.string().nullish(),
+  status: z.string().max(30),
+  /** There is none before the end. */
+  verdict: z.string().max(30).nullish(),
+  events: z
+    .array(
+      z.object({
+        sequence: z.int().min(0),
+        action: z.string().min(1).max(100),
+        verdict: StepVerdict,
+        errorCode: z.string().max(80).nullish(),
+      }),
+    )
+    .max(1000),
+});
+type Summary = z.infer<typeof AttemptEvidenceSummary>;
+
+export type AttemptClassification = {
+  category: FailureClassification;
+  firstFailureSequence: number | null;
+  /** Only where no automation session could start on an iOS device. */
+  iosSessionFailureCode?: IosSessionFailureCode;
+  sessionCleanupUnconfirmed?: boolean;
+};
+
+const failingVerdicts = new Set<StepVerdict>(['FAILED', 'BLOCKED', 'ERROR']);
+const assertions = new Set(['assertVisible', 'assertText']);
+
+const withoutStep = (category: FailureClassification): AttemptClassification => ({
+  category,
+  firstFailureSequence: null,
+});
+
+/** Says by its recorded codes alone why an ended attempt failed; null for one that passed or still runs. */
+export function classifyExecutionFailure(attempt: unknown): AttemptClassification | null {
+  const { data: summary } = AttemptEvidenceSummary.safeParse(attempt);
+  if (!summary) return withoutStep('INCOMPLETE_EVIDENCE');
+  const { status, verdict, events } = summary;
+  if (!TERMINAL_RUN_STATUSES.includes(status)) return null;
+  if (!isDistinct(events.map(({ sequence }) => sequence))) return withoutStep('INCONSISTENT_EVIDENCE');
+
+  const [first] = events
+    .filter((event) => failingVerdicts.has(event.verdict))
+    .sort((one, other) => one.sequence - other.sequence);
+  if (status === 'COMPLETED' && verdict === 'PASSED') {
+    return first || events.some(({ errorCode }) => errorCode) ? withoutStep('INCONSISTENT_EVIDENCE') : null;
+  }
+  if (first) return classifyStep(first, summary);
+  if (status === 'CANCELLED') return withoutStep('CANCELLED');
+  return withoutStep(status === 'TIMED_OUT' ? 'TIMEOUT' : 'INCOMPLETE_EVIDENCE');
+}
+
+function classifyStep(
+  { sequence, action, errorCode }: Summary['events'][number],
+  { sessionCleanupConfirmedAt }: Summary,
+): AttemptClassification {
+  const { data: code } = StepErrorCode.safeParse(errorCode);
+  const category = code ? FAILURE_CATEGORY_BY_CODE[code] : 'UNKNOWN';
+  const { data: iosSessionFailureCode } = IosSessionFailureCode.safeParse(code);
+  return {
+    // Only an assertion can miss its expectation.
+    category:
+      category === 'EXPECTATION_MISMATCH' && !assertions.has(action) ? 'INCONSISTENT_EVIDENCE' : category,
+    firstFailureSequence: sequence,
+    ...(iosSessionFailureCode && {
+      iosSessionFailureCode,
+      sessionCleanupUnconfirmed: sessionCleanupConfirmedAt === null,
+    }),
+  };
+}

@@ -1,0 +1,27 @@
+import { useQuery } from '@tanstack/react-query';
+import type { DesktopScope } from '../desktop-scope.ts';
+import { localOutboxClient } from './local-outbox-client.ts';
+
+export const localOutboxQueryKeys = {
+  root: ({ serverUrl, userId }: DesktopScope) => ['desktop-local-outbox', serverUrl, userId],
+};
+
+/** What still waits on this computer, for the account and for one run; offline it matters most. */
+export function useLocalOutboxSummary(
+  scope: DesktopScope,
+  projectId: string,
+  runId: string,
+  enabled: boolean,
+) {
+  const { userId, serverUrl } = scope;
+  const selection = projectId !== '' && runId !== '' ? { projectId, runId } : null;
+  return useQuery({
+    queryKey: [...localOutboxQueryKeys.root(scope), projectId, runId],
+    queryFn: () => localOutboxClient.summary({ userId, serverUrl, selection }),
+    enabled: enabled && userId !== '',
+    networkMode: 'always',
+    retry: false,
+    staleTime: 0,
+    refetchInterval: 30_000,
+  });
+}

@@ -8,6 +8,7 @@ import * as billing from './billing.ts';
 import * as designs from './designs.ts';
 import * as executions from './executions.ts';
 import * as files from './files.ts';
+import * as mobileRuns from './mobile-runs.ts';
 import * as people from './people.ts';
 import * as projects from './projects.ts';
 import * as testCases from './test-cases.ts';
@@ -23,6 +24,7 @@ const tables = {
   ...executions,
   ...archives,
   ...agents,
+  ...mobileRuns,
 };
 
 type Tables = {

@@ -6,7 +6,11 @@ import { agentDeviceRoutes } from './automation/agent-devices.ts';
 import { agentRoutes } from './automation/agents.ts';
 import { inspectSessionRoutes } from './automation/inspect-sessions.ts';
 import { mobileAppRoutes } from './automation/mobile-apps.ts';
+import { agentReportRoutes } from './automation/runs/agent-reports.ts';
+import { claimRoute } from './automation/runs/claims.ts';
+import { mobileRunRoutes } from './automation/runs/runs.ts';
 import { scenarioMappingRoutes } from './automation/scenario-mappings.ts';
+import { scenarioRoutes } from './automation/scenarios/scenarios.ts';
 import { aiDesignConnectionRoutes } from './designs/ai-design-connections.ts';
 import { designAssignmentRoutes } from './designs/design-assignments.ts';
 import { designConnectionRoutes } from './designs/design-connections.ts';
@@ -89,5 +93,9 @@ export const routes: Route[] = [
   mobileAppRoutes,
   inspectSessionRoutes,
   scenarioMappingRoutes,
+  scenarioRoutes,
+  mobileRunRoutes,
+  claimRoute,
+  agentReportRoutes,
   holidayRoutes,
 ].flat();

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { Id } from '../../core/input.ts';
 import { refuse } from '../../core/refusal.ts';
 import { get, post, type Route } from '../../core/routes.ts';
+import type { AgentDevice } from '../../records/agents.ts';
 
 const path = '/api/mobile-automation/agents/devices';
 const mostDevices = 500;
@@ -39,7 +40,7 @@ export const agentDeviceRoutes: Route[] = [
         if (device.platform !== reported.platform) refuse(409, 'api.error.mobileAgent.deviceConflict');
         return db.agentDevices.change(device, reported);
       });
-      return { agentId: agent.id, deviceCount: devices.length, devices };
+      return { agentId: agent.id, deviceCount: devices.length, devices: devices.map(shownDevice) };
     },
   ),
 
@@ -48,7 +49,13 @@ export const agentDeviceRoutes: Route[] = [
     { caller: 'either', query: z.object({ agentId: Id.optional() }) },
     ({ user, agent, query, db }) => {
       const own = db.agents.where({ userId: user.id, id: agent?.id ?? query.agentId }).values('id');
-      return db.agentDevices.where({ agentId: own }).slice(0, mostDevices);
+      return db.agentDevices.where({ agentId: own }).slice(0, mostDevices).map(shownDevice);
     },
   ),
 ];
+
+/** A computer reports what it sees; only here is it known that a run holds the device. */
+function shownDevice(device: AgentDevice): AgentDevice {
+  const isHeld = device.activeAttemptId !== null && device.status === 'READY';
+  return isHeld ? { ...device, status: 'BUSY' } : device;
+}

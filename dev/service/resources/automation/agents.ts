@@ -8,6 +8,7 @@ import { newToken } from '../../core/tokens.ts';
 import type { Agent } from '../../records/agents.ts';
 import type { User } from '../../records/people.ts';
 import type { Records } from '../../records/records.ts';
+import { endAttemptsOf } from './runs/attempts.ts';
 
 const fiveMinutes = 300_000;
 
@@ -57,8 +58,10 @@ export const agentRoutes: Route[] = [
     return { agentId: id, agentToken: token };
   }),
 
-  post('/api/mobile-automation/agents/:agentId/revoke', {}, ({ user, params, db }) => {
-    db.agents.change(ownAgent(db, user, params.agentId), { revoked: true });
+  post('/api/mobile-automation/agents/:agentId/revoke', {}, ({ user, params, db, clock }) => {
+    const agent = ownAgent(db, user, params.agentId);
+    db.agents.change(agent, { revoked: true });
+    endAttemptsOf(db, clock, agent);
   }),
 
   post(

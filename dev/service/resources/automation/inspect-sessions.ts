@@ -19,6 +19,7 @@ export const inspectSessionRoutes: Route[] = [
     const isOwn = db.agents.find(agentId)?.userId === user.id;
     const device = db.agentDevices.where({ id: deviceId, agentId }).first();
     if (!isOwn || !device) return refuse(404, 'api.error.notFound');
+    if (device.activeAttemptId) refuse(409, 'api.error.mobileAgent.deviceConflict');
     for (const lease of db.inspectLeases.where({ deviceId }).all()) {
       if (Date.parse(lease.expiresAt) > clock.now()) refuse(409, 'api.error.mobileAgent.deviceConflict');
       db.inspectLeases.remove(lease);

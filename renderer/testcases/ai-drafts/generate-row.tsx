@@ -1,7 +1,7 @@
 import { Button, Text } from '@mantine/core';
 import { IconSparkles } from '@tabler/icons-react';
-import { isRefusedByService } from '../../core/data/ai-cases/request-drafts.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { isRefusedByService } from '../../core/transport/is-refused-by-service.ts';
 import { AiCreditEstimate } from './ai-credit-estimate.tsx';
 import type { DraftGeneration } from './use-draft-generation.ts';
 import type { DraftReview } from './use-draft-review.ts';

@@ -1,4 +1,4 @@
-import { AxiosError, type AxiosResponse, isAxiosError } from 'axios';
+import { AxiosError, type AxiosResponse } from 'axios';
 import { apiClient } from '../../transport/api-client.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
 import type { AiTestCaseDraftRequest, AiTestCaseDraftResult } from './ai-draft-records.ts';
@@ -50,15 +50,4 @@ function readResult(text: string, response: AxiosResponse): Reply {
 function failure(message: string, response: AxiosResponse): AxiosError {
   const code = response.status >= 500 ? AxiosError.ERR_BAD_RESPONSE : AxiosError.ERR_BAD_REQUEST;
   return new AxiosError(message, code, response.config, undefined, response);
-}
-
-/**
- * Whether the service itself said that it wrote no drafts. After a broken connection or a time-out nobody knows, and
- * they may have been charged. What the desktop answers in the service's place carries no headers.
- */
-export function isRefusedByService(error: unknown): boolean {
-  if (!isAxiosError(error) || !error.response) return false;
-  const { status, headers, data } = error.response;
-  const isOwnReply = String(headers['content-type'] ?? '').includes('json');
-  return isOwnReply && status !== 500 && typeof data?.messageKey === 'string';
 }

@@ -1,0 +1,58 @@
+import { Button, Text } from '@mantine/core';
+import { useRef } from 'react';
+import { QueryStateView } from '../../../core/controls/query-state-view.tsx';
+import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { useMobileSecrets } from './use-mobile-secrets.ts';
+import type { SecretWrites } from './use-secret-writes.ts';
+
+type Props = {
+  names: ReturnType<typeof useMobileSecrets>['names'];
+  fixedName: string | undefined;
+  enabled: boolean;
+  writes: SecretWrites;
+  onSelect: (name: string) => void;
+};
+
+export function SecretNameList({ names, fixedName, enabled, writes, onSelect }: Props) {
+  const { t } = useTranslation();
+  const list = useRef<HTMLUListElement>(null);
+  const known = enabled ? names.data : undefined;
+  const shown = known?.filter((name) => fixedName === undefined || name === fixedName) ?? [];
+  const isOff = !enabled || writes.isRegistering || writes.removing !== undefined;
+
+  async function remove(name: string): Promise<void> {
+    await writes.remove(name);
+    // The focus is lost with the row's own button.
+    list.current?.focus();
+  }
+
+  return (
+    <>
+      <QueryStateView query={names} enabled={enabled} centered={false} />
+      {known && !names.error && <WorkspaceStateView empty={shown.length === 0} centered={false} />}
+      <ul ref={list} tabIndex={-1} className="vostrel-desktop-mobile-secrets__names">
+        {shown.map((name) => (
+          <li key={name} className="vostrel-desktop-mobile-secrets__row">
+            <Text size="sm" className="vostrel-desktop-mobile-secrets__row-name">
+              {name}
+            </Text>
+            <Button size="xs" variant="light" disabled={isOff} onClick={() => onSelect(name)}>
+              {t('desktopSecrets.use')}
+            </Button>
+            <Button
+              size="xs"
+              variant="default"
+              aria-label={t('desktopSecrets.deleteName', { name })}
+              loading={writes.removing === name}
+              disabled={isOff}
+              onClick={() => void remove(name)}
+            >
+              {t('common.delete')}
+            </Button>
+          </li>
+        ))}
+      </ul>
+    </>
+  );
+}

@@ -1,0 +1,51 @@
+import { isCancel } from 'axios';
+import { useState } from 'react';
+import type { MobileSecretScope } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+import { mobileSecretsBridge } from '../../../core/native-ports/mobile-secrets-bridge.ts';
+
+type Secret = { name: string; value: string };
+
+/**
+ * Registers and deletes secrets, one at a time. No cache of requests takes part, as it would remember the values.
+ */
+export function useSecretWrites(scope: MobileSecretScope, refresh: () => Promise<unknown>) {
+  const [isRegistering, setIsRegistering] = useState(false);
+  const [removing, setRemoving] = useState<string>();
+  const [failure, setFailure] = useState<unknown>();
+
+  async function write(change: Promise<unknown>): Promise<boolean> {
+    setFailure(undefined);
+    try {
+      await change;
+      return true;
+    } catch (error) {
+      // A cancelled one belongs to a session that is over.
+      if (!isCancel(error)) setFailure(error);
+      return false;
+    } finally {
+      void refresh();
+    }
+  }
+
+  return {
+    isRegistering,
+    removing,
+    failure,
+    async register(secret: Secret): Promise<boolean> {
+      setIsRegistering(true);
+      try {
+        return await write(mobileSecretsBridge.register({ scope, ...secret }));
+      } finally {
+        secret.value = '';
+        setIsRegistering(false);
+      }
+    },
+    async remove(name: string): Promise<void> {
+      setRemoving(name);
+      await write(mobileSecretsBridge.remove({ scope, name }));
+      setRemoving(undefined);
+    },
+  };
+}
+
+export type SecretWrites = ReturnType<typeof useSecretWrites>;

@@ -1,4 +1,5 @@
 import { Center, Text } from '@mantine/core';
+import { WebExecutionPanel } from '../../automation/web-runs/panel/web-execution-panel.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
 import { recordLookup } from '../../core/data/test-records/record-place.ts';
@@ -11,6 +12,8 @@ import { TestRecordEditor } from './test-record-editor.tsx';
 
 export type RunnerTestCaseDetailProps = {
   readOnly?: boolean;
+  /** The plan tests a web site, which this computer's browser can do. */
+  webExecutionEnabled?: boolean;
   projectId: string;
   /** Receives an in-app path. */
   navigate: (path: string) => void;
@@ -21,12 +24,14 @@ export type RunnerTestCaseDetailProps = {
 
 /** A test case as one runner tests it: what it says, and everything that is recorded about it. */
 export function RunnerTestCaseDetail(props: RunnerTestCaseDetailProps) {
-  const { readOnly = false, projectId, navigate, testRunnerId, testCaseId } = props;
+  const { readOnly = false, webExecutionEnabled = false } = props;
+  const { projectId, navigate, testRunnerId, testCaseId } = props;
   const { t } = useTranslation();
   const place = { projectId, testRunnerId, testCaseId };
   const lookup = useMilestoneRecords(recordLookup(place));
   const query = useTestCase(testCaseId, projectId);
   const testCase = query.data;
+  const record = lookup.data?.data[0];
 
   if (!testCase)
     return (
@@ -38,11 +43,15 @@ export function RunnerTestCaseDetail(props: RunnerTestCaseDetailProps) {
     <div key={testCaseId} className="vostrel-test-record">
       <SourceTestCase testCase={testCase} readOnly={readOnly} navigate={navigate} />
       {lookup.data && (
-        <RecordSettings
-          place={place}
-          record={lookup.data.data[0]}
-          testCaseTitle={testCase.title}
+        <RecordSettings place={place} record={record} testCaseTitle={testCase.title} readOnly={readOnly} />
+      )}
+      {webExecutionEnabled && record && (
+        <WebExecutionPanel
+          key={record.id}
+          projectId={projectId}
+          recordId={record.id}
           readOnly={readOnly}
+          navigate={navigate}
         />
       )}
       <TestRecordEditor

@@ -35,9 +35,10 @@ export function RunnerTestCasePage(props: Props) {
       onLeave={toRunner}
       actions={({ runner }) => <RunnerTester runner={runner} />}
     >
-      {() => (
+      {({ plan }) => (
         <RunnerTestCaseDetail
           readOnly={readOnly}
+          webExecutionEnabled={plan.platform === 'WEB'}
           projectId={projectId}
           navigate={navigate}
           testRunnerId={runnerId}

@@ -1,5 +1,6 @@
 import { Alert, Group, Stack, Text, Title } from '@mantine/core';
 import { useState } from 'react';
+import { WebExecutionPanel } from '../../automation/web-runs/panel/web-execution-panel.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import {
   useDesktopRunner,
@@ -24,10 +25,13 @@ type Props = {
   /** Off while offline. */
   enabled: boolean;
   canWrite: boolean;
+  /** Receives an in-app path. */
+  navigate: (path: string) => void;
 };
 
 /** What a runner has tested so far, and a way to give it more test cases. */
-export function RunnerResultsPanel({ scope, projectId, runnerId, enabled, canWrite }: Props) {
+export function RunnerResultsPanel(props: Props) {
+  const { scope, projectId, runnerId, enabled, canWrite, navigate } = props;
   const { t } = useTranslation();
   const [page, setPage] = useState(1);
   const [selected, setSelected] = useState({ recordId: '', isSought: false });
@@ -96,6 +100,16 @@ export function RunnerResultsPanel({ scope, projectId, runnerId, enabled, canWri
           setSelected({ recordId: '', isSought: false });
         }}
       />
+      {selected.recordId && plan.data?.platform === 'WEB' && (
+        <WebExecutionPanel
+          key={`runs of ${selected.recordId}`}
+          projectId={projectId}
+          recordId={selected.recordId}
+          readOnly={!canWrite || isCompleted}
+          enabled={enabled}
+          navigate={navigate}
+        />
+      )}
       {selected.recordId && (
         <RecordStepResults
           {...selected}

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { useReturnState } from '../../core/controls/way-back.tsx';
-import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
+import type { MilestoneTestcaseRecord, TestPlan } from '../../core/data/milestones/milestone-records.ts';
 import { useExchangeTestCases } from '../../core/data/test-records/exchange-test-cases.ts';
 import { recordPageQuery } from '../../core/data/test-records/test-records.ts';
 import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
@@ -55,18 +55,20 @@ function RunnerOverview(props: Props) {
   const openPage = ({ id }: Pick<RecordTestCase, 'id'>) =>
     navigate(runnerTestCasePath(projectId, milestoneId, runnerId, id));
 
-  const panel = opened && (
-    <RunnerTestCaseSidePanel
-      readOnly={readOnly}
-      projectId={projectId}
-      navigate={navigate}
-      testRunnerId={runnerId}
-      testCaseId={opened.id}
-      testCaseTitle={opened.title}
-      onClose={() => setOpened(undefined)}
-      onOpenPage={() => openPage(opened)}
-    />
-  );
+  const panel = ({ platform }: TestPlan) =>
+    opened && (
+      <RunnerTestCaseSidePanel
+        readOnly={readOnly}
+        webExecutionEnabled={platform === 'WEB'}
+        projectId={projectId}
+        navigate={navigate}
+        testRunnerId={runnerId}
+        testCaseId={opened.id}
+        testCaseTitle={opened.title}
+        onClose={() => setOpened(undefined)}
+        onOpenPage={() => openPage(opened)}
+      />
+    );
 
   async function remove(selected: readonly MilestoneTestcaseRecord[]): Promise<boolean> {
     if (readOnly) return false;
@@ -85,7 +87,7 @@ function RunnerOverview(props: Props) {
       onLeave={() => navigate(milestonePath(projectId, milestoneId))}
       actions={({ runner }) => <RunnerManager runner={runner} readOnly={readOnly} />}
     >
-      {() => (
+      {({ plan }) => (
         <>
           <QueryStateView query={recordsQuery} message="common.error" />
           {!records && <PageControl totalPages={undefined} page={page} onChange={setPage} />}
@@ -101,7 +103,7 @@ function RunnerOverview(props: Props) {
               totalPages={totalPages}
               onPageChange={setPage}
               activeTestCaseId={opened?.id}
-              detailPanel={panel}
+              detailPanel={panel(plan)}
               onOpenPage={openPage}
               onOpenPanel={(testCase) => leaveForms(() => setOpened(testCase))}
               onEditTestcases={() => setIsPicking(true)}

@@ -1,5 +1,4 @@
 import { UnsavedWorkScope } from '../../forms/unsaved-work.tsx';
-import { ComingScreen } from '../coming-screen.tsx';
 import { lazyScreen } from '../lazy-screen.tsx';
 import { useWorkspace } from '../place/use-workspace.ts';
 import type { PanelProps } from './panel-props.ts';
@@ -13,6 +12,9 @@ const RunnerDetailPage = lazyScreen(
 );
 const RunnerTestCasePage = lazyScreen(
   async () => (await import('../../../milestones/records/runner-test-case-page.tsx')).RunnerTestCasePage,
+);
+const WebRunPage = lazyScreen(
+  async () => (await import('../../../automation/web-runs/monitor/web-run-page.tsx')).WebRunPage,
 );
 const MilestonesPage = lazyScreen(
   async () => (await import('../../../milestones/overview/milestones-page.tsx')).MilestonesPage,
@@ -83,7 +85,7 @@ function MilestonesScreen({ project, route }: PanelProps) {
         testPlanId={route.testPlanId}
       />
     );
-  if (route?.webRunId) return <ComingScreen screen="webRun" />;
+  if (route?.webRunId) return <WebRunPage key={route.webRunId} {...screen} runId={route.webRunId} />;
   if (route?.milestoneId)
     return (
       <MilestoneDetailPage

@@ -28,6 +28,7 @@ export function TestPlanScreen(props: Props) {
         runnerId={runnerId}
         enabled={isOnline}
         canWrite={access.canWrite}
+        navigate={props.navigate}
         opened={opened}
         onClose={() => setOpened(false)}
       />

@@ -1,40 +1,47 @@
-import { statSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { readFileSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
+import { fileURLToPath } from 'node:url';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { openTemporaryFolder } from '../../../host/storage/temporary-folder.fixture.ts';
 import { OUTBOX_FILE_NAME, outboxFileName } from './outbox-file-name.ts';
 import { OutboxMemory } from './outbox-memory.ts';
+import { execution, finalRecord, owner, record } from './outbox-records.fixture.ts';
 import { SqliteResultOutbox } from './sqlite-result-outbox.ts';
 
-const mina = { serverUrl: 'https://tests.example', userId: 'mina', agentId: 'laptop' };
 const unavailable = 'OUTBOX_STORAGE_UNAVAILABLE';
 
 let path: string;
-let memory: OutboxMemory;
 
 beforeEach(() => {
   const temporary = openTemporaryFolder();
-  path = join(temporary.folder.path, 'mobile-outbox', outboxFileName(mina, 'android', 'phone-1'));
-  memory = new OutboxMemory();
+  path = join(temporary.folder.path, 'mobile-outbox', outboxFileName(owner, 'android', 'phone-1'));
   return () => temporary[Symbol.dispose]();
 });
 
-async function open(identity = mina, options = { memory }) {
-  const outbox = await SqliteResultOutbox.open(path, identity, options);
+async function open(identity = owner, memory?: OutboxMemory) {
+  const outbox = await SqliteResultOutbox.open(path, identity, { memory });
   onTestFinished(() => outbox.close());
   return outbox;
 }
 
-/** Looks at a file, or changes it, behind the outbox's back. */
-function inFile<Result>(work: (database: DatabaseSync) => Result): Result {
-  const database = new DatabaseSync(path);
+/** As a process does that has not seen the file before. */
+const openAnew = () => open(owner, new OutboxMemory());
+
+/** Looks at the file, or changes it, behind the outbox's back. */
+function inFile<Result>(work: (file: DatabaseSync) => Result): Result {
+  const file = new DatabaseSync(path);
   try {
-    return work(database);
+    return work(file);
   } finally {
-    database.close();
+    file.close();
   }
 }
+
+const placesOf = (records: { attemptId: string; sequence: number }[]) =>
+  records.map(({ attemptId, sequence }) => `${attemptId}/${sequence}`);
 
 test('keeps its file from everybody else, and opens it for its owner alone', async () => {
   (await open()).close();
@@ -43,10 +50,14 @@ test('keeps its file from everybody else, and opens it for its owner alone', asy
   expect(statSync(path).mode & 0o777).toBe(0o600);
   expect(inFile((file) => file.prepare('PRAGMA user_version').get())).toEqual({ user_version: 3 });
 
-  for (const other of [{ agentId: 'desk' }, { userId: 'emma' }, { serverUrl: 'https://other.example' }]) {
-    await expect(open({ ...mina, ...other })).rejects.toThrow(unavailable);
+  for (const other of [
+    { agentId: 'agt_2' },
+    { userId: 'usr_emma' },
+    { serverUrl: 'https://other.example' },
+  ]) {
+    await expect(open({ ...owner, ...other })).rejects.toThrow(unavailable);
   }
-  (await open({ ...mina, serverUrl: 'https://tests.example:443/' })).close();
+  await open({ ...owner, serverUrl: 'https://tests.example:443/' });
 });
 
 test.each([
@@ -56,6 +67,136 @@ test.each([
   { serverUrl: 'no address' },
   { userId: '' },
 ])('makes no file for %j', async (part) => {
-  await expect(open({ ...mina, ...part })).rejects.toThrow('OUTBOX_IDENTITY_INVALID');
+  await expect(open({ ...owner, ...part })).rejects.toThrow('OUTBOX_IDENTITY_INVALID');
   expect(() => statSync(path)).toThrow();
+});
+
+test.each([
+  ['a later version', 'PRAGMA user_version = 4'],
+  ['tables of somebody else', 'PRAGMA user_version = 0'],
+  ['a missing table', 'DROP TABLE outbox_executions'],
+  ['a queue of another form', 'ALTER TABLE outbox_artifacts RENAME COLUMN blocked TO held'],
+  ['a record that is none', `UPDATE outbox_events SET record = '{"secret":"x"}'`],
+  ['a record in the wrong place', 'UPDATE outbox_events SET sequence = 4'],
+])('refuses a file with %s, and leaves it as it is', async (_, change) => {
+  const outbox = await open();
+  outbox.enqueue(record(0));
+  outbox.markSent(['evt_a1_0']);
+  outbox.close();
+  inFile((file) => file.exec(change));
+  const before = readFileSync(path);
+  await expect(openAnew()).rejects.toThrow(unavailable);
+  expect(readFileSync(path).equals(before)).toBe(true);
+});
+
+test('takes over a file of the first version', async () => {
+  const outbox = await open();
+  outbox.enqueue(record(0));
+  outbox.markSent(['evt_a1_0']);
+  outbox.close();
+  inFile((file) =>
+    file.exec('DROP TABLE outbox_executions; DROP TABLE outbox_artifacts; PRAGMA user_version = 1'),
+  );
+  const taken = await openAnew();
+  expect(taken.getUnconfirmedAttempts()).toEqual(['a1']);
+  // Nobody knows the run, so nobody can finish it.
+  expect(taken.getUnfinishedExecutions()).toEqual([]);
+});
+
+test('stores each place of an attempt once, and nothing that contradicts itself', async () => {
+  const outbox = await open();
+  outbox.beginExecution(execution());
+  expect(() => outbox.beginExecution(execution())).toThrow(unavailable);
+  expect(() => outbox.beginExecution({ ...execution('a2'), fencingToken: 0 })).toThrow(unavailable);
+
+  outbox.enqueue(record(0));
+  outbox.enqueue(record(0));
+  expect(() => outbox.enqueue({ ...record(1), id: 'evt_a1_0' })).toThrow(unavailable);
+  expect(() => outbox.enqueue({ ...record(1), fencingToken: 8 })).toThrow(unavailable);
+  const mismatches = [{ userId: 'usr_emma' }, { projectId: undefined }, { event: record(2).event }];
+  for (const part of mismatches) {
+    expect(() => outbox.enqueue({ ...record(1), ...part })).toThrow('OUTBOX_EVENT_IDENTITY_MISMATCH');
+  }
+  expect(placesOf(outbox.getPending())).toEqual(['a1/0']);
+  expect(outbox.getPending('a1', 'usr_emma')).toEqual([]);
+});
+
+test('masks secrets before they reach the disk, and those of former rules when it is opened anew', async () => {
+  const outbox = await open();
+  const { event } = record(0);
+  outbox.enqueue(
+    record(0, 'a1', {
+      event: { ...event, actual: 'password: hunter2', errorMessage: 'token=hunter2' },
+      errorMessage: 'pin hunter2',
+    }),
+  );
+  outbox.markSent(['evt_a1_0']);
+  const files = () => [path, `${path}-wal`].map((file) => readFileSync(file, 'latin1')).join();
+  expect(files()).toContain('***MASKED***');
+  expect(files()).not.toContain('hunter2');
+
+  inFile((file) => file.exec(`UPDATE outbox_events SET record = replace(record, '***MASKED***', 'hunter2')`));
+  outbox.close();
+  await openAnew();
+  expect(inFile((file) => file.prepare('SELECT record FROM outbox_events').get())).toEqual({
+    record: expect.not.stringContaining('hunter2'),
+  });
+});
+
+test('a process that was killed leaves its records, and its open attempts to whoever comes next', async () => {
+  const fixture = fileURLToPath(new URL('./killed-outbox.fixture.ts', import.meta.url));
+  const killed = spawn(process.execPath, [fixture, path], { stdio: 'inherit' });
+  expect(await once(killed, 'exit')).toEqual([null, 'SIGKILL']);
+
+  const outbox = await open();
+  outbox.beginExecution(execution('a4'));
+  expect(placesOf(outbox.getPending())).toEqual(['a1/0']);
+  outbox.markSent(['evt_a1_0']);
+  expect(() => outbox.pruneSent(-1)).toThrow('OUTBOX_RETENTION_INVALID');
+  outbox.pruneSent(0);
+  expect(inFile((file) => file.prepare('SELECT id FROM outbox_events').all())).toEqual([{ id: 'evt_a2_0' }]);
+  expect(outbox.getUnfinishedExecutions()).toEqual([
+    { ...execution('a2'), nextSequence: 1, isOwn: false },
+    { ...execution('a3'), nextSequence: 0, isOwn: false },
+    { ...execution('a4'), nextSequence: 0, isOwn: true },
+  ]);
+
+  outbox.enqueue(finalRecord(1, 'a2'));
+  outbox.enqueue(finalRecord(0, 'a3', false));
+  expect(outbox.getUnfinishedExecutions()).toMatchObject([{ attemptId: 'a4' }]);
+  expect(outbox.getUnconfirmedAttempts()).toEqual(['a3', 'a4']);
+});
+
+test('sends batch by batch, stops at a refusal and goes on from there', async () => {
+  const outbox = await open();
+  for (let sequence = 0; sequence < 250; sequence += 1) outbox.enqueue(record(sequence));
+  outbox.enqueue(record(0, 'a0'));
+  const batches: number[] = [];
+  const refuseSecond = async (records: unknown[]) => batches.push(records.length) !== 2;
+  // The second flush waits for the first.
+  const flushes = [outbox.flush(refuseSecond, 'a1'), outbox.flush(refuseSecond, 'a1')];
+  expect(await Promise.all(flushes)).toEqual([101, 149]);
+  expect(batches).toEqual([101, 101, 101, 48]);
+  expect(placesOf(outbox.getPending())).toEqual(['a0/0']);
+});
+
+test('a closed outbox sends no further batch and refuses everything', async () => {
+  const outbox = await open();
+  for (let sequence = 0; sequence < 102; sequence += 1) outbox.enqueue(record(sequence));
+  const failing = outbox.flush(() => Promise.reject(new Error('offline')));
+  const asked = Promise.withResolvers<void>();
+  const answer = Promise.withResolvers<boolean>();
+  const closing = outbox.flush(() => {
+    asked.resolve();
+    return answer.promise;
+  });
+  const late = outbox.flush(() => Promise.reject(new Error('Sent after the end')));
+  await expect(failing).rejects.toThrow('offline');
+  await asked.promise;
+  outbox.close();
+  answer.resolve(true);
+  expect(await Promise.all([closing, late])).toEqual([0, 0]);
+  expect(() => outbox.enqueue(record(200))).toThrow(unavailable);
+  expect(() => outbox.getPending()).toThrow(unavailable);
+  expect((await open()).getPending()).toHaveLength(102);
 });

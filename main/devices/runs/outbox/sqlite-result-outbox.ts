@@ -22,7 +22,7 @@ import { checkStoredRecords, isConsistent, readStoredRecord, type StoredRecord }
 export type SqliteResultOutboxOptions = {
   /** Encrypts the screenshots that wait here; without one none are kept. */
   artifactCipher?: OsCipher | undefined;
-  memory?: OutboxMemory;
+  memory?: OutboxMemory | undefined;
 };
 
 /** A record as it is handed in: the outbox adds its owner and the time. */

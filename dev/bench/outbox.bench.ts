@@ -1,0 +1,35 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { execution, owner, record } from '../../main/devices/runs/outbox/outbox-records.fixture.ts';
+import { SqliteResultOutbox } from '../../main/devices/runs/outbox/sqlite-result-outbox.ts';
+import { compare, type Figure, timed } from './figure.ts';
+
+const eventsAtOnce = 20;
+
+/** Storing a step's event against a bare insert of as much text, each on the disk before the next begins. */
+export async function measure(): Promise<Figure[]> {
+  const folder = mkdtempSync(join(tmpdir(), 'vostrel-bench-'));
+  const bare = new DatabaseSync(join(folder, 'bare.sqlite'));
+  bare.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; CREATE TABLE events (record TEXT)');
+  const insert = bare.prepare('INSERT INTO events VALUES (?)');
+  const outbox = await SqliteResultOutbox.open(join(folder, 'outbox.sqlite'), owner);
+  outbox.beginExecution(execution());
+
+  let sequence = 0;
+  const store = async (keep: (event: ReturnType<typeof record>) => void) => {
+    for (let event = 0; event < eventsAtOnce; event += 1) keep(record(sequence++));
+  };
+  const [kept, inserted] = await compare(
+    50,
+    () => timed(() => store((event) => outbox.enqueue(event))),
+    () => timed(() => store((event) => insert.run(JSON.stringify(event)))),
+  );
+  outbox.close();
+  bare.close();
+  rmSync(folder, { recursive: true });
+  return [
+    { name: 'Durable step event against a bare insert', value: kept / inserted, limit: 1.5, unit: 'times' },
+  ];
+}

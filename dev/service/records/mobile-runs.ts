@@ -1,3 +1,4 @@
+import type { ArtifactKind } from '../../../shared/contracts/mobile-runs/artifacts.ts';
 import type { OverallVerdict } from '../../../shared/contracts/mobile-runs/execution-result.ts';
 import type { MobileScenario } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { StepEvent } from '../../../shared/contracts/mobile-runs/step-event.ts';
@@ -87,6 +88,9 @@ export type RunAttempt = Row & {
 /** What came of one step. Its id is the one that the agent gave it, so none counts twice. */
 export type StoredStepEvent = Row & Omit<StepEvent, 'eventId'>;
 
+/** A stored file that shows what happened. */
+export type Artifact = Row & { attemptId: string; fileId: string; kind: ArtifactKind; expiresAt: string };
+
 export const scenarioVersions: TableRules<ScenarioVersion> = {
   prefix: 'scv',
   belongsTo: { projectId: 'projects', testCaseId: 'testCases' },
@@ -112,4 +116,8 @@ export const stepEvents: TableRules<StoredStepEvent> = {
   prefix: 'evt',
   belongsTo: { attemptId: 'runAttempts' },
   order: 'sequence',
+};
+export const artifacts: TableRules<Artifact> = {
+  prefix: 'art',
+  belongsTo: { attemptId: 'runAttempts', fileId: 'files' },
 };

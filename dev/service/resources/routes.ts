@@ -7,6 +7,7 @@ import { agentRoutes } from './automation/agents.ts';
 import { inspectSessionRoutes } from './automation/inspect-sessions.ts';
 import { mobileAppRoutes } from './automation/mobile-apps.ts';
 import { agentReportRoutes } from './automation/runs/agent-reports.ts';
+import { artifactRoutes } from './automation/runs/artifacts.ts';
 import { claimRoute } from './automation/runs/claims.ts';
 import { mobileRunRoutes } from './automation/runs/runs.ts';
 import { scenarioMappingRoutes } from './automation/scenario-mappings.ts';
@@ -31,6 +32,7 @@ import { stepResultRoutes } from './milestones/step-results.ts';
 import { testPlanRoutes } from './milestones/test-plans.ts';
 import { testRecordRoutes } from './milestones/test-records.ts';
 import { testRunnerRoutes } from './milestones/test-runners.ts';
+import { objectStoreRoute } from './object-store.ts';
 import { billingRoutes } from './projects/billing.ts';
 import { creditRoutes } from './projects/billing-credits.ts';
 import { subscriptionRoutes } from './projects/billing-subscription.ts';
@@ -53,6 +55,7 @@ export const routes: Route[] = [
   signInPage,
   sessionRoutes,
   uploadRoutes,
+  objectStoreRoute,
   fileRoutes,
   projectRoutes,
   projectLogoRoutes,
@@ -97,5 +100,6 @@ export const routes: Route[] = [
   mobileRunRoutes,
   claimRoute,
   agentReportRoutes,
+  artifactRoutes,
   holidayRoutes,
 ].flat();

@@ -1,13 +1,12 @@
 import { z } from 'zod';
-import { Upload } from '../core/body.ts';
 import { Id, Uuid } from '../core/input.ts';
 import { refuse } from '../core/refusal.ts';
 import { projectFor } from '../core/rights.ts';
-import { Plain, post, type Route } from '../core/routes.ts';
+import { post, type Route } from '../core/routes.ts';
 import type { StoredFile } from '../records/files.ts';
-import { checksumOf, contentOf, fileReference, keepContent } from './stored-files.ts';
+import { isOver, reservationLength, uploadForm } from './object-store.ts';
+import { checksumOf, contentOf, fileReference } from './stored-files.ts';
 
-const fifteenMinutes = 900_000;
 const path = '/api/file/upload-sessions';
 
 /** How the bytes of each type begin. */
@@ -52,32 +51,15 @@ export const uploadRoutes: Route[] = [
           key: `uploads/${idempotencyKey}.${contentType.slice('image/'.length)}`,
           projectId,
           userId: user.id,
-          expiresAt: clock.iso(fifteenMinutes),
+          expiresAt: clock.iso(reservationLength),
           status: 'RESERVED',
         });
       if (file.status === 'STORED') return { status: 'READY', file: shownFile(file) };
       if (isOver(file, clock.now())) refuse(409, 'api.error.file.uploadSessionRestartRequired');
       const { id: uploadId, expiresAt } = file;
-      const url = `${objectStore}/objects/${uploadId}`;
-      return { status: 'PENDING', uploadId, url, fields: formFields(file), expiresAt };
+      return { status: 'PENDING', uploadId, ...uploadForm(file, objectStore), expiresAt };
     },
   ),
-
-  /** The object store's side: a form with the reserved fields first and the file last. */
-  post('/objects/:fileId', { caller: 'anyone' }, ({ params, body, db, clock }) => {
-    const file = db.files.find(params.fileId);
-    if (!file || isOver(file, clock.now())) return refuse(403, 'api.error.file.uploadSessionExpired');
-    const given = body instanceof Upload ? body : refuse(400, 'api.error.file.uploadInputInvalid');
-    const isAsReserved = Object.entries(formFields(file)).every(
-      (field, index) => field.join() === given.fields[index]?.join(),
-    );
-    if (!isAsReserved || given.file?.length !== file.size) {
-      return refuse(400, 'api.error.file.uploadInputInvalid');
-    }
-    keepContent(db, file, given.file);
-    db.files.change(file, { status: 'RECEIVED' });
-    return new Plain('', {}, 204);
-  }),
 
   post(`${path}/:uploadId/complete`, {}, ({ params, user, db }) => {
     const file = db.files.find(params.uploadId);
@@ -94,15 +76,6 @@ export const uploadRoutes: Route[] = [
   }),
 ];
 
-function isOver(file: StoredFile, now: number): boolean {
-  return file.status !== 'STORED' && Date.parse(file.expiresAt) <= now;
-}
-
 function shownFile({ key }: StoredFile) {
   return { key, url: fileReference(key) };
-}
-
-function formFields({ key, contentType, size, expiresAt }: StoredFile): Record<string, string> {
-  const policy = Buffer.from(JSON.stringify({ size, expiration: expiresAt })).toString('base64');
-  return { key, 'Content-Type': contentType, policy };
 }

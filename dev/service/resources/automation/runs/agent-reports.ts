@@ -92,7 +92,7 @@ export const agentReportRoutes: Route[] = [
 ];
 
 /** The agent's own attempt; another one may have taken it over since. */
-function ownAttempt(db: Records, agent: Agent, id: string): RunAttempt {
+export function ownAttempt(db: Records, agent: Agent, id: string): RunAttempt {
   const attempt = db.runAttempts.find(id);
   return attempt?.agentId === agent.id ? attempt : refuse(404, 'api.error.notFound');
 }

@@ -1,15 +1,16 @@
-import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
+import { z } from 'zod';
+import { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { isRecord } from './is-record.ts';
 
 /** The one device that a client drives. */
 export type DeviceBinding = { deviceId: string; platform: MobilePlatform };
 
-// Without a device named, the automation server would take any that it finds.
-const deviceIdForm = /^(?!auto$)[^\s\p{Cc}]{1,200}$/iu;
+/** Names one device: without that, the automation server would take any that it finds. */
+export const DeviceId = z.string().regex(/^(?!auto$)[^\s\p{Cc}]{1,200}$/iu);
 
 export function assertDeviceBinding({ deviceId, platform }: DeviceBinding): void {
-  const isKnownPlatform = platform === 'android' || platform === 'ios';
-  if (!isKnownPlatform || !deviceIdForm.test(deviceId)) throw new Error('EXPLICIT_DEVICE_ID_REQUIRED');
+  const isExplicit = MobilePlatform.safeParse(platform).success && DeviceId.safeParse(deviceId).success;
+  if (!isExplicit) throw new Error('EXPLICIT_DEVICE_ID_REQUIRED');
 }
 
 /** Refuses a session that the server began on another device than it was asked to. */

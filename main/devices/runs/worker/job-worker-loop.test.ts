@@ -1,0 +1,92 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
+import { JobWorkerLoop } from './job-worker-loop.ts';
+import type { WorkerCycleResult } from './worker-cycle-result.ts';
+
+const phone = { deviceId: 'phone-1', platform: 'android' } as const;
+const task: WorkerTask = {
+  projectId: 'prj',
+  runId: 'run',
+  testCaseId: null,
+  testCaseTitle: null,
+  appId: 'example.app',
+  appVersion: null,
+  scenarioVersion: null,
+  userId: 'mina',
+  serverUrl: 'https://tests.example',
+};
+
+type Cycle = PromiseWithResolvers<WorkerCycleResult> & { claim: (task?: WorkerTask) => void };
+
+/** Its cycles end when the test says so. */
+function setUp({ stopped = true } = {}) {
+  const cycles: Cycle[] = [];
+  const loop = new JobWorkerLoop({
+    runCycle: (_, claim) => {
+      const cycle = { ...Promise.withResolvers<WorkerCycleResult>(), claim };
+      cycles.push(cycle);
+      return cycle.promise;
+    },
+    stopExecution: async () => ({ hadExecution: false, stopped }),
+    intervalMs: 1,
+  });
+  onTestFinished(() => loop.pause());
+  const next = async () => {
+    const before = cycles.length;
+    await vi.waitFor(() => expect(cycles.length).toBeGreaterThan(before));
+    return cycles.at(-1) as Cycle;
+  };
+  const reach = (state: object) => vi.waitFor(() => expect(loop.getState()).toEqual(state));
+  return { loop, next, reach };
+}
+
+test('looks for runs until a cycle cannot go on, and keeps the last run in sight', async () => {
+  const { loop, next, reach } = setUp();
+  expect(loop.start(phone)).toEqual({ ...phone, status: 'polling' });
+  expect(() => loop.start(phone)).toThrow('WORKER_BUSY');
+  (await next()).resolve({ status: 'idle' });
+  const busy = await next();
+  busy.claim(task);
+  expect(loop.getState()).toEqual({ ...phone, status: 'running', task });
+  busy.resolve({ status: 'completed' });
+  (await next()).resolve({ status: 'blocked', blockedReason: 'DEVICE_NOT_READY' });
+  await reach({ ...phone, status: 'blocked', task, blockedReason: 'DEVICE_NOT_READY' });
+
+  loop.start(phone);
+  (await next()).reject(new Error('No storage'));
+  await reach({ ...phone, status: 'error' });
+});
+
+test('what is stopped in the middle of a cycle hears no more of it, and starts again only after its end', async () => {
+  const { loop, next, reach } = setUp();
+  loop.start(phone);
+  const cycle = await next();
+  cycle.claim(task);
+  loop.pause();
+  expect(loop.getState()).toEqual({ ...phone, status: 'stopping', task });
+  expect(() => loop.start(phone)).toThrow('WORKER_BUSY');
+  cycle.claim(undefined);
+  cycle.resolve({ status: 'blocked' });
+  await reach({ ...phone, status: 'stopped', task });
+
+  loop.pause(true);
+  expect(loop.getState()).toEqual({ status: 'stopped' });
+  loop.start(phone);
+  expect(await loop.stop({ shutdown: true })).toEqual({ hadExecution: true, stopped: true });
+  expect(() => loop.start(phone)).toThrow('WORKER_SHUTDOWN');
+});
+
+test('says that it needs attention when what it began cannot be stopped', async () => {
+  const { loop } = setUp({ stopped: false });
+  loop.start(phone);
+  await loop.stop();
+  expect(loop.getState()).toEqual({ ...phone, status: 'blocked' });
+});
+
+test.each([
+  { ...phone, deviceId: 'Auto' },
+  { ...phone, deviceId: 'phone 1' },
+  { ...phone, platform: 'ANDROID' },
+])('refuses %j', (selection) => {
+  expect(() => setUp().loop.start(selection as typeof phone)).toThrow('INVALID_WORKER_SELECTION');
+});

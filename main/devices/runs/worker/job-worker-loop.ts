@@ -1,0 +1,117 @@
+import { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
+import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
+import type { ExecutionStop, JobWorker, StopOptions } from '../../../host/ports/worker-ports.ts';
+import type { WorkerCycleResult } from './worker-cycle-result.ts';
+import { WorkerSelection } from './worker-selection.ts';
+
+const longestIntervalMs = 60_000;
+
+type JobWorkerLoopOptions = {
+  /** Looks once for a run and carries it out; tells which one it has claimed. */
+  runCycle: (
+    selection: WorkerSelection,
+    onClaim: (task: WorkerTask | undefined) => void,
+  ) => Promise<WorkerCycleResult>;
+  /** Cancels whatever uses a device in the agent's name, and waits for its end. */
+  stopExecution: (options?: StopOptions) => Promise<ExecutionStop>;
+  /** How long the worker rests between two cycles. */
+  intervalMs?: number;
+};
+
+/** Looks for runs on one device, one cycle after another, until one cannot go on or somebody stops it. */
+export class JobWorkerLoop implements JobWorker {
+  readonly #options: JobWorkerLoopOptions;
+  readonly #intervalMs: number;
+  #state: WorkerState = { status: 'stopped' };
+  #isPolling = false;
+  #isInCycle = false;
+  #isShutDown = false;
+  /** Raised by every start and every pause: a cycle from before changes nothing any more. */
+  #generation = 0;
+  #nextCycle: NodeJS.Timeout | undefined;
+
+  constructor(options: JobWorkerLoopOptions) {
+    const { intervalMs = 5000 } = options;
+    if (!Number.isSafeInteger(intervalMs) || intervalMs < 1 || intervalMs > longestIntervalMs) {
+      throw new Error('INVALID_WORKER_INTERVAL');
+    }
+    this.#options = options;
+    this.#intervalMs = intervalMs;
+  }
+
+  getState(): WorkerState {
+    return structuredClone(this.#state);
+  }
+
+  start(wanted: WorkerSelection): WorkerState {
+    const { data: selection } = WorkerSelection.safeParse(wanted);
+    if (!selection) throw new Error('INVALID_WORKER_SELECTION');
+    if (this.#isShutDown) throw new Error('WORKER_SHUTDOWN');
+    if (this.#isPolling || this.#isInCycle) throw new Error('WORKER_BUSY');
+    this.#isPolling = true;
+    this.#generation += 1;
+    this.#state = { status: 'polling', ...selection };
+    this.#schedule(selection, 0);
+    return this.getState();
+  }
+
+  pause(clearAll = false): void {
+    this.#isPolling = false;
+    this.#generation += 1;
+    clearTimeout(this.#nextCycle);
+    const { blockedReason, ...state } = this.#state;
+    this.#state = { ...(clearAll ? {} : state), status: this.#isInCycle ? 'stopping' : 'stopped' };
+  }
+
+  async stop(options: StopOptions = {}): Promise<ExecutionStop> {
+    const wasPolling = this.#isPolling;
+    this.#isShutDown ||= options.shutdown === true;
+    this.pause();
+    const generation = this.#generation;
+    const { hadExecution, stopped } = await this.#options.stopExecution(options);
+    if (generation === this.#generation) {
+      this.#state = { ...this.#state, status: stopped ? 'stopped' : 'blocked' };
+    }
+    return { hadExecution: hadExecution || wasPolling, stopped };
+  }
+
+  #schedule(selection: WorkerSelection, delayMs: number): void {
+    const generation = this.#generation;
+    this.#nextCycle = setTimeout(() => void this.#runCycle(selection, generation), delayMs);
+  }
+
+  async #runCycle(selection: WorkerSelection, generation: number): Promise<void> {
+    const isCurrent = () => this.#isPolling && this.#generation === generation;
+    this.#isInCycle = true;
+    try {
+      const result = await this.#options.runCycle(selection, (claimed) => {
+        const { data: task } = WorkerTask.safeParse(claimed);
+        if (isCurrent()) this.#state = { status: 'running', ...selection, ...(task && { task }) };
+      });
+      if (isCurrent()) this.#settle(selection, result);
+    } catch {
+      if (isCurrent()) this.#end(selection, { status: 'error' });
+    } finally {
+      this.#isInCycle = false;
+      if (isCurrent()) this.#schedule(selection, this.#intervalMs);
+      else if (this.#state.status === 'stopping') this.#state = { ...this.#state, status: 'stopped' };
+    }
+  }
+
+  #settle(selection: WorkerSelection, { status, blockedReason }: WorkerCycleResult): void {
+    if (status === 'blocked') this.#end(selection, { status, ...(blockedReason && { blockedReason }) });
+    else if (status === 'stopped') this.#end(selection, { status });
+    else this.#state = this.#describe(selection, { status: 'polling' });
+  }
+
+  #end(selection: WorkerSelection, state: WorkerState): void {
+    this.#isPolling = false;
+    this.#state = this.#describe(selection, state);
+  }
+
+  /** The run claimed last stays in sight. */
+  #describe(selection: WorkerSelection, state: WorkerState): WorkerState {
+    const { task } = this.#state;
+    return { ...selection, ...(task && { task }), ...state };
+  }
+}

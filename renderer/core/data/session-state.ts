@@ -12,7 +12,7 @@ export function useSessionState<State extends object>(queryKey: QueryKey, initia
     queryKey,
     queryFn: skipToken,
     initialData: initial,
-    staleTime: Infinity,
+    staleTime: 'static',
     gcTime: Infinity,
   });
   const change = (news: Change<State>) =>

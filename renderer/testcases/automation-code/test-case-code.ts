@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { type Language, ScopeId } from '../../../shared/contracts/primitives.ts';
 import { invalidate } from '../../core/data/cached-views.ts';
 import { api } from '../../core/data/service-calls.ts';
+import { testCaseKeys } from '../../core/data/test-cases/test-case-keys.ts';
 
 const TestCaseScript = z.object({
   version: z.int().positive(),
@@ -25,14 +26,12 @@ export const TestCaseCode = z.object({
 });
 export type TestCaseCode = z.infer<typeof TestCaseCode>;
 
-const testCaseCodeKey = (projectId: string, testCaseId: string) => ['testcase-code', projectId, testCaseId];
-
 const codePath = (testCaseId: string) => `/testcases/${encodeURIComponent(testCaseId)}/code`;
 
 /** Without an environment the service picks one. */
 export function useTestCaseCode(projectId: string, testCaseId: string, environmentId: string | undefined) {
   return useQuery({
-    queryKey: [...testCaseCodeKey(projectId, testCaseId), environmentId],
+    queryKey: [...testCaseKeys.code(projectId, testCaseId), environmentId],
     queryFn: async ({ signal }) => {
       const { data } = await api.get(codePath(testCaseId), { projectId, environmentId }, { signal });
       return TestCaseCode.parse(data);
@@ -56,6 +55,7 @@ export function useGenerateTestCaseCode(projectId: string, testCaseId: string) {
   return useMutation({
     mutationFn: (choice: { environmentId: string; locale: Language }) =>
       api.post(codePath(testCaseId), { ...choice, projectId }, { skipRetry: true }),
-    onSuccess: () => invalidate(client, testCaseCodeKey(projectId, testCaseId), ['web-execution', projectId]),
+    onSuccess: () =>
+      invalidate(client, testCaseKeys.code(projectId, testCaseId), ['web-execution', projectId]),
   });
 }

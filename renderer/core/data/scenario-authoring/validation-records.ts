@@ -48,6 +48,7 @@ export type ValidationRequest = Confirmation & { attemptId: string };
 
 /** `selected` is false when an earlier review was recognised; a newer choice then stays. */
 export const ValidationSelection = z.object({ selected: z.boolean() });
+export type ValidationSelection = z.infer<typeof ValidationSelection>;
 
 const Id = boundedText(200);
 const largestRevision = 2_147_483_647;

@@ -14,6 +14,8 @@ export const testCaseKeys = {
   /** One test case under whatever project it was read. */
   anyDetail: (testCaseId: string) => ['testcase', testCaseId],
   detail: (testCaseId: string, projectId: string) => ['testcase', testCaseId, projectId],
+  /** The scripts that were written for a test case. */
+  code: (projectId: string, testCaseId: string) => ['testcase-code', projectId, testCaseId],
   /** Mutations that show their change before the service has answered. */
   writes: ['testcase-write'],
   updates: (projectId: string) => ['testcase-write', 'update', projectId],

@@ -1,0 +1,31 @@
+import { useQuery } from '@tanstack/react-query';
+import { DiscoveryCapabilityReply } from '../../../../shared/contracts/discovery/discovery-capabilities.ts';
+import type { DesktopScope } from '../desktop-scope.ts';
+import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
+import { api } from '../service-calls.ts';
+
+/** What the service's AI can do for a project. */
+export async function fetchDiscoveryCapabilities(projectId: string, signal?: AbortSignal) {
+  const path = `/projects/${encodeURIComponent(projectId)}/app-discovery/capabilities`;
+  return DiscoveryCapabilityReply.parse((await api.get(path, undefined, { signal })).data);
+}
+
+type Options = {
+  enabled: boolean;
+  /** Reads it again after so many milliseconds, until a reading fails. */
+  interval?: number;
+};
+
+export function useGenerationCapabilities(
+  scope: DesktopScope,
+  projectId: string,
+  { enabled, interval }: Options,
+) {
+  return useQuery({
+    queryKey: [...automationQueryKeys.root(scope, projectId), 'generation-capabilities'],
+    queryFn: ({ signal }) => fetchDiscoveryCapabilities(projectId, signal),
+    enabled: enabled && projectId !== '',
+    staleTime: 15_000,
+    refetchInterval: ({ state }) => (interval && state.status !== 'error' ? interval : false),
+  });
+}

@@ -1,0 +1,55 @@
+import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { invalidate } from '../cached-views.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
+import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
+import type { ScenarioGeneration } from './generation-records.ts';
+import {
+  acceptScenarioGeneration,
+  createScenarioGeneration,
+  getScenarioGeneration,
+  listScenarioGenerations,
+} from './generation-requests.ts';
+import { hasActiveRun } from './run-history.ts';
+
+/** What scenarios of a test case can be written from, and one that has been written. */
+export function useScenarioGenerations(
+  scope: DesktopScope,
+  projectId: string,
+  testCaseId: string,
+  generationId: string,
+  enabled: boolean,
+) {
+  const client = useQueryClient();
+  const root = automationQueryKeys.root(scope, projectId);
+  const writingKey = [...root, 'generate', testCaseId];
+  // Also after a failure: the reply alone may have been lost.
+  const onSettled = () => invalidate(client, root);
+
+  return {
+    setup: useQuery({
+      ...DESKTOP_QUERY_DEFAULTS,
+      queryKey: [...root, 'generations', testCaseId],
+      queryFn: ({ signal }) => listScenarioGenerations(projectId, testCaseId, signal),
+      enabled: enabled && projectId !== '' && testCaseId !== '',
+    }),
+    candidate: useQuery({
+      ...DESKTOP_QUERY_DEFAULTS,
+      queryKey: [...root, 'generation', generationId],
+      queryFn: ({ signal }) => getScenarioGeneration(projectId, generationId, signal),
+      enabled: enabled && generationId !== '',
+      refetchInterval: ({ state }) => (state.data && awaitsNews(state.data) ? 2000 : false),
+    }),
+    generate: useMutation({
+      mutationKey: writingKey,
+      mutationFn: createScenarioGeneration,
+      gcTime: 0,
+      onSettled,
+    }),
+    /** Also true while a request goes on whose screen was left and opened again. */
+    isGenerating: useIsMutating({ mutationKey: writingKey }) > 0,
+    accept: useMutation({ mutationFn: acceptScenarioGeneration, onSettled }),
+  };
+}
+
+const awaitsNews = ({ status, executionHistory }: ScenarioGeneration) =>
+  status === 'QUEUED' || status === 'GENERATING' || hasActiveRun(executionHistory);

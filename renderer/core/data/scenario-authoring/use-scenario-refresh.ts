@@ -1,0 +1,79 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { editViews, invalidate } from '../cached-views.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
+import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
+import { desktopQueryKeys } from '../query-keys.ts';
+import { testCaseKeys } from '../test-cases/test-case-keys.ts';
+import type { RefreshSettingChange, ScenarioRefreshState } from './refresh-records.ts';
+import { consumeScenarioRefresh, getScenarioRefresh, updateScenarioRefresh } from './refresh-requests.ts';
+
+export const scenarioRefreshKeys = {
+  root: (scope: DesktopScope, projectId: string) => [
+    ...desktopQueryKeys.project(scope, projectId),
+    'scenario-refresh',
+  ],
+  states: (scope: DesktopScope, projectId: string) => [
+    ...scenarioRefreshKeys.root(scope, projectId),
+    'state',
+  ],
+  state: (scope: DesktopScope, projectId: string, testCaseId = '') => [
+    ...scenarioRefreshKeys.states(scope, projectId),
+    testCaseId,
+  ],
+  /** Changes of the setting. */
+  settings: (scope: DesktopScope, projectId: string) => [
+    ...scenarioRefreshKeys.root(scope, projectId),
+    'settings',
+  ],
+};
+
+/** How scenarios are written anew: for one test case, or the whole project with its queue. */
+export function useScenarioRefreshState(
+  scope: DesktopScope,
+  projectId: string,
+  testCaseId: string | undefined,
+  enabled: boolean,
+) {
+  return useQuery({
+    ...DESKTOP_QUERY_DEFAULTS,
+    refetchOnWindowFocus: false,
+    queryKey: scenarioRefreshKeys.state(scope, projectId, testCaseId),
+    queryFn: ({ signal }) => getScenarioRefresh(projectId, testCaseId, signal),
+    enabled: enabled && projectId !== '',
+    refetchInterval: ({ state }) => (state.status !== 'error' && state.data?.setting.enabled ? 5000 : false),
+  });
+}
+
+/** Changes the setting, and works through the queue. */
+export function useScenarioRefreshMutations(scope: DesktopScope, projectId: string) {
+  const client = useQueryClient();
+  const root = scenarioRefreshKeys.root(scope, projectId);
+  return {
+    update: useMutation({
+      mutationKey: scenarioRefreshKeys.settings(scope, projectId),
+      mutationFn: ({ change, signal }: { change: RefreshSettingChange; signal: AbortSignal }) =>
+        updateScenarioRefresh(projectId, change, signal),
+      gcTime: 0,
+      onSuccess: (setting) => {
+        const states = scenarioRefreshKeys.states(scope, projectId);
+        editViews<ScenarioRefreshState>(client, states, (state) => ({ ...state, setting }));
+        return invalidate(client, root);
+      },
+    }),
+    consume: useMutation({
+      mutationKey: [...root, 'consume'],
+      mutationFn: (signal: AbortSignal) => consumeScenarioRefresh(projectId, signal),
+      gcTime: 0,
+      onSuccess: ({ job }) => {
+        const automation = automationQueryKeys.root(scope, projectId);
+        const changed = job?.generationId && [
+          testCaseKeys.code(projectId, job.testCaseId),
+          [...automation, 'versions', job.testCaseId],
+          [...automation, 'generations', job.testCaseId],
+          [...automation, 'generation', job.generationId],
+        ];
+        return invalidate(client, root, ...(changed || []));
+      },
+    }),
+  };
+}

@@ -1,0 +1,47 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { invalidate } from '../cached-views.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
+import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
+import { hasActiveRun } from './run-history.ts';
+import { getValidationProof, getValidationState, submitValidation } from './validation-requests.ts';
+
+/** A proof is what somebody reads and signs, so it only changes when they ask for another. */
+export const PROOF_QUERY_OPTIONS = {
+  retry: false,
+  staleTime: 'static',
+  gcTime: 0,
+  refetchOnWindowFocus: false,
+} as const;
+
+type Options = {
+  projectId: string;
+  versionId: string;
+  /** Under review; empty for none. */
+  attemptId: string;
+  enabled: boolean;
+};
+
+/** Which version of a scenario is repeated, and the review that chooses it. */
+export function useVersionValidation(
+  scope: DesktopScope,
+  { projectId, versionId, attemptId, enabled }: Options,
+) {
+  const client = useQueryClient();
+  const root = automationQueryKeys.root(scope, projectId);
+  return {
+    state: useQuery({
+      ...DESKTOP_QUERY_DEFAULTS,
+      queryKey: [...root, 'version-validation', versionId],
+      queryFn: ({ signal }) => getValidationState(projectId, versionId, signal),
+      enabled,
+      refetchInterval: ({ state }) => (hasActiveRun(state.data?.history) ? 2000 : false),
+    }),
+    proof: useQuery({
+      ...PROOF_QUERY_OPTIONS,
+      queryKey: ['scenario-validation-proof', scope.serverUrl, scope.userId, projectId, versionId, attemptId],
+      queryFn: ({ signal }) => getValidationProof(projectId, versionId, attemptId, signal),
+      enabled: enabled && attemptId !== '',
+    }),
+    select: useMutation({ mutationFn: submitValidation, onSuccess: () => invalidate(client, root) }),
+  };
+}

@@ -6,6 +6,7 @@ import { resolveAdbPath } from '../tools/resolve-sdk-tool.ts';
 import { runToolText } from '../tools/run-device-command.ts';
 import { type Adb, readingBytes } from './adb.ts';
 import { AndroidHelperMaintenance } from './android-helper-maintenance.ts';
+import { hasPackage } from './has-package.ts';
 import { listAndroidDevices } from './list-android-devices.ts';
 import { readAndroidAppBuild } from './read-android-app-build.ts';
 import { readHelperInventory } from './read-helper-inventory.ts';
@@ -47,6 +48,10 @@ export class AdbManager {
 
   stopUiAutomator2(deviceId: string, signal: AbortSignal): Promise<void> {
     return stopUiAutomator(this.#adb, deviceId, signal);
+  }
+
+  hasApp(deviceId: string, packageName: string, signal: AbortSignal): Promise<boolean> {
+    return hasPackage(this.#adb, deviceId, packageName, signal);
   }
 
   getInstalledAppBuild(deviceId: string, packageName: string, signal: AbortSignal): Promise<AndroidAppBuild> {

@@ -6,6 +6,7 @@ import {
 import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
 import { DeviceCommandError } from '../tools/device-command-error.ts';
 import { type Adb, readingBytes } from './adb.ts';
+import { hasPackage } from './has-package.ts';
 import { requireExecutionDevice } from './require-execution-device.ts';
 
 const inventoryMs = 20_000;
@@ -26,7 +27,7 @@ export async function readHelperInventory(
   await requireExecutionDevice(adb, deviceId, signal);
   const helpers = [];
   for (const packageName of ANDROID_HELPER_PACKAGES) {
-    const installed = listsPackage(await shell('pm', 'list', 'packages', packageName), packageName);
+    const installed = await hasPackage(adb, deviceId, packageName, signal);
     const version = installed
       ? readVersion(await shell('dumpsys', 'package', packageName))
       : { versionName: null, versionCode: null };
@@ -37,14 +38,6 @@ export async function readHelperInventory(
   const inventory = HelperInventory.safeParse({ deviceId, helpers });
   if (!inventory.success) throw new DeviceCommandError('INVALID_OUTPUT');
   return inventory.data;
-}
-
-function listsPackage(text: string, packageName: string): boolean {
-  const lines = text.split('\n').flatMap((line) => line.trim() || []);
-  if (!lines.every((line) => /^package:[A-Za-z][A-Za-z0-9_.]*$/.test(line)))
-    throw new DeviceCommandError('INVALID_OUTPUT');
-  // The device answers with every package whose name holds the one asked for.
-  return lines.includes(`package:${packageName}`);
 }
 
 function readVersion(dump: string) {

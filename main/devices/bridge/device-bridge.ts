@@ -105,6 +105,10 @@ export class DeviceBridge {
     return this.#options.ios.readInstalledApp(udid, bundleId, device.isRealDevice, signal);
   }
 
+  hasAndroidApp(deviceId: string, packageName: string, signal: AbortSignal): Promise<boolean> {
+    return this.#options.android.hasApp(deviceId, packageName, signal);
+  }
+
   readInstalledAndroidBuild(
     deviceId: string,
     packageName: string,

@@ -1,6 +1,7 @@
 export type InspectorErrorCode =
   | 'SESSION_REQUIRED'
   | 'BUSY'
+  | 'APP_NOT_INSTALLED'
   | 'INVALID_SOURCE'
   | 'SENSITIVE_SCREEN'
   | 'CAPTURE_FAILED'

@@ -1,0 +1,19 @@
+import { DeviceCommandError } from '../tools/device-command-error.ts';
+import { type Adb, readingBytes } from './adb.ts';
+
+/** Whether an app is installed on a device. */
+export async function hasPackage(
+  adb: Adb,
+  deviceId: string,
+  packageName: string,
+  signal: AbortSignal,
+): Promise<boolean> {
+  signal.throwIfAborted();
+  const command = ['-s', deviceId, 'shell', 'pm', 'list', 'packages', packageName];
+  const text = await adb(command, { signal, maxBytes: readingBytes });
+  const lines = text.split('\n').flatMap((line) => line.trim() || []);
+  if (!lines.every((line) => /^package:[A-Za-z][A-Za-z0-9_.]*$/.test(line)))
+    throw new DeviceCommandError('INVALID_OUTPUT');
+  // The device answers with every package whose name holds the one asked for.
+  return lines.includes(`package:${packageName}`);
+}

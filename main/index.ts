@@ -120,7 +120,17 @@ const iosSigningVault = new IosSigningService({
   auth,
   store: openSecureStore(secureFolder, 'ios-signing.enc', { durable: true }),
 });
-const mobileRuns = createMobileRunEngine();
+const readIosSigning = iosSigningVault.resolve.bind(iosSigningVault);
+const consumeInspectorConsent = createConsumeInspectorConsent({ deviceBridge, consentService });
+const mobileRuns = createMobileRunEngine({
+  auth,
+  agentRegistry,
+  deviceBridge,
+  deviceUse,
+  consumeInspectorConsent,
+  readIosSigning,
+  automationServer,
+});
 const discovery = createDiscoveryEngine();
 const engines = {
   ...devices,
@@ -144,9 +154,9 @@ const engines = {
     deviceUse,
     automationServer,
     decodePicture,
-    readIosSigning: iosSigningVault.resolve.bind(iosSigningVault),
+    readIosSigning,
   }),
-  consumeInspectorConsent: createConsumeInspectorConsent({ deviceBridge, consentService }),
+  consumeInspectorConsent,
   agentRegistry,
   ensureAgentProject: createEnsureAgentProject({
     registry: agentRegistry,

@@ -1,20 +1,10 @@
-import type {
-  CaptureInspectorScreen,
-  InspectorSessions,
-  JobWorker,
-  ReadLocalOutboxSummary,
-} from '../host/ports/worker-ports.ts';
+import type { JobWorker, ReadLocalOutboxSummary } from '../host/ports/worker-ports.ts';
+import { type CreateInspectorOptions, createInspector } from './inspector/create-inspector.ts';
 
 /*
  * Stands where this build has no engine for mobile tests. Nothing of it runs, so whoever stops it or looks at it is told the
  * truth; whoever wants work done is refused, with the code that pages know for it.
  */
-
-function refuse(code: string) {
-  return async (): Promise<never> => {
-    throw new Error(code);
-  };
-}
 
 const nothing = () => {};
 
@@ -32,22 +22,13 @@ const readLocalOutboxSummary: ReadLocalOutboxSummary = async ({ userId, serverUr
   scope: { userId, serverUrl },
 });
 
-const inspectorSessions: InspectorSessions = {
-  open: refuse('INSPECTOR_UNAVAILABLE'),
-  validate: refuse('INSPECTOR_UNAVAILABLE'),
-  save: refuse('INSPECTOR_UNAVAILABLE'),
-  registerMapping: refuse('INSPECTOR_UNAVAILABLE'),
-  close: async () => {},
-};
-
-const captureInspectorScreen: CaptureInspectorScreen = refuse('INSPECTOR_UNAVAILABLE');
+type MobileRunEngineOptions = CreateInspectorOptions;
 
 /** Runs mobile tests and captures screens of the devices that they run on. */
-export function createMobileRunEngine() {
+export function createMobileRunEngine(options: MobileRunEngineOptions) {
   return {
     jobWorker,
     readLocalOutboxSummary,
-    inspectorSessions,
-    captureInspectorScreen,
+    ...createInspector(options),
   };
 }

@@ -3,7 +3,7 @@ import type { CaptureInspectorScreen, InspectorSessions } from '../../host/ports
 import { captureInspectorScreen, type InspectorOptions } from './capture-inspector-screen.ts';
 import { InspectorSessionManager } from './inspector-session-manager.ts';
 
-type CreateInspectorOptions = InspectorOptions & {
+export type CreateInspectorOptions = InspectorOptions & {
   consumeInspectorConsent: ConsumeInspectorConsent;
   /** Refuses while something else uses a device. */
   deviceUse: { whileCapturing<Result>(work: () => Promise<Result>): Promise<Result> };

@@ -48,6 +48,10 @@ export class Phones {
       mkdirSync(join(this.#folder, serial, 'apps', packageName, folder), { recursive: true });
   }
 
+  uninstall(serial: string, packageName: string): void {
+    rmSync(join(this.#folder, serial, 'apps', packageName), { recursive: true });
+  }
+
   /** Changes a file of the phone, such as `settings/global/hidden_api_policy`. */
   write(serial: string, file: string, text: string): void {
     const path = join(this.#folder, serial, file);

@@ -24,5 +24,9 @@ async function serve(port: number): Promise<void> {
     console.error(String(error));
     process.exit(1);
   });
+  server.on('listening', () => {
+    const address = server.address();
+    console.log(`Listening on port ${typeof address === 'object' ? address?.port : address}`);
+  });
   process.once('SIGTERM', () => void closeBrowser().finally(() => process.exit()));
 }

@@ -1,0 +1,22 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline/promises';
+
+const program = join(import.meta.dirname, '../devices/automation-server/server.ts');
+
+/** An automation server in a process of its own, for phones behind the adb of an Android SDK. */
+export async function startAutomation(androidSdk: string) {
+  const server = spawn(process.execPath, [program, '--port', '0'], {
+    env: { ...process.env, ANDROID_SDK_ROOT: androidSdk },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const [line] = await once(createInterface(server.stdout), 'line');
+  return {
+    origin: `http://127.0.0.1:${/\d+/.exec(line)?.[0]}`,
+    stop: async () => {
+      server.kill();
+      await once(server, 'exit');
+    },
+  };
+}

@@ -1,0 +1,110 @@
+import { isDeviceLeft } from '../../core/data/mobile-runs/is-device-left.ts';
+import type { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automation-api.ts';
+import {
+  type MobileRun,
+  type MobileRunStatus,
+  type MobileRunVerdict,
+  TERMINAL_RUN_STATUSES,
+} from '../../core/data/mobile-runs/mobile-run-records.ts';
+
+/** A record with the scenario version that the user chose for it. */
+export type BatchItem = { recordId: string; testCaseId: string; title: string; versionId: string };
+
+export type BatchItemProgress = {
+  recordId: string;
+  /** Missing until the run has been read. */
+  runId?: string;
+  /** CLEANUP: the run is over, but its session may still hold the device. */
+  status: MobileRunStatus | 'CLEANUP';
+  verdict?: MobileRunVerdict | null;
+};
+
+export type BatchContext = {
+  projectId: string;
+  runnerId: string;
+  /** The device's id at the service. */
+  deviceId: string;
+  /** In their order, each with a key that keeps its run from being queued twice. */
+  items: readonly (BatchItem & { idempotencyKey: string })[];
+  /** Whether somebody wants the batch to end. */
+  stopped: () => boolean;
+  progress: (progress: BatchItemProgress) => void;
+};
+
+export type BatchOperations = Pick<typeof mobileAutomationApi, 'queue' | 'run' | 'cancel'> & {
+  /** Called for each item. */
+  startWorker: () => Promise<void>;
+  /** The pause between two looks at a run. */
+  wait: () => Promise<void>;
+};
+
+const maxUnconfirmedReads = 60;
+
+/**
+ * Runs the items one at a time. A test that fails is a result like any other; whatever else keeps a run from its
+ * verdict would do the same to the next one, so it ends the batch.
+ */
+export async function runRunnerBatch(context: BatchContext, operations: BatchOperations): Promise<void> {
+  for (const item of context.items) {
+    if (context.stopped()) return;
+    const { status, overallVerdict } = await runItem(item, context, operations);
+    const isJudged = overallVerdict === 'PASSED' || overallVerdict === 'FAILED';
+    if (status !== 'COMPLETED' || !isJudged) return;
+  }
+}
+
+async function runItem(
+  { recordId, versionId, idempotencyKey }: BatchContext['items'][number],
+  context: BatchContext,
+  operations: BatchOperations,
+): Promise<MobileRun> {
+  context.progress({ recordId, status: 'QUEUED' });
+  const { id: runId } = await operations.queue({
+    projectId: context.projectId,
+    testRunnerId: context.runnerId,
+    testCaseRecordId: recordId,
+    scenarioVersionId: versionId,
+    targetDeviceId: context.deviceId,
+    idempotencyKey,
+  });
+  try {
+    if (!context.stopped()) await operations.startWorker();
+    return await followRun(runId, recordId, context, operations);
+  } catch (error) {
+    // Nobody follows the run any more, so it should not go on unseen.
+    await operations.cancel(runId).catch(() => {});
+    throw error;
+  }
+}
+
+/** Waits until the run is over and has left the device to the next one. */
+async function followRun(
+  runId: string,
+  recordId: string,
+  { projectId, runnerId, stopped, progress }: BatchContext,
+  { run: read, cancel, wait }: BatchOperations,
+): Promise<MobileRun> {
+  let isCancelled = false;
+  let unconfirmedReads = 0;
+  while (true) {
+    if (stopped() && !isCancelled) {
+      isCancelled = true;
+      await cancel(runId);
+    }
+    const run = await read(runId);
+    const isQueuedRun =
+      run.id === runId &&
+      run.projectId === projectId &&
+      run.testRunnerId === runnerId &&
+      run.testCaseRecordId === recordId;
+    if (!isQueuedRun) throw new Error('RUN_SCOPE_MISMATCH');
+
+    const isOver = TERMINAL_RUN_STATUSES.includes(run.status);
+    const holdsDevice = isOver && !isDeviceLeft(run);
+    progress({ recordId, runId, status: holdsDevice ? 'CLEANUP' : run.status, verdict: run.overallVerdict });
+    if (isOver && !holdsDevice) return run;
+    if (holdsDevice) unconfirmedReads += 1;
+    if (unconfirmedReads === maxUnconfirmedReads) throw new Error('DEVICE_CLEANUP_UNCONFIRMED');
+    await wait();
+  }
+}

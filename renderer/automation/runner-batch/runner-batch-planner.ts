@@ -1,0 +1,58 @@
+import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
+import { desktopApiService } from '../../core/data/api-service.ts';
+import type { MilestoneTestcaseRecord, TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automation-api.ts';
+import type { ScenarioVersion } from '../../core/data/mobile-runs/mobile-run-records.ts';
+import { requireData } from '../../core/transport/require-data.ts';
+
+/** A record with the versions that it can be run with, the newest first. */
+export type BatchPlanEntry = { record: MilestoneTestcaseRecord; versions: ScenarioVersion[] };
+
+const pageSize = 100;
+
+/** Finds out what a runner's records can be run with on a platform, in the runner's own order. */
+export const RunnerBatchPlanner = {
+  async prepare(
+    projectId: string,
+    runnerId: string,
+    platform: TestPlatform,
+    signal: AbortSignal,
+  ): Promise<BatchPlanEntry[]> {
+    const project = requireData((await desktopApiService.fetchProject(projectId)).data);
+    const appId = executionTargetFor(project, platform);
+    const plan: BatchPlanEntry[] = [];
+    for (const record of await readRecords(projectId, runnerId, signal)) {
+      signal.throwIfAborted();
+      if (record.testRunnerId !== runnerId) throw new Error('Runner mismatch');
+      const versions = await mobileAutomationApi.versions(projectId, record.testCaseId);
+      const isEligible = ({ definition, runEligibility, ...version }: ScenarioVersion) =>
+        version.projectId === projectId &&
+        version.testCaseId === record.testCaseId &&
+        definition.platform.toUpperCase() === platform &&
+        definition.appId === appId &&
+        runEligibility?.canRun === true;
+      plan.push({
+        record,
+        versions: versions
+          .filter(isEligible)
+          .toSorted((one, other) => other.versionNumber - one.versionNumber),
+      });
+    }
+    return plan;
+  },
+};
+
+async function readRecords(
+  projectId: string,
+  testRunnerId: string,
+  signal: AbortSignal,
+): Promise<MilestoneTestcaseRecord[]> {
+  const readPage = async (page: number) => {
+    signal.throwIfAborted();
+    const filter = { projectId, testRunnerId, page, size: pageSize };
+    return requireData((await desktopApiService.fetchMilestoneTestcaseRecords(filter)).data);
+  };
+  const { data: records, pagination } = await readPage(1);
+  for (let page = 2; page <= pagination.totalPages; page += 1) records.push(...(await readPage(page)).data);
+  return records;
+}

@@ -1,0 +1,115 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef, useState } from 'react';
+import { invalidate } from '../../core/data/cached-views.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/data/desktop-scope.ts';
+import {
+  milestoneKeys,
+  testPlanKeys,
+  testRecordKeys,
+  testRunnerKeys,
+} from '../../core/data/milestones/milestone-keys.ts';
+import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automation-api.ts';
+import { desktopQueryKeys } from '../../core/data/query-keys.ts';
+import { desktopWorkerClient } from '../../core/native-ports/devices/worker-client.ts';
+import { type BatchItem, type BatchItemProgress, runRunnerBatch } from './run-runner-batch.ts';
+import { RunnerBatchPlanner } from './runner-batch-planner.ts';
+
+type Execution = {
+  items: BatchItem[];
+  /** The device at the service, and on this computer. */
+  deviceId: string;
+  deviceKey: string;
+};
+
+const pollMs = 1000;
+
+/** Plans the execution of a runner's records, and carries it out once. */
+export function useRunnerBatch(
+  scope: DesktopScope,
+  projectId: string,
+  runnerId: string,
+  platform: TestPlatform,
+  enabled: boolean,
+) {
+  const client = useQueryClient();
+  const [progress, setProgress] = useState<ReadonlyMap<string, BatchItemProgress>>(new Map());
+  const [stopRequested, setStopRequested] = useState(false);
+  const isRunning = useRef(false);
+  const isStopped = useRef(false);
+  // Nobody could stop the batch any more once its dialog is gone.
+  useEffect(
+    () => () => {
+      isStopped.current = true;
+    },
+    [],
+  );
+
+  const execution = useMutation({
+    mutationFn: async ({ items, deviceId, deviceKey }: Execution) => {
+      const device = { deviceId: deviceKey, platform: platform === 'IOS' ? 'ios' : 'android' } as const;
+      let start = await desktopWorkerClient.prepareStart(device);
+      await runRunnerBatch(
+        {
+          projectId,
+          runnerId,
+          deviceId,
+          items: items.map((item) => ({ ...item, idempotencyKey: crypto.randomUUID() })),
+          stopped: () => isStopped.current,
+          progress: (news) => setProgress((known) => new Map(known).set(news.recordId, news)),
+        },
+        {
+          ...mobileAutomationApi,
+          startWorker: async () => {
+            const request = start;
+            start = null;
+            if (request) await desktopWorkerClient.start(request);
+          },
+          wait: () => new Promise((resolve) => setTimeout(resolve, pollMs)),
+        },
+      );
+    },
+    onSettled: () => {
+      isRunning.current = false;
+      void invalidate(
+        client,
+        desktopQueryKeys.root(scope),
+        testRunnerKeys.all,
+        milestoneKeys.all,
+        testRecordKeys.all,
+        testPlanKeys.all,
+      );
+    },
+  });
+
+  // What failed before the first run was queued has changed nothing, and can be tried again.
+  const isStarted = execution.isPending || execution.isSuccess || (execution.isError && progress.size > 0);
+
+  const prepared = useQuery({
+    ...DESKTOP_QUERY_DEFAULTS,
+    refetchOnWindowFocus: false,
+    queryKey: [...desktopQueryKeys.project(scope, projectId), 'runner-batch', runnerId, platform],
+    queryFn: ({ signal }) => RunnerBatchPlanner.prepare(projectId, runnerId, platform, signal),
+    enabled: enabled && !isStarted,
+  });
+
+  return {
+    prepared,
+    execution,
+    isStarted,
+    progress,
+    stopRequested,
+    start: (order: Execution) => {
+      if (isRunning.current) return;
+      isRunning.current = true;
+      isStopped.current = false;
+      setStopRequested(false);
+      setProgress(new Map());
+      execution.mutate(order);
+    },
+    stop: () => {
+      isStopped.current = true;
+      setStopRequested(true);
+    },
+  };
+}

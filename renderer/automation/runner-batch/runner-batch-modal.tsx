@@ -1,17 +1,154 @@
+import { Button, Group, Stack, Text } from '@mantine/core';
+import { type FormEvent, useCallback, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
+import { AppModal } from '../../core/controls/app-modal.tsx';
+import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
+import { BatchItemCard } from './batch-item-card.tsx';
+import { BatchOutcome } from './batch-outcome.tsx';
+import { BatchState } from './batch-state.tsx';
+import './runner-batch.css';
+import { useBatchDevices } from './use-batch-devices.ts';
+import { useFadingDialog } from './use-fading-dialog.ts';
+import { useResultLink } from './use-result-link.ts';
+import { useRunnerBatch } from './use-runner-batch.ts';
 
 type Props = {
   scope: DesktopScope;
   projectId: string;
   runner: { id: string; name: string };
-  platform: 'ANDROID' | 'IOS' | 'WEB';
+  platform: TestPlatform;
   devices: DeviceInfo[];
   enabled: boolean;
   onClose: () => void;
 };
 
-/** Runs all records of a runner on one device, one after another. */
-export function RunnerBatchModal(_props: Props) {
-  return null;
+/** Runs all records of a runner on one device, one after another. It stays until the last one is over. */
+export function RunnerBatchModal({ scope, projectId, runner, platform, devices, enabled, onClose }: Props) {
+  const { t } = useTranslation();
+  const { close, dialog } = useFadingDialog(onClose);
+  const batch = useRunnerBatch(scope, projectId, runner.id, platform, enabled);
+  const computer = useBatchDevices({ scope, projectId, platform, devices, enabled });
+  const { project } = useDesktopProject(scope, projectId, enabled);
+  const link = useResultLink(projectId);
+  const [deviceId, setDeviceId] = useState<string | null>(null);
+  const [versions, setVersions] = useState<Readonly<Record<string, string>>>({});
+  const chooseVersion = useCallback(
+    (recordId: string, versionId: string) => setVersions((known) => ({ ...known, [recordId]: versionId })),
+    [],
+  );
+
+  const { prepared, execution, isStarted, progress } = batch;
+  const plan = prepared.data ?? [];
+  const isRunning = execution.isPending;
+  const isLocked = isStarted || !enabled;
+  const hasTarget = project.data ? executionTargetFor(project.data, platform) !== null : undefined;
+  const device = computer.offers.find(({ value }) => value === deviceId);
+  const items = plan.flatMap(({ record, versions: eligible }) => {
+    const version = eligible.find(({ id }) => id === versions[record.id]);
+    const { id: recordId, testCaseId, testCase } = record;
+    return version
+      ? [{ recordId, testCaseId, title: testCase?.title ?? testCaseId, versionId: version.id }]
+      : [];
+  });
+  const isReady =
+    !isLocked &&
+    hasTarget === true &&
+    !project.isError &&
+    computer.servesProject &&
+    !computer.known.isError &&
+    prepared.isSuccess &&
+    !prepared.isFetching &&
+    plan.length > 0 &&
+    items.length === plan.length;
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (isReady && device) batch.start({ items, deviceId: device.value, deviceKey: device.deviceId });
+  };
+
+  return (
+    <AppModal
+      {...dialog}
+      title={t('runnerBatch.title', { name: runner.name })}
+      size="lg"
+      withCloseButton={!isRunning}
+      closeOnEscape={!isRunning}
+      closeOnClickOutside={!isRunning}
+    >
+      <form noValidate onSubmit={submit}>
+        <Stack>
+          <Text size="sm">{t('runnerBatch.description')}</Text>
+          <BatchState batch={batch} computer={computer} linkFailure={link.failure} />
+          {hasTarget === false && (
+            <Text size="sm" c="red">
+              {t('executionTargets.missing')}
+            </Text>
+          )}
+          {computer.known.isSuccess && computer.offers.length === 0 && (
+            <Text size="sm">{t('desktopRun.noDevice')}</Text>
+          )}
+          <DesktopDeviceSelect
+            scope={scope}
+            contextKey={`${projectId}:${runner.id}:${platform}`}
+            platform={platform === 'IOS' ? 'ios' : 'android'}
+            label={t('desktopRun.device')}
+            data={computer.offers}
+            value={deviceId}
+            onChange={setDeviceId}
+            onPrepared={computer.findStarted}
+            disabled={isLocked}
+          />
+          {prepared.isSuccess && plan.length === 0 && <Text size="sm">{t('runnerBatch.empty')}</Text>}
+          <ol className="vostrel-desktop-runner-batch__items">
+            {plan.map((entry, index) => {
+              const item = progress.get(entry.record.id);
+              return (
+                <BatchItemCard
+                  key={entry.record.id}
+                  position={index + 1}
+                  entry={entry}
+                  versionId={versions[entry.record.id]}
+                  onVersionChange={chooseVersion}
+                  isLocked={isLocked}
+                  progress={item}
+                  hasEnded={isStarted && !isRunning}
+                  isCopied={item?.runId !== undefined && item.runId === link.copiedRunId}
+                  onCopyLink={link.copy}
+                />
+              );
+            })}
+          </ol>
+        </Stack>
+        <footer className="vostrel-desktop-runner-batch__footer">
+          {isStarted && (
+            <BatchOutcome
+              progress={progress}
+              total={plan.length}
+              hasEnded={execution.isSuccess}
+              isStopping={isRunning && batch.stopRequested}
+            />
+          )}
+          <Group justify="flex-end" gap="xs">
+            {isRunning ? (
+              <Button variant="default" disabled={batch.stopRequested} onClick={batch.stop}>
+                {t('runnerBatch.stop')}
+              </Button>
+            ) : (
+              <Button variant="default" onClick={close}>
+                {t('common.close')}
+              </Button>
+            )}
+            <Button type="submit" loading={isRunning} disabled={!isReady || !device}>
+              {t('runnerBatch.start')}
+            </Button>
+          </Group>
+        </footer>
+      </form>
+    </AppModal>
+  );
 }

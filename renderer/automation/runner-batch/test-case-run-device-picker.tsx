@@ -1,5 +1,18 @@
+import { Button, Group, Stack, Text } from '@mantine/core';
+import { type FormEvent, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
+import { AppModal } from '../../core/controls/app-modal.tsx';
+import { PlatformSelect } from '../../core/controls/platform-select.tsx';
+import { platforms } from '../../core/controls/platforms.tsx';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { platformNames } from '../devices/platform-names.ts';
+import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
+import { useFadingDialog } from './use-fading-dialog.ts';
 
 type Props = {
   scope: DesktopScope;
@@ -11,6 +24,83 @@ type Props = {
 };
 
 /** Asks on which device a test case shall run. */
-export function TestCaseRunDevicePicker(_props: Props) {
-  return null;
+export function TestCaseRunDevicePicker({ scope, projectId, devices, enabled, onClose, onRun }: Props) {
+  const { t } = useTranslation();
+  const { close, dialog } = useFadingDialog(onClose);
+  const { project } = useDesktopProject(scope, projectId, enabled);
+  const [platform, setPlatform] = useState<TestPlatform | null>(null);
+  const [deviceId, setDeviceId] = useState<string | null>(null);
+
+  const hasTarget = (name: TestPlatform) =>
+    project.data !== undefined && executionTargetFor(project.data, name) !== null;
+  const isReadable = enabled && project.isSuccess;
+  const offered = devices.filter(
+    (device) =>
+      isReadable &&
+      platform &&
+      hasTarget(platform) &&
+      device.status === 'READY' &&
+      device.platform.toUpperCase() === platform,
+  );
+  const device = offered.find((candidate) => candidate.deviceId === deviceId);
+  const isGone = deviceId !== null && isReadable && !device;
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (enabled && device) onRun(device.deviceId);
+  };
+
+  return (
+    <AppModal {...dialog} title={t('desktopRun.chooseDeviceTitle')}>
+      <form noValidate onSubmit={submit}>
+        <Stack>
+          <Text size="sm">{t('desktopRun.chooseDeviceHelp')}</Text>
+          <QueryStateView query={project} enabled={enabled} centered={false} />
+          <div>
+            <PlatformSelect
+              data-autofocus
+              value={platform}
+              onChange={(picked) => {
+                setPlatform(picked);
+                setDeviceId(null);
+              }}
+              disabledPlatforms={platforms.filter((name) => !hasTarget(name))}
+              disabled={!enabled || project.isError}
+            />
+            <Text size="xs" c="dimmed" mt={4}>
+              {t(platform === 'WEB' ? 'executionTargets.webNotice' : 'executionTargets.missing')}
+            </Text>
+          </div>
+          <DesktopDeviceSelect
+            scope={scope}
+            contextKey={`${projectId}:test-case-run`}
+            platform={platform === 'IOS' ? 'ios' : 'android'}
+            label={t('desktopRun.device')}
+            placeholder={t(
+              offered.length > 0 ? 'desktopRun.chooseDeviceTitle' : 'desktopRun.noConnectedDevice',
+            )}
+            data={offered.map(({ model, ...known }) => ({
+              value: known.deviceId,
+              label: `${model ?? known.deviceId} (${platformNames[known.platform]}, ${known.deviceId})`,
+              deviceId: known.deviceId,
+              platform: known.platform,
+              isRealDevice: known.isRealDevice,
+            }))}
+            value={deviceId}
+            onChange={setDeviceId}
+            disabled={!isReadable || !platform || platform === 'WEB'}
+            error={isGone && t('desktopRun.deviceUnavailable')}
+          />
+          <Group justify="flex-end" gap="xs">
+            <Button variant="default" onClick={close}>
+              {t('common.cancel')}
+            </Button>
+            <Button type="submit" disabled={!enabled || !device}>
+              {t('testcases.detail.run')}
+            </Button>
+          </Group>
+        </Stack>
+      </form>
+    </AppModal>
+  );
 }

@@ -20,11 +20,17 @@ export function useScenarioVersions(
 }
 
 /** A computer's devices as the service knows them. */
-export function useAgentDevices(scope: DesktopScope, projectId: string, agentId: string, enabled: boolean) {
+export function useAgentDevices(
+  scope: DesktopScope,
+  projectId: string,
+  agentId: string,
+  enabled: boolean,
+  everyMs = 5000,
+) {
   return usePolled(
     [...automationQueryKeys.root(scope, projectId), 'devices', agentId],
     () => api.devices(projectId, agentId),
-    5000,
+    everyMs,
     enabled && projectId !== '' && agentId !== '',
   );
 }

@@ -1,0 +1,100 @@
+import { Badge, Button, Card, Group, Select, Text } from '@mantine/core';
+import { memo } from 'react';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { STATUS_MESSAGE_KEYS } from '../../core/data/test-records/record-status.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../core/language/written-language.ts';
+import type { BatchItemProgress } from './run-runner-batch.ts';
+import type { BatchPlanEntry } from './runner-batch-planner.ts';
+
+type ItemStatus = BatchItemProgress['status'] | 'WAITING' | 'SKIPPED';
+
+export const RUNNER_BATCH_STATUS_KEYS = {
+  QUEUED: 'runnerBatch.status.QUEUED',
+  PREPARING: 'runnerBatch.status.PREPARING',
+  RUNNING: 'runnerBatch.status.RUNNING',
+  CANCEL_REQUESTED: 'runnerBatch.status.CANCEL_REQUESTED',
+  COMPLETED: 'runnerBatch.status.COMPLETED',
+  CANCELLED: 'runnerBatch.status.CANCELLED',
+  ERROR: 'runnerBatch.status.ERROR',
+  TIMED_OUT: 'runnerBatch.status.TIMED_OUT',
+  WAITING: 'runnerBatch.status.WAITING',
+  CLEANUP: 'runnerBatch.status.CLEANUP',
+  SKIPPED: 'runnerBatch.status.SKIPPED',
+} as const satisfies Record<ItemStatus, MessageKey>;
+
+const colors: Partial<Record<ItemStatus, string>> = {
+  PREPARING: 'blue',
+  RUNNING: 'blue',
+  CLEANUP: 'blue',
+  CANCEL_REQUESTED: 'orange',
+  ERROR: 'red',
+  TIMED_OUT: 'red',
+  COMPLETED: 'green',
+};
+
+type Props = {
+  /** From 1. */
+  position: number;
+  entry: BatchPlanEntry;
+  versionId: string | undefined;
+  onVersionChange: (recordId: string, versionId: string) => void;
+  isLocked: boolean;
+  progress: BatchItemProgress | undefined;
+  /** No further record will be run. */
+  hasEnded: boolean;
+  isCopied: boolean;
+  onCopyLink: (runId: string) => void;
+};
+
+/** One record of the runner: what it is run with, and how that goes. */
+export const BatchItemCard = memo(function BatchItemCard({ position, entry, progress, ...props }: Props) {
+  const { t } = useTranslation();
+  const { record, versions } = entry;
+  const title = record.testCase?.title ?? record.testCaseId;
+  const status = progress?.status ?? (props.hasEnded ? 'SKIPPED' : 'WAITING');
+  const { runId, verdict } = progress ?? {};
+  return (
+    <Card component="li" withBorder padding="sm" className="vostrel-desktop-runner-batch__item">
+      <Group justify="space-between" wrap="nowrap" align="flex-start">
+        <Text component="h3" size="sm" fw={600} lang={writtenLanguage(title)}>
+          {position}. {title}
+        </Text>
+        <Badge variant="light" color={colors[status] ?? 'gray'}>
+          {t(RUNNER_BATCH_STATUS_KEYS[status] ?? 'runnerBatch.status.WAITING')}
+        </Badge>
+      </Group>
+      {versions.length === 0 ? (
+        <Text size="sm" c="red">
+          {t('desktopRun.noVersion')}
+        </Text>
+      ) : (
+        <Select
+          size="xs"
+          label={t('desktopRun.version')}
+          data={versions.map(({ id, versionNumber, definition }) => ({
+            value: id,
+            label: [`v${versionNumber}`, definition.appId, definition.startMode].filter(Boolean).join(' · '),
+          }))}
+          value={props.versionId ?? null}
+          onChange={(id) => id && props.onVersionChange(record.id, id)}
+          allowDeselect={false}
+          disabled={props.isLocked}
+        />
+      )}
+      {(verdict || runId) && (
+        <Group justify="space-between">
+          <Text size="sm">{verdict && t('runnerBatch.verdict', { value: t(verdictKey(verdict)) })}</Text>
+          {runId && (
+            <Button variant="subtle" size="compact-xs" onClick={() => props.onCopyLink(runId)}>
+              {t(props.isCopied ? 'runnerBatch.copied' : 'runnerBatch.viewResult')}
+            </Button>
+          )}
+        </Group>
+      )}
+    </Card>
+  );
+});
+
+const verdictKey = (verdict: NonNullable<BatchItemProgress['verdict']>): MessageKey =>
+  verdict === 'NOT_EVALUATED' ? 'desktopRun.notEvaluated' : STATUS_MESSAGE_KEYS[verdict];

@@ -1,0 +1,45 @@
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import { useAgentDevices } from '../../core/data/mobile-runs/use-automation-runs.ts';
+import { useAgentState } from '../devices/connection/use-agent-state.ts';
+import { listAgentDeviceOptions } from '../devices/select/agent-device-options.ts';
+
+type Options = {
+  scope: DesktopScope;
+  projectId: string;
+  platform: TestPlatform;
+  /** What this computer sees. */
+  devices: DeviceInfo[];
+  enabled: boolean;
+};
+
+/** The devices of this computer that a batch can run on, and whether it serves the project at all. */
+export function useBatchDevices({ scope, projectId, platform, devices, enabled }: Options) {
+  const { state: agentState } = useAgentState(scope, enabled);
+  const agent = agentState.data?.status === 'registered' ? agentState.data : undefined;
+  const agentId = agent?.agentId ?? '';
+  const known = useAgentDevices(scope, projectId, agentId, enabled, 3000);
+  const offers =
+    platform === 'WEB'
+      ? []
+      : listAgentDeviceOptions({
+          agentDevices: known.data ?? [],
+          agentId,
+          platform,
+          devices,
+          statuses: ['READY'],
+        });
+
+  return {
+    agentState,
+    known,
+    offers,
+    servesProject: agent?.projectIds.includes(projectId) === true,
+    /** What the service calls a device that has just been started. */
+    findStarted: async ({ deviceId }: DeviceInfo) => {
+      const { data = [] } = await known.refetch();
+      return data.find(({ deviceKey, status }) => deviceKey === deviceId && status === 'READY')?.id ?? null;
+    },
+  };
+}

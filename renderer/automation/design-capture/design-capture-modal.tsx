@@ -5,9 +5,9 @@ import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { CaptureView } from './capture-view.tsx';
 import './design-capture.css';
+import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import { type ChosenDevice, DeviceChoiceForm } from './device-choice-form.tsx';
 import { useCaptureSession } from './use-capture-session.ts';
-import { useEngineInstallation } from './use-engine-installation.tsx';
 import { useScreenSaving } from './use-screen-saving.ts';
 
 type DesignCaptureProps = {

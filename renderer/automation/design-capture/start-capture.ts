@@ -1,15 +1,13 @@
-import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
 import type { DesignCaptureSession } from '../../../shared/contracts/devices/design-capture.ts';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { DiscoveryPlatform } from '../../../shared/contracts/discovery/discovery-codes.ts';
-import { agentBridge } from '../../core/native-ports/devices/agent-bridge.ts';
 import {
   AutomationConsentCancelledError,
   askAutomationConsent,
 } from '../../core/native-ports/devices/automation-consent.ts';
-import { automationEngineBridge } from '../../core/native-ports/devices/automation-engine-bridge.ts';
 import { designCaptureBridge } from '../../core/native-ports/devices/design-capture-bridge.ts';
 import { DesignCaptureClientError } from '../../core/native-ports/devices/design-capture-error.ts';
+import { type DevicePreparation, prepareDeviceWork } from '../devices/engine/prepare-device-work.ts';
 
 export type CaptureChoice = {
   projectId: string;
@@ -19,26 +17,16 @@ export type CaptureChoice = {
   appId: string | null;
 };
 
-type Options = {
-  /** Has the user install the engine; answers whether it is there now. */
-  installEngine: (device: DeviceInfo) => Promise<boolean>;
-  /** Fires when nobody waits for the app any more. */
-  signal: AbortSignal;
-};
-
 /** Opens the project's app on a device. Answers nothing when the user has been asked for something and said no. */
 export async function startCapture(
   { projectId, platform, device, appId }: CaptureChoice,
-  { installEngine, signal }: Options,
+  preparation: DevicePreparation,
 ): Promise<DesignCaptureSession | null> {
   if (!appId) throw new DesignCaptureClientError('TARGET_MISSING');
-  const isEngineReady = await prepareEngine(device);
-  signal.throwIfAborted();
-  if (!isEngineReady && !(await installEngine(device))) return null;
-  signal.throwIfAborted();
-
-  if (!(await isServed(projectId))) throw new DesignCaptureClientError('BUSY');
-  signal.throwIfAborted();
+  const { signal } = preparation;
+  const readiness = await prepareDeviceWork(projectId, device, preparation);
+  if (readiness === 'declined') return null;
+  if (readiness !== 'ready') throw new DesignCaptureClientError(readiness);
 
   const consentTicket = await askConsent({ projectId, device, appId });
   signal.throwIfAborted();
@@ -57,22 +45,6 @@ export async function startCapture(
 /** Where this fails, the main process ends the session by itself once nobody reads its pictures. */
 export function stopCapture({ sessionId }: DesignCaptureSession): void {
   designCaptureBridge.stop(sessionId).catch(() => {});
-}
-
-/** Answers false when the engine has to be installed first, which only the user may decide. */
-async function prepareEngine({ platform }: DeviceInfo): Promise<boolean> {
-  try {
-    await automationEngineBridge.prepare({ platform, allowInstall: false });
-    return true;
-  } catch (error) {
-    if (error instanceof AppiumSetupError && error.code === 'INSTALL_REQUIRED') return false;
-    throw new DesignCaptureClientError('ENGINE_UNAVAILABLE');
-  }
-}
-
-async function isServed(projectId: string): Promise<boolean> {
-  const agent = await agentBridge.ensureProject(projectId).catch(() => undefined);
-  return agent?.status === 'registered' && agent.projectIds.includes(projectId);
 }
 
 type Asked = { projectId: string; device: DeviceInfo; appId: string };

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
-import { AutomationEnginePrepareModal } from '../devices/engine/automation-engine-prepare-modal.tsx';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import { AutomationEnginePrepareModal } from './automation-engine-prepare-modal.tsx';
 
 type Request = { device: DeviceInfo; answer: (isPrepared: boolean) => void; isOpen: boolean };
 

@@ -1,0 +1,42 @@
+import { AppiumSetupError } from '../../../../shared/contracts/devices/appium-setup.ts';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import { agentBridge } from '../../../core/native-ports/devices/agent-bridge.ts';
+import { automationEngineBridge } from '../../../core/native-ports/devices/automation-engine-bridge.ts';
+
+export type DevicePreparation = {
+  /** Has the user install the engine; answers whether it is there now. */
+  installEngine: (device: DeviceInfo) => Promise<boolean>;
+  /** Fires when nobody waits for the device any more. */
+  signal: AbortSignal;
+};
+
+/** `declined`: the user doesn't want the engine that the work needs. */
+type Readiness = 'ready' | 'declined' | 'ENGINE_UNAVAILABLE' | 'BUSY';
+
+/** Has the automation engine run and this computer serve the project, before anybody is asked to allow the work. */
+export async function prepareDeviceWork(
+  projectId: string,
+  device: DeviceInfo,
+  { installEngine, signal }: DevicePreparation,
+): Promise<Readiness> {
+  const engine = await startEngine(device);
+  signal.throwIfAborted();
+  if (engine === 'failed') return 'ENGINE_UNAVAILABLE';
+  if (engine === 'missing' && !(await installEngine(device))) return 'declined';
+  signal.throwIfAborted();
+
+  const agent = await agentBridge.ensureProject(projectId).catch(() => undefined);
+  signal.throwIfAborted();
+  return agent?.status === 'registered' && agent.projectIds.includes(projectId) ? 'ready' : 'BUSY';
+}
+
+/** One that is missing is not installed here, as only the user may decide that. */
+async function startEngine({ platform }: DeviceInfo): Promise<'running' | 'missing' | 'failed'> {
+  try {
+    await automationEngineBridge.prepare({ platform, allowInstall: false });
+    return 'running';
+  } catch (error) {
+    const isMissing = error instanceof AppiumSetupError && error.code === 'INSTALL_REQUIRED';
+    return isMissing ? 'missing' : 'failed';
+  }
+}

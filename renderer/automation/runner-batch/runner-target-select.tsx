@@ -1,4 +1,11 @@
+import { Alert, Stack, Text } from '@mantine/core';
+import { useEffect, useEffectEvent } from 'react';
+import { PagedChoice } from '../../core/controls/paged-choice.tsx';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { type TargetStep, targetSteps, useRunnerTarget } from './use-runner-target.ts';
 
 /** The record that a run's result is meant for. */
 export type RunnerTarget = {
@@ -8,6 +15,13 @@ export type RunnerTarget = {
   testRunnerId: string;
   testCaseRecordId: string;
 };
+
+const labels = {
+  milestone: 'desktopReflection.milestone',
+  plan: 'desktopWorkspace.plan',
+  runner: 'desktopReflection.runner',
+  record: 'desktopReflection.record',
+} as const;
 
 type Props = {
   scope: DesktopScope;
@@ -22,6 +36,68 @@ type Props = {
 };
 
 /** Leads from the milestone over plan and runner to the record of a test case. */
-export function RunnerTargetSelect(_props: Props) {
-  return null;
+export function RunnerTargetSelect({ disabled, onChange, ...context }: Props) {
+  const { t } = useTranslation();
+  const { projectId, testCaseId, platform, enabled } = context;
+  const way = useRunnerTarget({ ...context, platform });
+  const { choices, lists, offers, open } = way;
+  const reads = Object.values(lists);
+  const failure = reads.find(({ error }) => error)?.error;
+  const isComplete = enabled && !failure && !open;
+
+  const report = useEffectEvent((testRunnerId: string, testCaseRecordId: string) =>
+    onChange(
+      isComplete && platform
+        ? { projectId, testCaseId, platform, testRunnerId, testCaseRecordId }
+        : undefined,
+    ),
+  );
+  const [testRunnerId, testCaseRecordId] = isComplete ? [choices.runner.id, choices.record.id] : ['', ''];
+  useEffect(() => report(testRunnerId, testCaseRecordId), [testRunnerId, testCaseRecordId]);
+
+  const options = {
+    milestone: offers.milestone?.map(({ id, title }) => ({ value: id, label: title })),
+    plan: offers.plan?.map((plan) => ({ value: plan.id, label: `${plan.title} (${plan.platform})` })),
+    runner: offers.runner?.map(({ id, name }) => ({ value: id, label: name })),
+    record: offers.record?.map(({ id, testCase, status }) => ({
+      value: id,
+      label: `${testCase?.title ?? id} (${t(recordStatusLabelKey(status))})`,
+    })),
+  };
+  const isReachable = (step: TargetStep) => !open || targetSteps.indexOf(step) <= targetSteps.indexOf(open);
+  const readAgain = () => {
+    for (const read of reads) if (read.isError) void read.refetch();
+  };
+
+  return (
+    <Stack gap="sm" className="vostrel-desktop-runner-target">
+      <Text size="sm">{t('desktopRun.runnerContext')}</Text>
+      {targetSteps.map((step) => (
+        <PagedChoice
+          key={step}
+          label={t(labels[step])}
+          data={options[step] ?? []}
+          value={choices[step].id}
+          onChange={(id) => way.choose(step, id)}
+          page={choices[step].page}
+          totalPages={lists[step].data?.pagination.totalPages}
+          onPageChange={(page) => way.turn(step, page)}
+          disabled={!enabled || disabled || Boolean(failure) || !isReachable(step)}
+        />
+      ))}
+      {open === 'record' && offers.record?.length === 0 && (
+        <Text size="sm">{t('desktopRun.runnerRecordRequired')}</Text>
+      )}
+      {open === 'milestone' && choices.milestone.id && offers.milestone && (
+        <Alert color="yellow">{t('desktopRun.runnerUnavailable')}</Alert>
+      )}
+      <WorkspaceStateView
+        loading={reads.some(({ isLoading }) => isLoading)}
+        error={failure}
+        retry={readAgain}
+        isRetrying={reads.some(({ isFetching }) => isFetching)}
+        centered={false}
+      />
+    </Stack>
+  );
 }

@@ -1,0 +1,82 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { desktopApiService } from '../../core/data/api-service.ts';
+import { useDesktopMilestones, useDesktopTestPlans } from '../../core/data/desktop-queries.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/data/desktop-scope.ts';
+import { desktopQueryKeys } from '../../core/data/query-keys.ts';
+
+/** What leads to a record; each list depends on the choice before it. */
+export const targetSteps = ['milestone', 'plan', 'runner', 'record'] as const;
+export type TargetStep = (typeof targetSteps)[number];
+type Choice = { id: string; page: number };
+
+const undecided: Choice = { id: '', page: 1 };
+
+type Options = {
+  scope: DesktopScope;
+  projectId: string;
+  testCaseId: string;
+  platform: 'ANDROID' | 'IOS' | undefined;
+  enabled: boolean;
+};
+
+/** The way from the open milestones to a runner's record of a test case, and how far the user has come. */
+export function useRunnerTarget({ scope, projectId, testCaseId, platform, enabled }: Options) {
+  const [choices, setChoices] = useState<Record<TargetStep, Choice>>({
+    milestone: undecided,
+    plan: undecided,
+    runner: undecided,
+    record: undecided,
+  });
+  const { milestone, plan, runner, record } = choices;
+  const key = [...desktopQueryKeys.project(scope, projectId), 'execution-runner-target'];
+
+  const milestones = useDesktopMilestones(scope, projectId, milestone.page, enabled);
+  const plans = useDesktopTestPlans(scope, projectId, milestone.id, plan.page, enabled);
+  const runners = useQuery({
+    ...DESKTOP_QUERY_DEFAULTS,
+    queryKey: [...key, 'runners', plan.id, runner.page],
+    queryFn: async () => {
+      const filter = { projectId, testPlanId: plan.id, page: runner.page, size: 20 };
+      return (await desktopApiService.fetchTestRunners(filter)).data;
+    },
+    enabled: enabled && plan.id !== '',
+  });
+  const records = useQuery({
+    ...DESKTOP_QUERY_DEFAULTS,
+    queryKey: [...key, 'records', runner.id, testCaseId, record.page],
+    queryFn: async () => {
+      const filter = { projectId, testRunnerId: runner.id, testCaseId, page: record.page, size: 20 };
+      return (await desktopApiService.fetchMilestoneTestcaseRecords(filter)).data;
+    },
+    enabled: enabled && runner.id !== '' && testCaseId !== '',
+  });
+
+  const offers = {
+    milestone: milestones.data?.data.filter(
+      (found) => found.projectId === projectId && found.status !== 'DONE' && found.status !== 'DROP',
+    ),
+    plan: plans.data?.data.filter(
+      (found) => found.milestoneId === milestone.id && found.platform === platform,
+    ),
+    runner: runners.data?.data.filter((found) => found.testPlanId === plan.id),
+    record: records.data?.data.filter(
+      (found) => found.testRunnerId === runner.id && found.testCaseId === testCaseId,
+    ),
+  };
+  /** The first choice that is still to be made, or to be made again. */
+  const open = targetSteps.find((step) => !offers[step]?.some(({ id }) => id === choices[step].id));
+
+  return {
+    choices,
+    lists: { milestone: milestones, plan: plans, runner: runners, record: records },
+    offers,
+    open,
+    /** Everything that follows from a choice goes with it. */
+    choose: (step: TargetStep, id: string) => {
+      const next = targetSteps.slice(targetSteps.indexOf(step) + 1).map((later) => [later, undecided]);
+      setChoices({ ...choices, [step]: { ...choices[step], id }, ...Object.fromEntries(next) });
+    },
+    turn: (step: TargetStep, page: number) => setChoices({ ...choices, [step]: { ...choices[step], page } }),
+  };
+}

@@ -1,0 +1,181 @@
+import { z } from 'zod';
+import type { AgentAuthFailureCode } from '../../../../shared/contracts/channels/agent-auth-error.ts';
+import type { AndroidAppBuild } from '../../../../shared/contracts/devices/android-app-build.ts';
+import { ArtifactUploadError } from '../../../../shared/contracts/mobile-runs/artifact-upload-error.ts';
+import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/execution-result.ts';
+import type { MobileScenario } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
+import { joinSignals } from '../../../host/cancellation/cancellation.ts';
+import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
+import { flushArtifactQueue } from '../artifacts/flush-artifact-queue.ts';
+import { type ExecutionOptions, ScenarioExecutor } from '../execution/scenario-executor.ts';
+import type { Execution } from '../outbox/executions.ts';
+import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
+import { AgentLine } from './agent-line.ts';
+import { type ClaimedJob, ClaimReply, readScenario, refuseScenario } from './claimed-job.ts';
+import { deliverEvents, type EventTransfer } from './deliver-events.ts';
+import { finalRecord } from './final-record.ts';
+import { describeFinalScreenshot } from './final-screenshot.ts';
+
+const heartbeatMs = 10_000;
+const attemptsAtOnce = 20;
+/** Protocol 2 asks for the installed build, which only Android tells. */
+const executionVersions = { android: [1, 2], ios: [1] };
+
+export type AgentWorkerOptions = {
+  credential: ExecutionCredential;
+  driver: WebDriverClient;
+  outbox: SqliteResultOutbox;
+  /** Ends all that the worker does. */
+  signal: AbortSignal;
+  captureScreen: (signal: AbortSignal, assertLease: () => Promise<void>) => Promise<Buffer>;
+  resolveSecret: (projectId: string, name: string, signal: AbortSignal) => Promise<string | undefined>;
+  readAndroidBuild: (appId: string, signal: AbortSignal) => Promise<AndroidAppBuild>;
+  proveSessionGone: NonNullable<ExecutionOptions['proveSessionGone']>;
+  onEventTransfer: (transfer: EventTransfer) => void;
+};
+
+const LeaseReply = z.object({ renewed: z.boolean(), cancelRequested: z.boolean() });
+
+/** Carries out runs of one device in the agent's name, and has every result on the disk before it is sent. */
+export class AgentWorker {
+  readonly #options: AgentWorkerOptions;
+  readonly #line: AgentLine;
+  /** Stops the run that is carried out. */
+  #job: AbortController | undefined;
+
+  constructor(options: AgentWorkerOptions) {
+    this.#options = options;
+    this.#line = new AgentLine(options.credential, () => this.#job?.abort());
+  }
+
+  /** Why the server accepts the agent no longer; then the worker does nothing any more. */
+  get refusal(): AgentAuthFailureCode | undefined {
+    return this.#line.refusal;
+  }
+
+  /** Sends what earlier runs left behind. Only when this answers true may the next one begin. */
+  async recoverPendingResults(): Promise<boolean> {
+    const { outbox, signal } = this.#options;
+    const attempts = new Set(outbox.getPending().map(({ attemptId }) => attemptId));
+    for (const attemptId of [...attempts].slice(0, attemptsAtOnce)) {
+      if (this.refusal) return false;
+      await this.#deliver(attemptId);
+    }
+    await this.#uploadScreenshots(signal);
+    const isClear = outbox.getPending().length === 0 && outbox.getUnconfirmedAttempts().length === 0;
+    return isClear && !this.refusal;
+  }
+
+  /** Asks for a queued run; answers nothing when the server gives no answer. */
+  async claimNextJob(): Promise<ClaimReply | undefined> {
+    const { deviceId, platform } = this.#options.driver.getDeviceBinding();
+    const reply = await this.#line.post('agent/claim', {
+      deviceKey: deviceId,
+      platform: platform.toUpperCase(),
+      supportedExecutionVersions: executionVersions[platform],
+    });
+    return this.refusal ? undefined : ClaimReply.safeParse(reply).data;
+  }
+
+  /**
+   * Carries out a claimed run and keeps its verdict. After a failure the attempt stays without one, and so does the
+   * doubt whether the device is free.
+   */
+  async runJob(claim: ClaimedJob): Promise<ExecutionResult> {
+    const { driver, outbox, signal } = this.#options;
+    if (this.#job) throw new Error('Agent worker already has an active job');
+    const scenario = readScenario(claim);
+    if (scenario && scenario.platform !== driver.getDeviceBinding().platform) {
+      throw new Error('CLAIM_PLATFORM_MISMATCH');
+    }
+    const job = new AbortController();
+    this.#job = job;
+    try {
+      outbox.beginExecution(claim);
+      const jobSignal = joinSignals(signal, job.signal);
+      const result = scenario ? await this.#execute(claim, scenario, jobSignal) : refuseScenario(claim);
+      outbox.enqueue(finalRecord(claim, result.events.length, result));
+      await this.#deliver(claim.attemptId);
+      await this.#uploadScreenshots(jobSignal);
+      return result;
+    } finally {
+      this.#job = undefined;
+    }
+  }
+
+  async #execute(
+    execution: Execution,
+    scenario: MobileScenario,
+    signal: AbortSignal,
+  ): Promise<ExecutionResult> {
+    const { driver, readAndroidBuild, resolveSecret, proveSessionGone } = this.#options;
+    const { attemptId, fencingToken, projectId } = execution;
+    const heartbeats = setInterval(() => void this.#sendHeartbeat(execution), heartbeatMs);
+    try {
+      await this.#sendHeartbeat(execution);
+      return await new ScenarioExecutor(driver).execute(scenario, {
+        signal,
+        readAndroidBuild,
+        resolveSecret: (name, secretSignal) => resolveSecret(projectId, name, secretSignal),
+        proveSessionGone,
+        beforeSessionCleanup: (hookSignal) => this.#keepFinalScreen(execution, scenario, hookSignal),
+        onEvent: async (event) => {
+          const { eventId: id, sequence } = event;
+          this.#options.outbox.enqueue({ id, attemptId, sequence, event, fencingToken, projectId });
+          // Where nothing can be noted as sent, nothing more can be kept either.
+          await this.#deliver(attemptId).catch(() => this.#job?.abort());
+        },
+      });
+    } finally {
+      clearInterval(heartbeats);
+    }
+  }
+
+  /** Whoever cannot tell that the attempt is still his must not go on. */
+  async #sendHeartbeat(execution: Execution): Promise<void> {
+    const lease = await this.#renewLease(execution);
+    if (!lease?.renewed || lease.cancelRequested) this.#job?.abort();
+  }
+
+  async #renewLease({ attemptId, fencingToken }: Execution, signal?: AbortSignal) {
+    const path = `attempts/${encodeURIComponent(attemptId)}/heartbeat`;
+    return LeaseReply.safeParse(await this.#line.post(path, { fencingToken }, signal)).data;
+  }
+
+  /** What somebody has typed may be on the screen, so a run that types leaves no picture. */
+  async #keepFinalScreen(
+    execution: Execution,
+    { steps }: MobileScenario,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const { captureScreen, outbox } = this.#options;
+    if (steps.some(({ action }) => action === 'input') || !outbox.artifacts.canCapture()) return;
+    const picture = await captureScreen(signal, async () => {
+      const lease = await this.#renewLease(execution, signal);
+      if (lease?.cancelRequested) this.#job?.abort();
+      if (!lease?.renewed || lease.cancelRequested) throw new Error('CAPTURE_BLOCKED');
+    });
+    const screenshot = await describeFinalScreenshot(execution, picture);
+    signal.throwIfAborted();
+    await outbox.artifacts.enqueue(screenshot);
+  }
+
+  #deliver(attemptId: string): Promise<void> {
+    const { outbox, onEventTransfer: onTransfer } = this.#options;
+    return deliverEvents({ outbox, line: this.#line, onTransfer }, attemptId);
+  }
+
+  async #uploadScreenshots(signal: AbortSignal): Promise<void> {
+    if (this.refusal) return;
+    const { serverUrl, token } = this.#options.credential;
+    await flushArtifactQueue(this.#options.outbox.artifacts, {
+      credential: { serverUrl, token },
+      signal,
+      fetchApi: this.#line.fetch,
+      assertCurrent: () => {
+        if (this.refusal || signal.aborted) throw new ArtifactUploadError('CANCELLED');
+      },
+    });
+  }
+}

@@ -1,0 +1,25 @@
+import type { DesktopAuth } from '../../../host/session/desktop-auth.ts';
+import type { RevokedCleanupClient } from '../../../host/session/revoked-cleanup-client.ts';
+import type { LocalIdentity } from '../../../host/session/server-origin.ts';
+
+const mostTries = 3;
+
+/** Has the user tell the server that a device is free, where its agent was refused in the middle of a run. */
+export async function confirmRevokedCleanup(
+  auth: Pick<DesktopAuth, 'createRevokedAttemptCleanupAccess'>,
+  identity: LocalIdentity,
+  cleanup: Parameters<RevokedCleanupClient['confirm']>,
+  signal: AbortSignal,
+): Promise<boolean> {
+  const access = auth.createRevokedAttemptCleanupAccess(identity, signal);
+  try {
+    for (let tries = 0; tries < mostTries && !signal.aborted; tries += 1) {
+      // Only a refusal is an answer; without one nobody knows what the server has recorded.
+      const answer = await access.confirm(...cleanup).catch(() => undefined);
+      if (answer !== undefined) return answer;
+    }
+    return false;
+  } finally {
+    access.dispose();
+  }
+}

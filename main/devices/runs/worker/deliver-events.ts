@@ -1,0 +1,42 @@
+import { z } from 'zod';
+import { hasSoundEnd } from '../has-sound-end.ts';
+import type { OutboxRecord } from '../outbox/outbox-record.ts';
+import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
+import type { AgentLine } from './agent-line.ts';
+
+export type EventTransfer = { attemptId: string; pendingEvents: number };
+
+type Options = {
+  outbox: SqliteResultOutbox;
+  line: AgentLine;
+  /** Told when events set out for the server, and that none does any more. */
+  onTransfer: (transfer: EventTransfer) => void;
+};
+
+/** Sends what the outbox holds of an attempt, unless its end is not what the server could take. */
+export async function deliverEvents({ outbox, line, onTransfer }: Options, attemptId: string): Promise<void> {
+  if (!hasSoundEnd(outbox.getPending(attemptId))) return;
+  await outbox.flush(async (records) => {
+    onTransfer({ attemptId, pendingEvents: records.length });
+    const path = `attempts/${encodeURIComponent(attemptId)}/events`;
+    const reply = await line.post(path, describeBatch(records));
+    onTransfer({ attemptId, pendingEvents: 0 });
+    // The server may have known some of them already.
+    const Receipt = z.object({ acceptedEvents: z.int().min(0).max(records.length) });
+    return Receipt.safeParse(reply).success;
+  }, attemptId);
+}
+
+function describeBatch(records: readonly OutboxRecord[]) {
+  const final = records.find(({ isFinal }) => isFinal);
+  const { finalVerdict, errorMessage, deviceUnavailableAfterCleanup } = final ?? {};
+  return {
+    fencingToken: records[0]?.fencingToken,
+    events: records.map(({ event }) => event),
+    isFinal: final !== undefined,
+    sessionCleanupConfirmed: final?.sessionCleanupConfirmed === true,
+    finalVerdict,
+    errorMessage,
+    deviceUnavailableAfterCleanup,
+  };
+}

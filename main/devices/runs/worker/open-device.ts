@@ -1,0 +1,86 @@
+import type { IosSigningScope } from '../../../../shared/contracts/devices/ios-signing.ts';
+import type { MobileSecretScope } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
+import { joinSignals } from '../../../host/cancellation/cancellation.ts';
+import type { LocalIdentity } from '../../../host/session/server-origin.ts';
+import type { DeviceBridge } from '../../bridge/device-bridge.ts';
+import { CaptureCollector } from '../../capture/capture-collector.ts';
+import { proveSessionGone } from '../../sessions/prove-session-gone.ts';
+import { SessionStarts } from '../../sessions/session-starts.ts';
+import { sweepStaleAppiumSessions } from '../../sessions/sweep-stale-appium-sessions.ts';
+import { type ReadIosSigning, resolveIosDeviceTarget } from '../../webdriver/ios-session-target.ts';
+import { WebDriverClient } from '../../webdriver/webdriver-client.ts';
+import { AgentWorker, type AgentWorkerOptions } from './agent-worker.ts';
+import type { WorkerSelection } from './worker-selection.ts';
+
+export type DeviceAccess = {
+  deviceBridge: Pick<DeviceBridge, 'listDevices' | 'readInstalledAndroidBuild'>;
+  /** The local automation server's address. */
+  automationServer: string;
+  /** Fails once the user's leave to run tests on the device is over. */
+  assertConsent: (account: LocalIdentity, selection: WorkerSelection) => void;
+  resolveSecret: (scope: MobileSecretScope, name: string, signal: AbortSignal) => Promise<string | undefined>;
+  readIosSigning: ReadIosSigning;
+};
+
+type Work = Pick<AgentWorkerOptions, 'outbox' | 'onEventTransfer' | 'signal'> & {
+  credential: ExecutionCredential;
+  selection: WorkerSelection;
+};
+
+/** Binds everything that a worker does on its device to that device, its account and the end of its leave. */
+export function openDevice(access: DeviceAccess, { credential, selection, signal, ...work }: Work) {
+  const { automationServer: serverUrl, deviceBridge, readIosSigning, resolveSecret } = access;
+  const { deviceId, platform } = selection;
+  const { serverUrl: server, userId } = credential;
+  const account: IosSigningScope = { serverUrl: server, userId };
+
+  async function resolveIosTarget(callSignal: AbortSignal) {
+    const devices = await deviceBridge.listDevices();
+    const [device, ...others] = devices.filter((known) => known.deviceId === deviceId);
+    const isReady = device?.platform === 'ios' && device.status === 'READY' && others.length === 0;
+    if (!isReady) throw new Error('IOS_DEVICE_UNAVAILABLE');
+    return resolveIosDeviceTarget(device, account, joinSignals(callSignal, signal), readIosSigning);
+  }
+
+  const sessionStarts = new SessionStarts();
+  const sweep = (sweepSignal: AbortSignal) =>
+    sweepStaleAppiumSessions(serverUrl, deviceId, platform, sweepSignal);
+  const driver = new WebDriverClient({
+    serverUrl,
+    platform,
+    deviceId,
+    transport: sessionStarts.transport,
+    resolveIosTarget,
+  });
+
+  const worker = new AgentWorker({
+    ...work,
+    credential,
+    driver,
+    signal,
+    async captureScreen(captureSignal, assertLease) {
+      const collector = new CaptureCollector({
+        driver,
+        deviceId,
+        platform,
+        signal: joinSignals(captureSignal, signal),
+        async assertLease() {
+          access.assertConsent(credential, selection);
+          await assertLease();
+        },
+      });
+      const { screenshotBase64 } = await collector.capture(deviceId);
+      return Buffer.from(screenshotBase64, 'base64');
+    },
+    resolveSecret: (projectId, name, secretSignal) =>
+      resolveSecret({ ...account, projectId }, name, joinSignals(secretSignal, signal)),
+    readAndroidBuild: (appId, buildSignal) =>
+      deviceBridge.readInstalledAndroidBuild(deviceId, appId, buildSignal),
+    async proveSessionGone(_, proofSignal) {
+      await sessionStarts.haveBeenAnswered(proofSignal);
+      await proveSessionGone(sweep, proofSignal);
+    },
+  });
+  return { worker, sweep, resolveIosTarget };
+}

@@ -1,0 +1,27 @@
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import type { Transport } from '../webdriver/appium-connection.ts';
+
+/**
+ * The automation server goes on with the start of a session that its client has given up. Through this transport its
+ * answer is still heard, and until then nobody can say that the device is free.
+ */
+export class SessionStarts {
+  #latest: Promise<unknown> = Promise.resolve();
+
+  readonly transport: Transport = (url, { signal, ...request }) => {
+    if (request.method !== 'POST' || !url.endsWith('/session')) return fetch(url, { ...request, signal });
+    const answer = fetch(url, request);
+    this.#latest = answer.then(
+      async ({ body }) => {
+        if (signal?.aborted) await body?.cancel();
+      },
+      () => {},
+    );
+    return signal ? raceAbort(signal, () => answer) : answer;
+  };
+
+  /** Completes once every start has been answered. */
+  async haveBeenAnswered(signal: AbortSignal): Promise<void> {
+    await raceAbort(signal, () => this.#latest);
+  }
+}

@@ -122,8 +122,18 @@ const iosSigningVault = new IosSigningService({
 });
 const readIosSigning = iosSigningVault.resolve.bind(iosSigningVault);
 const consumeInspectorConsent = createConsumeInspectorConsent({ deviceBridge, consentService });
-const mobileRuns = createMobileRunEngine({
+const mobileSecretVault = new MobileSecretService({
   auth,
+  store: openSecureStore(secureFolder, 'mobile-qa-secrets.enc', { durable: true }),
+});
+const workerConsent = new WorkerConsent();
+const mobileRuns = createMobileRunEngine({
+  ...installed,
+  artifactCipher: secureFolder.cipher,
+  auth,
+  workerConsent,
+  mobileSecretVault,
+  currentEngine: () => automationEngine,
   agentRegistry,
   deviceBridge,
   deviceUse,
@@ -165,12 +175,8 @@ const engines = {
     isLocallyBusy: () => deviceUse.isRefused('exclusiveUse'),
   }),
   iosSigningVault,
-  mobileSecretVault: new MobileSecretService({
-    auth,
-    store: openSecureStore(secureFolder, 'mobile-qa-secrets.enc', { durable: true }),
-  }),
+  mobileSecretVault,
 };
-const workerConsent = new WorkerConsent();
 const desktopServices = createDesktopServices({ ...engines, auth, deviceUse, workerConsent });
 const webRuns = createWebRunEngine();
 const updateManager = new UpdateManager({

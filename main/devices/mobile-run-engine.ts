@@ -1,34 +1,45 @@
-import type { JobWorker, ReadLocalOutboxSummary } from '../host/ports/worker-ports.ts';
+import { join } from 'node:path';
+import type { OutboxStatusQuery } from '../../shared/contracts/mobile-runs/outbox-status.ts';
+import type { AgentRegistry } from '../host/agent/agent-registry.ts';
+import { createAssertWorkerConsent } from '../host/consent/assert-worker-consent.ts';
+import type { JobWorker } from '../host/ports/worker-ports.ts';
+import type { WorkerConsent } from '../host/services/worker-consent.ts';
+import type { DesktopAuth } from '../host/session/desktop-auth.ts';
 import { type CreateInspectorOptions, createInspector } from './inspector/create-inspector.ts';
+import { OutboxActivity } from './runs/outbox-summary/outbox-activity.ts';
+import { readLocalOutboxSummary } from './runs/outbox-summary/read-local-outbox-summary.ts';
+import { JobWorkerLoop } from './runs/worker/job-worker-loop.ts';
+import { runWorkerCycle, type WorkerCycleOptions } from './runs/worker/run-worker-cycle.ts';
 
-/*
- * Stands where this build has no engine for mobile tests. Nothing of it runs, so whoever stops it or looks at it is told the
- * truth; whoever wants work done is refused, with the code that pages know for it.
- */
-
-const nothing = () => {};
-
-const jobWorker: JobWorker = {
-  getState: () => ({ status: 'stopped' }),
-  start: () => {
-    throw new Error('WORKER_UNAVAILABLE');
-  },
-  pause: nothing,
-  stop: async () => ({ hadExecution: false, stopped: true }),
-};
-
-const readLocalOutboxSummary: ReadLocalOutboxSummary = async ({ userId, serverUrl }) => ({
-  status: 'unavailable',
-  scope: { userId, serverUrl },
-});
-
-type MobileRunEngineOptions = CreateInspectorOptions;
+type MobileRunEngineOptions = CreateInspectorOptions &
+  Omit<WorkerCycleOptions, 'outboxFolder' | 'outboxActivity' | 'assertConsent'> & {
+    userData: string;
+    auth: Pick<DesktopAuth, 'getLocalIdentity'>;
+    agentRegistry: Pick<AgentRegistry, 'stopExecution'>;
+    workerConsent: WorkerConsent;
+  };
 
 /** Runs mobile tests and captures screens of the devices that they run on. */
 export function createMobileRunEngine(options: MobileRunEngineOptions) {
+  const { agentRegistry, auth, userData, workerConsent } = options;
+  const outboxFolder = join(userData, 'mobile-outbox');
+  const outboxActivity = new OutboxActivity();
+
+  const jobWorker: JobWorker = new JobWorkerLoop({
+    runCycle: (selection, onClaim) =>
+      runWorkerCycle({ ...options, outboxFolder, outboxActivity, assertConsent }, selection, onClaim),
+    stopExecution: (stop) => agentRegistry.stopExecution(stop),
+  });
+  const assertConsent = createAssertWorkerConsent({ jobWorker, workerConsent });
+  const outboxContext = {
+    directory: outboxFolder,
+    identity: () => auth.getLocalIdentity(),
+    activity: outboxActivity,
+  };
+
   return {
     jobWorker,
-    readLocalOutboxSummary,
+    readLocalOutboxSummary: (query: OutboxStatusQuery) => readLocalOutboxSummary(outboxContext, query),
     ...createInspector(options),
   };
 }

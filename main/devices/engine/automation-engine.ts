@@ -42,6 +42,10 @@ export class AutomationEngine implements AutomationEnginePort {
     this.#server = new EngineServer({ port, readEnvironment, signal });
   }
 
+  get hasOwnServer(): boolean {
+    return this.#server.isOwn;
+  }
+
   /** Completes when the server runs with the platform's driver; equal calls share one preparation. */
   ensure(platform: MobilePlatform = 'android', allowInstall = true): Promise<void> {
     const running = this.#preparation;

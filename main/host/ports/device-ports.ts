@@ -27,6 +27,8 @@ export type DeviceBridge = {
 
 /** The local automation server, which is installed on first use. */
 export type AutomationEngine = {
+  /** Whether this application has started the server that runs: then nothing on it is from before. */
+  readonly hasOwnServer: boolean;
   ensure(platform: MobilePlatform, allowInstall?: boolean): Promise<void>;
   driverInstalled(platform: MobilePlatform): Promise<boolean>;
   /** Whether all that the running server does to an Android device is known, so that it can be taken back. */

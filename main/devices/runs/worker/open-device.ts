@@ -1,8 +1,8 @@
 import type { IosSigningScope } from '../../../../shared/contracts/devices/ios-signing.ts';
-import type { MobileSecretScope } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
 import { joinSignals } from '../../../host/cancellation/cancellation.ts';
 import type { LocalIdentity } from '../../../host/session/server-origin.ts';
+import type { MobileSecretService } from '../../../host/vaults/mobile-secret-service.ts';
 import type { DeviceBridge } from '../../bridge/device-bridge.ts';
 import { CaptureCollector } from '../../capture/capture-collector.ts';
 import { proveSessionGone } from '../../sessions/prove-session-gone.ts';
@@ -19,7 +19,7 @@ export type DeviceAccess = {
   automationServer: string;
   /** Fails once the user's leave to run tests on the device is over. */
   assertConsent: (account: LocalIdentity, selection: WorkerSelection) => void;
-  resolveSecret: (scope: MobileSecretScope, name: string, signal: AbortSignal) => Promise<string | undefined>;
+  mobileSecretVault: Pick<MobileSecretService, 'resolve'>;
   readIosSigning: ReadIosSigning;
 };
 
@@ -30,7 +30,7 @@ type Work = Pick<AgentWorkerOptions, 'outbox' | 'onEventTransfer' | 'signal'> & 
 
 /** Binds everything that a worker does on its device to that device, its account and the end of its leave. */
 export function openDevice(access: DeviceAccess, { credential, selection, signal, ...work }: Work) {
-  const { automationServer: serverUrl, deviceBridge, readIosSigning, resolveSecret } = access;
+  const { automationServer: serverUrl, deviceBridge, mobileSecretVault, readIosSigning } = access;
   const { deviceId, platform } = selection;
   const { serverUrl: server, userId } = credential;
   const account: IosSigningScope = { serverUrl: server, userId };
@@ -74,7 +74,7 @@ export function openDevice(access: DeviceAccess, { credential, selection, signal
       return Buffer.from(screenshotBase64, 'base64');
     },
     resolveSecret: (projectId, name, secretSignal) =>
-      resolveSecret({ ...account, projectId }, name, joinSignals(secretSignal, signal)),
+      mobileSecretVault.resolve({ ...account, projectId }, name, joinSignals(secretSignal, signal)),
     readAndroidBuild: (appId, buildSignal) =>
       deviceBridge.readInstalledAndroidBuild(deviceId, appId, buildSignal),
     async proveSessionGone(_, proofSignal) {

@@ -4,6 +4,8 @@ import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile
 import { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
 import type { AgentRegistry } from '../../../host/agent/agent-registry.ts';
+import type { AutomationEngine } from '../../../host/ports/device-ports.ts';
+import type { WorkerConsent } from '../../../host/services/worker-consent.ts';
 import type { DesktopAuth } from '../../../host/session/desktop-auth.ts';
 import type { OsCipher } from '../../../host/storage/os-cipher.ts';
 import { outboxFileName } from '../outbox/outbox-file-name.ts';
@@ -24,11 +26,10 @@ export type WorkerCycleOptions = DeviceAccess & {
   auth: Pick<DesktopAuth, 'createWorkerRunSummaryAccess' | 'createRevokedAttemptCleanupAccess'>;
   outboxFolder: string;
   outboxActivity: OutboxActivity;
+  /** Encrypts the screenshots that wait for their upload. */
   artifactCipher: OsCipher;
-  /** True once after each start of the worker. */
-  takeResumeArtifactUploads: () => boolean;
-  /** Whether this process has started the automation server. */
-  isServerOwn: () => boolean;
+  workerConsent: Pick<WorkerConsent, 'takeResumeArtifactUploads'>;
+  currentEngine: () => Pick<AutomationEngine, 'hasOwnServer'>;
 };
 
 /** What one cycle may do, and for how long. */
@@ -103,14 +104,14 @@ class WorkerCycle {
   async run(onClaim: OnClaim): Promise<WorkerCycleResult> {
     const { credential, selection, signal } = this.#leave;
     const assertConsent = () => this.#options.assertConsent(credential, selection);
-    if (this.#options.takeResumeArtifactUploads()) {
+    if (this.#options.workerConsent.takeResumeArtifactUploads()) {
       assertConsent();
       this.#outbox.artifacts.resumeRetryable();
     }
     const couldAskServer = await closeKilledAttempts({
       outbox: this.#outbox,
       sweep: () => this.#device.sweep(signal),
-      isServerNew: this.#options.isServerOwn(),
+      isServerNew: this.#options.currentEngine().hasOwnServer,
     });
     if (!(await this.#worker.recoverPendingResults())) {
       const reason = couldAskServer ? 'RESULT_RECOVERY_REQUIRED' : 'APPIUM_UNAVAILABLE';

@@ -1,10 +1,20 @@
+import { Button, Loader, Stack, Text } from '@mantine/core';
+import { useEffect, useEffectEvent, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
-import type { ValidatedTarget } from '../../../shared/contracts/devices/inspector.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
+import { platformNames } from '../devices/platform-names.ts';
+import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
+import { CaptureFailure } from './capture-failure.tsx';
+import { CaptureView } from './capture-view.tsx';
+import type { PickedTarget as Target } from './element-target.ts';
+import './inspector.css';
+import { useInspectorCapture } from './use-inspector-capture.ts';
 
-/** An element that was found again on the device, with what it takes to save it. */
-export type PickedTarget = ValidatedTarget & { elementId: string };
+export type PickedTarget = Target;
 
 type Props = {
   scope: DesktopScope;
@@ -19,7 +29,96 @@ type Props = {
   onBusyChange?: (isBusy: boolean) => void;
 };
 
+const devicePlatforms = { ANDROID: 'android', IOS: 'ios' } as const;
+const nobody = () => {};
+
 /** Takes a picture of an app's screen and lets elements be picked on it. */
-export function InspectorCapturePanel(_props: Props) {
-  return null;
+export function InspectorCapturePanel({
+  scope,
+  devices,
+  app,
+  className,
+  onTarget,
+  onCaptureChange = nobody,
+  disabled = false,
+  onBusyChange = nobody,
+}: Props) {
+  const { t } = useTranslation();
+  const { installEngine, installationDialog } = useEngineInstallation();
+  const { state, start, drop } = useInspectorCapture();
+  const [deviceId, setDeviceId] = useState<string | null>(null);
+  const platform = app ? devicePlatforms[app.platform] : undefined;
+  const eligible = devices.filter((known) => known.status === 'READY' && known.platform === platform);
+  const device = eligible.find((known) => known.deviceId === deviceId);
+  const isCapturing = state.phase === 'capturing';
+
+  useReportedFlag(isCapturing, onBusyChange);
+  const openCaptureId = state.phase === 'captured' && onTarget ? state.capture.captureId : undefined;
+  const tellCapture = useEffectEvent(onCaptureChange);
+  useEffect(() => {
+    tellCapture(openCaptureId);
+    return () => tellCapture(undefined);
+  }, [openCaptureId]);
+  const isDeviceGone = deviceId !== null && !device;
+  useEffect(() => {
+    if (isDeviceGone) drop();
+  }, [isDeviceGone, drop]);
+
+  return (
+    <Stack className={['vostrel-desktop-inspector', className].filter(Boolean).join(' ')}>
+      <Text size="sm" fw={app ? 600 : undefined} c={app ? undefined : 'dimmed'}>
+        {app && platform ? `${app.name} (${platformNames[platform]})` : t('desktopInspector.appRequired')}
+      </Text>
+      <div className="vostrel-desktop-inspector__choice">
+        <DesktopDeviceSelect
+          scope={scope}
+          contextKey={app?.id ?? ''}
+          platform={platform}
+          label={t('desktopInspector.device')}
+          placeholder={t('designCapture.chooseDevice')}
+          data={eligible.map((known) => ({
+            value: known.deviceId,
+            label: `${known.model ?? known.deviceId} (${platformNames[known.platform]})`,
+            deviceId: known.deviceId,
+            platform: known.platform,
+            isRealDevice: known.isRealDevice,
+          }))}
+          value={deviceId}
+          onChange={(chosen) => {
+            setDeviceId(chosen);
+            drop();
+          }}
+          disabled={isCapturing || disabled || !app}
+        />
+        <Button
+          loading={isCapturing}
+          disabled={disabled || !device}
+          onClick={() => {
+            if (app && device) void start({ app, device, staysOpen: onTarget !== undefined, installEngine });
+          }}
+        >
+          {t('desktopInspector.capture')}
+        </Button>
+      </div>
+      {app && !device && <Text size="sm">{t('desktopInspector.deviceRequired')}</Text>}
+      {state.phase === 'captured' ? (
+        <CaptureView
+          key={state.capture.captureId}
+          capture={state.capture}
+          onTarget={onTarget}
+          onBroken={() => drop()}
+          disabled={disabled}
+        />
+      ) : (
+        <>
+          {state.phase === 'none' && state.failure !== undefined && <CaptureFailure error={state.failure} />}
+          <Text size="sm" c="dimmed" role="status">
+            {isCapturing && <Loader size="xs" aria-hidden />}{' '}
+            {t(isCapturing ? 'desktopInspector.capturing' : 'desktopInspector.empty')}
+          </Text>
+        </>
+      )}
+      {installationDialog}
+    </Stack>
+  );
 }

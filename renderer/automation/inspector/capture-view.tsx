@@ -1,0 +1,70 @@
+import { Badge, Group, Text } from '@mantine/core';
+import { useState } from 'react';
+import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { CaptureAge } from './capture-age.tsx';
+import { CaptureFailure } from './capture-failure.tsx';
+import { CapturedScreen } from './captured-screen.tsx';
+import type { PickedTarget } from './element-target.ts';
+import { SelectedElement } from './selected-element.tsx';
+import { useTargetCheck } from './use-target-check.ts';
+
+type Props = {
+  capture: ScreenCapture;
+  onTarget: ((target: PickedTarget) => void) | undefined;
+  /** The capture can't be shown. */
+  onBroken: () => void;
+  disabled: boolean;
+};
+
+/** A captured screen, and the element that was picked on it. */
+export function CaptureView({ capture, onTarget, onBroken, disabled }: Props) {
+  const { t } = useTranslation();
+  const [isLoaded, setIsLoaded] = useState(false);
+  const [selected, setSelected] = useState<UiElement>();
+  const check = useTargetCheck(capture, onTarget);
+  return (
+    <div className="vostrel-desktop-inspector__capture">
+      <CapturedScreen
+        capture={capture}
+        selected={selected}
+        onSelect={(element) => {
+          check.forgetFailure();
+          setSelected(element);
+        }}
+        onLoad={() => setIsLoaded(true)}
+        onError={onBroken}
+        disabled={disabled || check.isChecking}
+      />
+      <div className="vostrel-desktop-inspector__side">
+        <CaptureAge {...capture} />
+        <Group gap="xs">
+          <Text size="sm">
+            {t('desktopInspector.frame', {
+              width: capture.width,
+              height: capture.height,
+              count: capture.elements.length,
+            })}
+          </Text>
+          {isLoaded && (
+            <Badge variant="light" color="green">
+              {t('desktopInspector.captured')}
+            </Badge>
+          )}
+        </Group>
+        {selected && (
+          <SelectedElement
+            element={selected}
+            onApply={onTarget && (() => void check.apply(selected))}
+            isChecking={check.isChecking}
+            disabled={disabled}
+          />
+        )}
+        {check.failure !== undefined && <CaptureFailure error={check.failure} />}
+        <Text size="xs" c="dimmed">
+          {t(onTarget ? 'desktopInspector.bindingNotice' : 'desktopInspector.targetNotice')}
+        </Text>
+      </div>
+    </div>
+  );
+}

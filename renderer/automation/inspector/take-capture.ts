@@ -1,0 +1,68 @@
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
+import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
+import {
+  AutomationConsentCancelledError,
+  askAutomationConsent,
+} from '../../core/native-ports/devices/automation-consent.ts';
+import { requireDesktopConnection } from '../../core/native-ports/devices/require-desktop-connection.ts';
+import { type DevicePreparation, prepareDeviceWork } from '../devices/engine/prepare-device-work.ts';
+
+export type CaptureOptions = DevicePreparation & {
+  app: MobileApp;
+  device: DeviceInfo;
+  /** Whether the device is held until the signal fires, so that elements can be checked on it. */
+  staysOpen: boolean;
+  /** Told when a device could not be left. */
+  onCloseFailure: (error: unknown) => void;
+};
+
+/** Devices are left one after another, and the next capture opens when the last one has been left. */
+let left: Promise<unknown> = Promise.resolve();
+
+/** Opens the app on the device and takes its screen. Answers nothing when the user has been asked and said no. */
+export async function takeCapture(options: CaptureOptions): Promise<ScreenCapture | null> {
+  const { app, device, signal, staysOpen } = options;
+  await left;
+  signal.throwIfAborted();
+  const readiness = await prepareDeviceWork(app.projectId, device, options);
+  if (readiness === 'declined') return null;
+  if (readiness !== 'ready') throw new Error(readiness);
+
+  const place = { projectId: app.projectId, appId: app.id, deviceId: device.deviceId };
+  const consentTicket = await askConsent({ ...place, platform: device.platform });
+  signal.throwIfAborted();
+  if (!consentTicket) return null;
+
+  const bridge = requireDesktopConnection();
+  const request = { ...place, consentTicket };
+  if (!staysOpen) return usable(await bridge.captureDeviceScreen(request), device);
+  const capture = await bridge.openInspector(request);
+  const close = () => {
+    left = left.then(() => bridge.closeInspector(capture.captureId)).catch(options.onCloseFailure);
+  };
+  if (signal.aborted) close();
+  else signal.addEventListener('abort', close);
+  return usable(capture, device);
+}
+
+async function askConsent(
+  work: Omit<Parameters<typeof askAutomationConsent>[0], 'purpose'>,
+): Promise<string | null> {
+  try {
+    return await askAutomationConsent({ ...work, purpose: 'inspect' });
+  } catch (error) {
+    if (error instanceof AutomationConsentCancelledError) return null;
+    throw error;
+  }
+}
+
+function usable(capture: ScreenCapture, { deviceId }: DeviceInfo): ScreenCapture {
+  const isUsable =
+    capture.deviceId === deviceId &&
+    capture.expiresAt > Date.now() &&
+    capture.width > 0 &&
+    capture.height > 0;
+  if (!isUsable) throw new Error('Invalid capture');
+  return capture;
+}

@@ -1,0 +1,50 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
+import { type CaptureOptions, takeCapture } from './take-capture.ts';
+
+type CaptureState =
+  | { phase: 'none'; failure?: unknown }
+  | { phase: 'capturing' }
+  | { phase: 'captured'; capture: ScreenCapture };
+
+type Choice = Pick<CaptureOptions, 'app' | 'device' | 'staysOpen' | 'installEngine'>;
+
+/** One capture at a time, for as long as it tells what is on the device. */
+export function useInspectorCapture() {
+  const [state, setState] = useState<CaptureState>({ phase: 'none' });
+  /** Ends whatever the last press has begun. */
+  const attempt = useRef<AbortController>(undefined);
+
+  const drop = useCallback((failure?: unknown) => {
+    attempt.current?.abort();
+    setState({ phase: 'none', failure });
+  }, []);
+  // Also when the screen is only hidden: its capture would be too old by the time it is back.
+  useEffect(() => () => drop(), [drop]);
+
+  const capture = state.phase === 'captured' ? state.capture : undefined;
+  useEffect(() => {
+    if (!capture) return;
+    const timer = setTimeout(() => drop(), Math.max(0, capture.expiresAt - Date.now()));
+    return () => clearTimeout(timer);
+  }, [capture, drop]);
+
+  return {
+    state,
+    drop,
+    start: async (choice: Choice) => {
+      attempt.current?.abort();
+      attempt.current = new AbortController();
+      const { signal } = attempt.current;
+      setState({ phase: 'capturing' });
+      const onCloseFailure = (failure: unknown) =>
+        setState((now) => (now.phase === 'none' ? { ...now, failure } : now));
+      try {
+        const taken = await takeCapture({ ...choice, signal, onCloseFailure });
+        if (!signal.aborted) setState(taken ? { phase: 'captured', capture: taken } : { phase: 'none' });
+      } catch (failure) {
+        if (!signal.aborted) drop(failure);
+      }
+    },
+  };
+}

@@ -1,0 +1,50 @@
+import { useEffect, useRef, useState } from 'react';
+import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
+import { requireDesktopConnection } from '../../core/native-ports/devices/require-desktop-connection.ts';
+import { type PickedTarget, targetStrategyOf } from './element-target.ts';
+
+/** Has an element looked for on the device, and hands it on when it is found there. */
+export function useTargetCheck(
+  { captureId, expiresAt }: ScreenCapture,
+  onTarget: ((target: PickedTarget) => void) | undefined,
+) {
+  const [isChecking, setIsChecking] = useState(false);
+  const [failure, setFailure] = useState<unknown>();
+  const isRunning = useRef(false);
+  const isGone = useRef(false);
+  useEffect(() => {
+    isGone.current = false;
+    return () => {
+      isGone.current = true;
+    };
+  }, []);
+
+  return {
+    isChecking,
+    failure,
+    forgetFailure: () => setFailure(undefined),
+    apply: async (element: UiElement) => {
+      const strategy = targetStrategyOf(element);
+      if (!strategy || isRunning.current) return;
+      isRunning.current = true;
+      setIsChecking(true);
+      setFailure(undefined);
+      try {
+        const elementId = element.id;
+        const target = await requireDesktopConnection().validateInspectorTarget({
+          captureId,
+          elementId,
+          strategy,
+        });
+        if (isGone.current) return;
+        if (Date.now() >= expiresAt) throw new Error('INSPECTOR_STALE_CAPTURE');
+        onTarget?.({ ...target, elementId });
+      } catch (error) {
+        setFailure(error);
+      } finally {
+        isRunning.current = false;
+        setIsChecking(false);
+      }
+    },
+  };
+}

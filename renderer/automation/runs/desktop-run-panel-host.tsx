@@ -1,22 +1,9 @@
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
-import type { ExecutionTarget, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
-
-export type RunPanelProps = {
-  scope: DesktopScope;
-  devices: DeviceInfo[];
-  isOnline: boolean;
-  /** Whether the panel is on screen; it lives on behind other tools. */
-  isActive: boolean;
-  selectedRun?: SelectedRun;
-  initialTarget?: ExecutionTarget;
-  preferredDeviceKey?: string;
-  onDeviceSelected: (deviceKey: string) => void;
-  onBackToTestCase?: () => void;
-  onNewExecution: () => void;
-};
+import { DesktopRunPanel } from './desktop-run-panel.tsx';
+import type { RunPanelProps } from './run-panel-props.ts';
 
 /** Queues scenarios on a device of this computer and follows their runs; another request starts it afresh. */
-export function DesktopRunPanelHost(_props: RunPanelProps) {
-  return null;
+export function DesktopRunPanelHost(props: RunPanelProps) {
+  const { scope, initialTarget, selectedRun } = props;
+  const request = [scope.serverUrl, scope.userId, initialTarget?.requestId, selectedRun?.requestId];
+  return <DesktopRunPanel key={JSON.stringify(request)} {...props} />;
 }

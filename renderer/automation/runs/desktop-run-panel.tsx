@@ -1,0 +1,71 @@
+import { Alert, Button, Group, Text, Title } from '@mantine/core';
+import { describeApiError } from '../../core/errors/describe-api-error.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { LocalOutboxStatus } from '../outbox-status/local-outbox-status.tsx';
+import { FollowedRun } from './followed/followed-run.tsx';
+import { PreparationForm } from './preparation/preparation-form.tsx';
+import './run-panel.css';
+import type { RunPanelProps } from './run-panel-props.ts';
+import { useRunPanel } from './use-run-panel.ts';
+
+/** Queues scenarios on a device of this computer and follows their runs. The phone's work is the worker's. */
+export function DesktopRunPanel(props: RunPanelProps) {
+  const { scope, isOnline, isActive, selectedRun, initialTarget } = props;
+  const { t, language } = useTranslation();
+  const panel = useRunPanel(props);
+  const { preparation, runId, work } = panel;
+  const { projectId } = preparation.choice;
+  const isAsked = selectedRun?.projectId === projectId && selectedRun.runId === runId;
+  const isRefused = isAsked && preparation.runs.run.isError && !panel.run;
+  return (
+    <div className="vostrel-desktop-exec__root">
+      <header>
+        <Title order={2} size="h3">
+          {t('desktopRun.title')}
+        </Title>
+        <Text size="sm" c="dimmed">
+          {t('desktopRun.description')}
+        </Text>
+      </header>
+      <LocalOutboxStatus scope={scope} projectId={projectId} runId={runId} enabled={isActive} />
+      {!isOnline && <Alert color="yellow">{t('desktopRun.offline')}</Alert>}
+      {isRefused && <Alert color="red">{t('desktopWorker.task.accessDenied')}</Alert>}
+      {Boolean(work.failure) && (
+        <div className="vostrel-desktop-exec__failure">
+          <Alert color="red" role="alert">
+            {describeApiError(work.failure, language).message}
+          </Alert>
+        </div>
+      )}
+      {initialTarget && (
+        <>
+          <Alert color="blue">
+            {t('desktopRun.selectedDeviceExecution', { device: props.preferredDeviceKey ?? '' })}
+          </Alert>
+          <Group gap="sm">
+            <Button size="xs" variant="default" disabled={work.isSubmitting} onClick={props.onBackToTestCase}>
+              {t('desktopRun.backToTestCase')}
+            </Button>
+            <Button size="xs" variant="default" disabled={work.isSubmitting} onClick={props.onNewExecution}>
+              {t('desktopRun.newPreparation')}
+            </Button>
+          </Group>
+        </>
+      )}
+      <div className="vostrel-desktop-exec__columns">
+        <PreparationForm
+          scope={scope}
+          isOnline={isOnline}
+          preparation={preparation}
+          isForRunner={initialTarget !== undefined}
+          onChange={panel.change}
+          onTargetChange={panel.setTarget}
+          refusal={panel.queueRefusal}
+          isSubmitting={work.isSubmitting}
+          onQueue={() => void panel.orders.queue()}
+        />
+        <FollowedRun scope={scope} isOnline={isOnline} isActive={isActive} panel={panel} />
+      </div>
+    </div>
+  );
+}

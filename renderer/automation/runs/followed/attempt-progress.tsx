@@ -1,0 +1,32 @@
+import { Progress, Text } from '@mantine/core';
+import type { MobileAttempt, MobileRun } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { currentSteps, type FollowedStep, followSteps, progressOf } from './run-steps.ts';
+import { StepList } from './step-list.tsx';
+
+const nameOf = (step: FollowedStep | undefined) => step && `#${step.position} ${step.action}`;
+
+/** How far an attempt is: what the phone does now, what comes next, and what came of the rest. */
+export function AttemptProgress({ run, attempt }: { run: MobileRun; attempt: MobileAttempt | undefined }) {
+  const { t } = useTranslation();
+  const steps = followSteps(run, attempt);
+  const percent = progressOf(steps);
+  const { now, next } = currentSteps(steps, attempt);
+  return (
+    <section className="vostrel-desktop-exec__progress">
+      <div className="vostrel-desktop-exec__progress-line">
+        <Text size="sm" fw={600}>
+          {t('desktopRun.progress')}: {percent}%
+        </Text>
+        <Text size="sm" role="status">
+          {now && `${t('runnerBatch.status.RUNNING')}: ${nameOf(now)}`}
+          {next && ` · ${t('runnerBatch.status.WAITING')}: ${nameOf(next)}`}
+        </Text>
+      </div>
+      <Progress.Root>
+        <Progress.Section value={percent} aria-label={t('desktopRun.progress')} />
+      </Progress.Root>
+      <StepList steps={steps} now={now} />
+    </section>
+  );
+}

@@ -1,0 +1,85 @@
+import { Text } from '@mantine/core';
+import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import type { MobileRun } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
+import { describeApiError } from '../../../core/errors/describe-api-error.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { writeToClipboard } from '../../../core/write-to-clipboard.ts';
+import type { RunPanelProps } from '../run-panel-props.ts';
+import type { RunPanel } from '../use-run-panel.ts';
+import type { RunOrders } from './run-actions.tsx';
+import { RunCard } from './run-card.tsx';
+import { RunHistory } from './run-history.tsx';
+
+type Props = Pick<RunPanelProps, 'scope' | 'isOnline' | 'isActive'> & { panel: RunPanel };
+
+/** The project's runs, and the one that is followed. */
+export function FollowedRun({ scope, isOnline, isActive, panel }: Props) {
+  const { t, language } = useTranslation();
+  const { preparation, run, runId, work, orders } = panel;
+  const { choice, offers, reads, runs, worker, device } = preparation;
+  const failure = useStandingFailure(runs.run, runs.runs);
+
+  const ordersFor = (followed: MobileRun): RunOrders => ({
+    isOnline,
+    retryRefusal: panel.refuseRetry(followed),
+    isRetrying: runs.retryRun.isPending,
+    onRetry: () => void orders.retry(followed),
+    canStartWorker:
+      !panel.refusal &&
+      !['polling', 'running', 'stopping'].includes(worker.state.data?.status ?? '') &&
+      followed.targetDeviceId === device?.value,
+    isStartingWorker: worker.start.isPending,
+    onStartWorker: () => void work.run(async () => device && worker.start.mutateAsync(device)),
+    onCancel: () => void work.run(() => runs.cancel.mutateAsync(followed.id)),
+    onRefresh: () => void runs.refresh(),
+    onShare: () =>
+      work.run(() =>
+        writeToClipboard(`${scope.serverUrl}/projects/${followed.projectId}/runs/${followed.id}`),
+      ),
+  });
+
+  const { versionNumber, testCaseId } = run?.scenarioVersion ?? {};
+  const testCase = offers.testCases.find(({ id }) => id === testCaseId);
+  const target = runs.devices.data?.find(({ id }) => id === run?.targetDeviceId);
+  return (
+    <section ref={panel.followed} className="vostrel-desktop-exec__followed">
+      <RunHistory
+        runs={runs.runs.data ?? []}
+        value={runId}
+        onChange={panel.selectRun}
+        disabled={!isOnline || work.isSubmitting}
+      />
+      {run ? (
+        // Keeps its line, so that a reading that fails now and then moves nothing.
+        <Text size="xs" c="red" role="status" className="vostrel-desktop-exec__run-failure">
+          {Boolean(failure) && describeApiError(failure, language).message}
+        </Text>
+      ) : (
+        <WorkspaceStateView
+          loading={[runs.run, runs.runs].some(isFirstLoading)}
+          error={failure}
+          empty={choice.projectId !== '' && runId === ''}
+          retry={isOnline ? () => void runs.refresh() : undefined}
+          centered={false}
+        />
+      )}
+      {run && (
+        <RunCard
+          key={run.id}
+          scope={scope}
+          run={run}
+          title={[testCase?.title ?? t('desktopRun.testCase'), versionNumber && `v${versionNumber}`]
+            .filter(Boolean)
+            .join(' · ')}
+          device={target?.model ?? target?.deviceKey}
+          members={reads.members.data}
+          attemptId={panel.attemptId}
+          onAttemptChange={panel.setAttemptId}
+          orders={ordersFor(run)}
+          canAnalyse={isActive && reads.canWrite}
+        />
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,122 @@
+import { Alert, Badge, Text, Title } from '@mantine/core';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { isDeviceLeft } from '../../../core/data/mobile-runs/is-device-left.ts';
+import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-automation-api.ts';
+import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import type { ProjectMember } from '../../../core/data/projects/project-records.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { AttemptEvidenceList } from '../../evidence/attempt-evidence-list.tsx';
+import { ExecutionFailureNotice } from '../../evidence/execution-failure-notice.tsx';
+import { FailureAnalysisPanelHost } from '../../failure-analysis/failure-analysis-panel-host.tsx';
+import { ReflectionPanel } from '../../reflection/reflection-panel.tsx';
+import { AttemptChoice } from './attempt-choice.tsx';
+import { AttemptProgress } from './attempt-progress.tsx';
+import { RunActions, type RunOrders } from './run-actions.tsx';
+import { isFlaky } from './run-steps.ts';
+import { outcomeColor, VerdictBadge } from './verdict-badge.tsx';
+
+type Props = {
+  scope: DesktopScope;
+  run: MobileRun;
+  /** What it tests, in the words of whoever wrote it. */
+  title: string;
+  device: string | undefined;
+  members: ProjectMember[] | null | undefined;
+  attemptId: string;
+  onAttemptChange: (attemptId: string) => void;
+  orders: RunOrders;
+  canAnalyse: boolean;
+};
+
+/** One run: how far it is, what came of it, and why. */
+export function RunCard({ scope, run, title, device, members, orders, ...props }: Props) {
+  const { t } = useTranslation();
+  const { id: runId, projectId, status, attempts } = run;
+  const attempt = attempts.find(({ id }) => id === props.attemptId) ?? attempts.at(-1);
+  const hasEnded = TERMINAL_RUN_STATUSES.includes(status);
+  const canReflect =
+    attempt?.status === 'COMPLETED' &&
+    (attempt.verdict === 'PASSED' || attempt.verdict === 'FAILED') &&
+    !run.trialStepId;
+  return (
+    <article className="vostrel-desktop-exec__run" aria-label={title}>
+      <header className="vostrel-desktop-exec__run-head">
+        <Title order={3} size="h4">
+          {title}
+        </Title>
+        <Badge color={outcomeColor(status)}>{status}</Badge>
+        <VerdictBadge verdict={run.overallVerdict} />
+        {isFlaky(run) && <Badge color="orange">{t('desktopRun.retrySucceeded')}</Badge>}
+      </header>
+      <Text size="xs" c="dimmed" className="vostrel-desktop-exec__run-id">
+        {[device, runId].filter(Boolean).join(' · ')}
+      </Text>
+      <RunActions run={run} {...orders} />
+      <RunNotice messageKey={noticeOf(run, hasEnded)} />
+
+      {attempt && (
+        <AttemptChoice
+          attempts={attempts}
+          shown={attempt}
+          onChange={props.onAttemptChange}
+          members={members}
+        />
+      )}
+      {attempt?.terminationReason && (
+        <Text size="sm" className="vostrel-desktop-exec__termination">
+          {attempt.terminationReason === 'SCENARIO_ELIGIBILITY_CHANGED'
+            ? t('scenarioValidation.queueStale')
+            : attempt.terminationReason}
+        </Text>
+      )}
+      {attempt && <ExecutionFailureNotice attempt={attempt} />}
+      <AttemptProgress run={run} attempt={attempt} />
+      {attempt && (
+        <AttemptEvidenceList
+          api={mobileAutomationApi}
+          scopeKey={['desktop', scope.serverUrl, scope.userId, projectId, runId]}
+          attemptId={attempt.id}
+          enabled={orders.isOnline}
+        />
+      )}
+      {attempt && hasEnded && attempt.verdict !== 'PASSED' && (
+        <FailureAnalysisPanelHost
+          scope={scope}
+          projectId={projectId}
+          runId={runId}
+          attemptId={attempt.id}
+          enabled={props.canAnalyse}
+        />
+      )}
+      {canReflect && (
+        <ReflectionPanel
+          key={attempt.id}
+          scope={scope}
+          run={run}
+          attemptId={attempt.id}
+          enabled={orders.isOnline}
+        />
+      )}
+    </article>
+  );
+}
+
+function noticeOf(run: MobileRun, hasEnded: boolean): MessageKey | undefined {
+  if (run.status === 'QUEUED') return 'desktopRun.queuedNotice';
+  if (!hasEnded) return undefined;
+  return isDeviceLeft(run) ? 'desktopRun.retryNotice' : 'desktopRun.retryCleanupRequired';
+}
+
+function RunNotice({ messageKey }: { messageKey: MessageKey | undefined }) {
+  const { t } = useTranslation();
+  if (!messageKey) return null;
+  const isWarning = messageKey === 'desktopRun.retryCleanupRequired';
+  return isWarning ? (
+    <Alert color="yellow">{t(messageKey)}</Alert>
+  ) : (
+    <Text size="xs" c="dimmed">
+      {t(messageKey)}
+    </Text>
+  );
+}

@@ -1,0 +1,45 @@
+import type {
+  MobileAttempt,
+  MobileRun,
+  MobileRunEvent,
+} from '../../../core/data/mobile-runs/mobile-run-records.ts';
+
+export type FollowedStep = MobileRun['scenarioSnapshot']['steps'][number] & {
+  /** From 1. */
+  position: number;
+  /** What the attempt has reported of it so far. */
+  events: MobileRunEvent[];
+};
+
+export function followSteps(run: MobileRun, attempt: MobileAttempt | undefined): FollowedStep[] {
+  return run.scenarioSnapshot.steps.map((step, index) => ({
+    ...step,
+    position: index + 1,
+    events: attempt?.events.filter(({ stepId }) => stepId === step.id) ?? [],
+  }));
+}
+
+/** Which part of the steps is over, in whole percent. */
+export function progressOf(steps: FollowedStep[]): number {
+  if (steps.length === 0) return 0;
+  const done = steps.filter(({ events }) => events.length > 0).length;
+  return Math.round((100 * done) / steps.length);
+}
+
+/** The step that the phone is at, and the one after it. */
+export function currentSteps(steps: FollowedStep[], attempt: MobileAttempt | undefined) {
+  const index = steps.findIndex(({ events }) => events.length === 0);
+  return attempt?.status === 'RUNNING' && index !== -1
+    ? { now: steps[index], next: steps[index + 1] }
+    : { now: undefined, next: undefined };
+}
+
+/** Passed only after it had failed: the fault may come back. */
+export function isFlaky({ attempts }: MobileRun): boolean {
+  const last = attempts.at(-1);
+  return (
+    last?.status === 'COMPLETED' &&
+    last.verdict === 'PASSED' &&
+    attempts.some(({ attemptNumber, verdict }) => attemptNumber < last.attemptNumber && verdict === 'FAILED')
+  );
+}

@@ -1,0 +1,46 @@
+import { Loader, Text } from '@mantine/core';
+import { secretMessageText } from '../../../core/language/secret-message-text.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { FollowedStep } from './run-steps.ts';
+import { VerdictBadge } from './verdict-badge.tsx';
+
+type Props = { steps: FollowedStep[]; now: FollowedStep | undefined };
+
+/** Every step with what came of it. A row keeps its height when its outcome arrives. */
+export function StepList({ steps, now }: Props) {
+  return (
+    <ol className="vostrel-desktop-exec__steps">
+      {steps.map((step) => (
+        <StepRow key={step.id} step={step} isRunning={step.id === now?.id} />
+      ))}
+    </ol>
+  );
+}
+
+function StepRow({ step, isRunning }: { step: FollowedStep; isRunning: boolean }) {
+  const { t } = useTranslation();
+  const { position, action, events } = step;
+  const hasFailed = events.some(({ verdict }) => ['FAILED', 'BLOCKED', 'ERROR'].includes(verdict));
+  const state = hasFailed ? 'failed' : isRunning ? 'running' : events.length > 0 ? 'done' : 'waiting';
+  return (
+    <li className="vostrel-desktop-exec__step" data-state={state}>
+      <Text size="sm" fw={600}>
+        #{position} {action}
+      </Text>
+      {isRunning && <Loader size="xs" aria-label={t('runnerBatch.status.RUNNING')} />}
+      {events.map((event) => (
+        <div key={event.id} className="vostrel-desktop-exec__event">
+          <VerdictBadge verdict={event.verdict} />
+          <Text size="xs" c="dimmed">
+            {event.durationMs}ms
+          </Text>
+          {event.errorMessage && (
+            <Text size="sm" className="vostrel-desktop-exec__event-error">
+              {secretMessageText(event.errorMessage, t)}
+            </Text>
+          )}
+        </div>
+      ))}
+    </li>
+  );
+}

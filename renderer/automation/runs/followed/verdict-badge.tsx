@@ -1,0 +1,26 @@
+import { Badge } from '@mantine/core';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+
+const colors: Record<string, string> = {
+  PASSED: 'green',
+  COMPLETED: 'green',
+  FAILED: 'red',
+  ERROR: 'red',
+  TIMED_OUT: 'red',
+  BLOCKED: 'orange',
+  CANCEL_REQUESTED: 'orange',
+  PREPARING: 'blue',
+  RUNNING: 'blue',
+};
+
+export const outcomeColor = (code: string | null | undefined) => colors[code ?? ''] ?? 'gray';
+
+/** A run's or step's outcome. Without one it has not been judged. */
+export function VerdictBadge({ verdict }: { verdict: string | null | undefined }) {
+  const { t } = useTranslation();
+  return (
+    <Badge variant="light" color={outcomeColor(verdict)}>
+      {verdict ?? t('desktopRun.notEvaluated')}
+    </Badge>
+  );
+}

@@ -1,0 +1,17 @@
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { readStored, store } from '../../core/page-storage.ts';
+
+/** What the user looked at last, for the next time; it is forgotten with the session. */
+export function lastSelection({ serverUrl, userId }: DesktopScope) {
+  const prefix = `vostrel:execution:${JSON.stringify([serverUrl, userId])}`;
+  const runKey = (projectId: string) => `${prefix}:run:${projectId}`;
+  return {
+    readProject: () => readStored(`${prefix}:project`) ?? '',
+    readRun: (projectId: string) => (projectId && readStored(runKey(projectId))) || '',
+    keepProject: (projectId: string) => store(`${prefix}:project`, projectId),
+    keepRun(projectId: string, runId: string) {
+      store(runKey(projectId), runId);
+      store(`${prefix}:project`, projectId);
+    },
+  };
+}

@@ -1,0 +1,137 @@
+import { Group, Select, Text } from '@mantine/core';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import { RefusableButton } from '../../../core/controls/refusable-button.tsx';
+import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { type RunnerTarget, RunnerTargetSelect } from '../../runner-batch/runner-target-select.tsx';
+import { executionFieldClasses } from '../execution-classes.ts';
+import type { RunPanelProps } from '../run-panel-props.ts';
+import { ChoiceSelect } from './choice-select.tsx';
+import { DeviceChoice } from './device-choice.tsx';
+import { PreparationNotices } from './preparation-notices.tsx';
+import { ProjectChoice } from './project-choice.tsx';
+import type { RunChoice } from './run-choice.ts';
+import { isRunnable } from './run-offers.ts';
+import type { RunPreparation } from './use-run-preparation.ts';
+
+type Props = Pick<RunPanelProps, 'scope' | 'isOnline'> & {
+  preparation: RunPreparation;
+  /** The run was asked for by a test case, and its result is meant for a runner's record. */
+  isForRunner: boolean;
+  onChange: <Field extends keyof RunChoice>(field: Field, value: RunChoice[Field]) => void;
+  onTargetChange: (target: RunnerTarget | undefined) => void;
+  /** Why nothing can be queued now. */
+  refusal: MessageKey | undefined;
+  isSubmitting: boolean;
+  onQueue: () => void;
+};
+
+/** Chooses what runs, and where. */
+export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...props }: Props) {
+  const { t } = useTranslation();
+  const { choice, purpose, offers, app, reads, runs } = preparation;
+  const { isSubmitting, onChange } = props;
+  const canChoose = isOnline && !isSubmitting;
+  const needed = [reads.snapshot, reads.apps, runs.versions, runs.devices, reads.agent];
+  const failure = useStandingFailure(...needed);
+  const readAgain = () => {
+    for (const reading of needed) if (reading.isError) void reading.refetch();
+  };
+  return (
+    <section className="vostrel-desktop-exec__form">
+      <ProjectChoice
+        scope={scope}
+        isOnline={isOnline}
+        value={choice.projectId}
+        chosen={reads.project.data}
+        onChange={(id) => onChange('projectId', id)}
+        canSearch={canChoose}
+        canChoose={canChoose && !isForRunner}
+      />
+      <ChoiceSelect
+        name="test-case"
+        label={t('desktopRun.testCase')}
+        data={offers.testCases.map(({ id, title }) => ({ value: id, label: title }))}
+        value={choice.testCaseId}
+        onChange={(id) => onChange('testCaseId', id)}
+        disabled={!canChoose || isForRunner}
+      />
+      <ChoiceSelect
+        name="app"
+        label={t('desktopRun.app')}
+        data={offers.apps.map(({ id, name, platform, appIdentifier }) => ({
+          value: id,
+          label: `${name} (${platform}, ${appIdentifier})`,
+        }))}
+        value={choice.appId}
+        onChange={(id) => onChange('appId', id)}
+        disabled={!canChoose}
+      />
+      <ChoiceSelect
+        name="version"
+        label={t('desktopRun.version')}
+        data={offers.versions.map((version) => {
+          const { startMode = '' } = version.definition;
+          const setup = t(isRunnable(version) ? 'desktopRun.setupReady' : 'desktopRun.setupRequired');
+          return { value: version.id, label: `v${version.versionNumber} (${startMode}) · ${setup}` };
+        })}
+        value={choice.versionId}
+        onChange={(id) => onChange('versionId', id)}
+        disabled={!canChoose}
+      />
+      <DeviceChoice
+        scope={scope}
+        preparation={preparation}
+        onChange={(id) => onChange('deviceId', id)}
+        disabled={!canChoose || !app || isForRunner}
+      />
+      {isForRunner && (
+        <RunnerTargetSelect
+          key={JSON.stringify([choice.projectId, choice.testCaseId, app?.platform])}
+          scope={scope}
+          projectId={choice.projectId}
+          testCaseId={choice.testCaseId}
+          platform={app?.platform}
+          enabled={isOnline && app !== undefined}
+          disabled={isSubmitting}
+          onChange={props.onTargetChange}
+        />
+      )}
+      <div>
+        <Select
+          classNames={executionFieldClasses('purpose')}
+          label={t('scenarioValidation.purpose')}
+          data={[
+            { value: 'VALIDATION', label: t('scenarioValidation.validation') },
+            { value: 'REGRESSION', label: t('scenarioValidation.regression') },
+          ]}
+          value={purpose}
+          onChange={(value) => onChange('purpose', value === 'VALIDATION' ? value : 'REGRESSION')}
+          allowDeselect={false}
+          disabled={!canChoose || isForRunner}
+        />
+        <Text size="xs" c="dimmed" mt={4}>
+          {t(`scenarioValidation.${purpose === 'VALIDATION' ? 'validationNotice' : 'regressionNotice'}`)}
+        </Text>
+      </div>
+      <PreparationNotices preparation={preparation} />
+      <Group gap="sm">
+        <RefusableButton
+          className="vostrel-desktop-exec__queue"
+          refusal={props.refusal && t(props.refusal)}
+          loading={isSubmitting}
+          onClick={props.onQueue}
+        >
+          {t('desktopRun.queue')}
+        </RefusableButton>
+        <WorkspaceStateView
+          loading={needed.some(isFirstLoading)}
+          error={failure}
+          retry={isOnline ? readAgain : undefined}
+          centered={false}
+        />
+      </Group>
+    </section>
+  );
+}

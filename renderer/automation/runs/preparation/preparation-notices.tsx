@@ -1,0 +1,45 @@
+import { Alert, Text } from '@mantine/core';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { workerBlockedReasonKey } from '../../devices/connection/worker-blocked-reason-key.ts';
+import { isWorkerElsewhere } from './refuse-run.ts';
+import { isRunnable } from './run-offers.ts';
+import type { RunPreparation } from './use-run-preparation.ts';
+
+/** Says what stands in the way of the run that is being chosen, and what helps. */
+export function PreparationNotices({ preparation }: { preparation: RunPreparation }) {
+  const { t } = useTranslation();
+  const { choice, app, version, offers, reads, runs, worker } = preparation;
+  const { status, blockedReason } = worker.state.data ?? {};
+  const reason = version?.runEligibility?.reason ?? 'UNAVAILABLE';
+
+  const notices: [boolean, MessageKey][] = [
+    [reads.agent.data !== undefined && reads.agent.data.status !== 'registered', 'desktopRun.noAgent'],
+    [
+      Boolean(choice.testCaseId && app && runs.versions.data) && offers.versions.length === 0,
+      'desktopRun.noVersion',
+    ],
+    [Boolean(app && runs.devices.data) && offers.devices.length === 0, 'desktopRun.noDevice'],
+    [isWorkerElsewhere(preparation), 'desktopRun.workerBusy'],
+    [status === 'blocked', workerBlockedReasonKey(blockedReason)],
+  ];
+  return (
+    <>
+      <Text size="xs" c="dimmed" className="vostrel-desktop-exec__requirements">
+        {t('desktopRun.requirements')}
+      </Text>
+      {version && (
+        <Alert color={isRunnable(version) ? 'blue' : 'yellow'} className="vostrel-desktop-exec__eligibility">
+          {t(`desktopRun.eligibility.${isRunnable(version) ? 'READY' : reason}`)}
+        </Alert>
+      )}
+      {notices
+        .filter(([applies]) => applies)
+        .map(([, key]) => (
+          <Alert key={key} color="yellow" className="vostrel-desktop-exec__notice">
+            {t(key)}
+          </Alert>
+        ))}
+    </>
+  );
+}

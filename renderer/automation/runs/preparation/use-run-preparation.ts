@@ -1,0 +1,84 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useDesktopEditorSnapshot } from '../../../core/data/desktop-queries.ts';
+import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
+import { useAutomationRuns } from '../../../core/data/mobile-runs/use-automation-runs.ts';
+import { useManagedProject } from '../../../project/use-managed-project.ts';
+import { useAgentState } from '../../devices/connection/use-agent-state.ts';
+import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
+import { listAgentDeviceOptions } from '../../devices/select/agent-device-options.ts';
+import type { RunPanelProps } from '../run-panel-props.ts';
+import { completeChoice } from './complete-choice.ts';
+import type { RunChoice } from './run-choice.ts';
+import { offerApps, offerVersions } from './run-offers.ts';
+
+/** What can be chosen for a run, what is chosen, and what stands behind it. */
+export function useRunPreparation(props: RunPanelProps, firstChoice: () => RunChoice, runId: string) {
+  const { scope, isOnline, initialTarget, preferredDeviceKey } = props;
+  const [choice, setChoice] = useState(firstChoice);
+  const { projectId, testCaseId } = choice;
+
+  const access = useManagedProject(scope, projectId, isOnline);
+  const snapshot = useDesktopEditorSnapshot(scope, projectId, isOnline);
+  const apps = useMobileApps(scope, projectId, isOnline);
+  const agent = useAgentState(scope, true).state;
+  const worker = useWorkerState(scope, true);
+  const agentId = agent.data?.status === 'registered' ? agent.data.agentId : '';
+  const runs = useAutomationRuns(scope, projectId, testCaseId, agentId, runId, isOnline);
+
+  const offeredApps = offerApps(apps.data, access.project.data);
+  const app = offeredApps.find(({ id }) => id === choice.appId);
+  const offeredVersions = offerVersions(runs.versions.data, app);
+  const version = offeredVersions.find(({ id }) => id === choice.versionId);
+
+  const listDevices = (statuses: string[]) =>
+    app
+      ? listAgentDeviceOptions({
+          agentDevices: runs.devices.data ?? [],
+          agentId,
+          platform: app.platform,
+          devices: props.devices,
+          statuses,
+        }).filter(({ deviceId }) => !initialTarget || deviceId === preferredDeviceKey)
+      : [];
+  const devices = listDevices(['READY', 'BUSY']);
+  const readyDevices = listDevices(['READY']);
+  const device = devices.find(({ value }) => value === choice.deviceId);
+
+  const asked = initialTarget && props.devices.find(({ deviceId }) => deviceId === preferredDeviceKey);
+  const completed = completeChoice(
+    choice,
+    { apps: offeredApps, versions: offeredVersions, devices: readyDevices },
+    { deviceKey: preferredDeviceKey, platform: asked && (asked.platform === 'ios' ? 'IOS' : 'ANDROID') },
+  );
+  if (completed !== choice) setChoice(completed);
+
+  const deviceKey = device?.deviceId;
+  const tellDevice = useEffectEvent(props.onDeviceSelected);
+  useEffect(() => {
+    if (deviceKey) tellDevice(deviceKey);
+  }, [deviceKey]);
+
+  const isForRunner = initialTarget !== undefined;
+  const usualPurpose =
+    !isForRunner && version?.definition.protocolVersion === 2 ? 'VALIDATION' : 'REGRESSION';
+  return {
+    choice,
+    setChoice,
+    purpose: choice.purpose ?? usualPurpose,
+    offers: {
+      testCases: snapshot.data?.testCases ?? [],
+      apps: offeredApps,
+      versions: offeredVersions,
+      devices,
+    },
+    app,
+    version,
+    device,
+    isDeviceReady: readyDevices.some(({ value }) => value === device?.value),
+    reads: { ...access, snapshot, apps, agent },
+    worker,
+    runs,
+  } as const;
+}
+
+export type RunPreparation = ReturnType<typeof useRunPreparation>;

@@ -1,0 +1,18 @@
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { ExecutionTarget, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
+
+export type RunPanelProps = {
+  scope: DesktopScope;
+  devices: DeviceInfo[];
+  isOnline: boolean;
+  /** Whether the panel is on screen; it lives on behind other tools. */
+  isActive: boolean;
+  selectedRun?: SelectedRun;
+  /** The test case that shall run, into a runner's record, as soon as everything is chosen. */
+  initialTarget?: ExecutionTarget;
+  preferredDeviceKey?: string;
+  onDeviceSelected: (deviceKey: string) => void;
+  onBackToTestCase?: () => void;
+  onNewExecution: () => void;
+};

@@ -1,0 +1,66 @@
+import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
+import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
+import type { RunnerTarget } from '../runner-batch/runner-target-select.tsx';
+import type { RunPreparation } from './preparation/use-run-preparation.ts';
+import type { useReportedWork } from './use-reported-work.ts';
+
+type Options = {
+  preparation: RunPreparation;
+  target: RunnerTarget | null | undefined;
+  submit: ReturnType<typeof useReportedWork>['submit'];
+  onQueued: (runId: string) => void;
+  onRetried: (attemptId: string) => void;
+};
+
+/**
+ * Has the service queue what is chosen, and this computer's worker execute it. The user is asked to allow the worker
+ * before anything is queued.
+ */
+export function useRunOrders({ preparation, target, submit, onQueued, onRetried }: Options) {
+  const newRuns = useRepeatableCreate();
+  const newAttempts = useRepeatableCreate();
+  const { choice, purpose, version, device, worker, runs } = preparation;
+
+  return {
+    /** What was pressed before is then another run. */
+    forgetKey: () => newRuns.forget(),
+
+    queue: () =>
+      submit(async (signal) => {
+        if (!version || !device) return;
+        const start = await worker.prepareStart(device);
+        if (signal.aborted) return;
+        const order = {
+          projectId: choice.projectId,
+          scenarioVersionId: version.id,
+          purpose,
+          targetDeviceId: device.value,
+          ...(target && { testRunnerId: target.testRunnerId, testCaseRecordId: target.testCaseRecordId }),
+        };
+        const run = await newRuns.send(order, (body) => runs.queue.mutateAsync(body));
+        if (signal.aborted) return;
+        onQueued(run.id);
+        if (start) await worker.start.mutateAsync(start);
+      }),
+
+    retry: (run: MobileRun) =>
+      submit(async (signal) => {
+        if (!device) return;
+        const start = await worker.prepareStart(device);
+        if (signal.aborted) return;
+        const order = {
+          runId: run.id,
+          expectedAttemptId: run.attempts.at(-1)?.id ?? null,
+          expectedUpdatedAt: run.updatedAt,
+          targetDeviceId: device.value,
+        };
+        const { run: retried, attempt } = await newAttempts.send(order, ({ runId, ...body }) =>
+          runs.retryRun.mutateAsync({ runId, body }),
+        );
+        if (signal.aborted) return;
+        onRetried(attempt.id);
+        const isQueued = retried.status === 'QUEUED' && attempt.status === 'QUEUED';
+        if (start && isQueued) await worker.start.mutateAsync(start);
+      }),
+  };
+}

@@ -1,0 +1,106 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { isDeviceLeft } from '../../core/data/mobile-runs/is-device-left.ts';
+import { lastKnown } from '../../core/data/mobile-runs/last-known.ts';
+import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../core/data/mobile-runs/mobile-run-records.ts';
+import type { RunnerTarget } from '../runner-batch/runner-target-select.tsx';
+import { lastSelection } from './last-selection.ts';
+import { refuseRun } from './preparation/refuse-run.ts';
+import { changeChoice, emptyChoice, type RunChoice } from './preparation/run-choice.ts';
+import { useRunPreparation } from './preparation/use-run-preparation.ts';
+import type { RunPanelProps } from './run-panel-props.ts';
+import { useReportedWork } from './use-reported-work.ts';
+import { useRunOrders } from './use-run-orders.ts';
+
+/** What the run panel knows: the run that is being prepared, the one that is followed, and the way between them. */
+export function useRunPanel(props: RunPanelProps) {
+  const { scope, isOnline, isActive, selectedRun, initialTarget } = props;
+  const last = lastSelection(scope);
+  const request = selectedRun ?? initialTarget;
+  const [runId, setRunId] = useState(() => {
+    if (request) return selectedRun?.runId ?? '';
+    return last.readRun(last.readProject());
+  });
+  const [attemptId, setAttemptId] = useState('');
+  const [target, setTarget] = useState<RunnerTarget>();
+
+  const preparation = useRunPreparation(
+    props,
+    () => emptyChoice(request?.projectId ?? last.readProject(), initialTarget?.testCaseId),
+    runId,
+  );
+  const { choice, setChoice, version, runs } = preparation;
+  const run = lastKnown(runs.run);
+
+  const selectRun = (id: string) => {
+    setRunId(id);
+    setAttemptId('');
+    last.keepRun(choice.projectId, id);
+  };
+  const followed = useRef<HTMLElement>(null);
+  const work = useReportedWork();
+  const orders = useRunOrders({
+    preparation,
+    target,
+    submit: work.submit,
+    onQueued: (id) => {
+      selectRun(id);
+      // In a narrow window it stands below all the choices.
+      followed.current?.scrollIntoView({ block: 'nearest' });
+    },
+    onRetried: setAttemptId,
+  });
+  const change = <Field extends keyof RunChoice>(field: Field, value: RunChoice[Field]) => {
+    setChoice((known) => changeChoice(known, field, value));
+    orders.forgetKey();
+    if (field !== 'projectId') return;
+    const projectId = String(value);
+    last.keepProject(projectId);
+    setRunId(last.readRun(projectId));
+    setAttemptId('');
+  };
+
+  const refusal = refuseRun(preparation, isOnline, initialTarget ? target : null);
+  const isFollowing = runId !== '' && !(runs.run.isSuccess && run && hasEnded(run));
+  const queueRefusal = refusal ?? (isFollowing ? 'desktopRun.runNotEnded' : undefined);
+  const refuseRetry = (ended: MobileRun): MessageKey | undefined => {
+    if (!isDeviceLeft(ended)) return 'desktopRun.retryCleanupRequired';
+    const isOriginal =
+      ended.scenarioVersionId === version?.id &&
+      (!initialTarget ||
+        (ended.testRunnerId === target?.testRunnerId && ended.testCaseRecordId === target?.testCaseRecordId));
+    return isOriginal && runs.run.isSuccess ? refusal : 'desktopRun.retryNotice';
+  };
+
+  // A test case that asked for its run gets it once, as soon as the last choice is made.
+  const hasStarted = useRef(false);
+  const canStart = initialTarget !== undefined && isActive && !queueRefusal;
+  const queue = useEffectEvent(orders.queue);
+  useEffect(() => {
+    if (!canStart || hasStarted.current) return;
+    hasStarted.current = true;
+    void queue();
+  }, [canStart]);
+
+  return {
+    preparation,
+    change,
+    setTarget,
+    refusal,
+    queueRefusal,
+    refuseRetry,
+    orders,
+    work,
+    runId,
+    selectRun,
+    /** Where the followed run begins. */
+    followed,
+    run,
+    attemptId,
+    setAttemptId,
+  };
+}
+
+export type RunPanel = ReturnType<typeof useRunPanel>;
+
+const hasEnded = ({ status }: MobileRun) => TERMINAL_RUN_STATUSES.includes(status);

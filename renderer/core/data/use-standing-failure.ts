@@ -1,0 +1,20 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import { useState } from 'react';
+
+type Reading = Pick<UseQueryResult<unknown, unknown>, 'error' | 'isLoading' | 'errorUpdateCount'>;
+
+/** Whether something is read for the first time; a further attempt after a failure doesn't count. */
+export const isFirstLoading = ({ isLoading, errorUpdateCount }: Reading): boolean =>
+  isLoading && errorUpdateCount === 0;
+
+/**
+ * Why the first of these readings failed. One that never succeeded forgets that whenever it is repeated; here it
+ * stands until there is an answer, so that nothing flickers.
+ */
+export function useStandingFailure(...readings: Reading[]): unknown {
+  const [last, setLast] = useState<unknown>(null);
+  const failure = readings.find(({ error }) => error)?.error ?? null;
+  const isUndecided = !failure && readings.some((reading) => reading.isLoading && !isFirstLoading(reading));
+  if (!isUndecided && failure !== last) setLast(failure);
+  return isUndecided ? last : failure;
+}

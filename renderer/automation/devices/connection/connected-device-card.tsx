@@ -11,6 +11,9 @@ type Props = {
   hasNamesake: boolean;
   /** Shows the helper apps of an Android device; absent while they cannot be read. */
   onOpenHelpers?: () => void;
+  /** Has the device take queued runs; absent while it cannot. */
+  onStartWorker?: () => void;
+  isStarting?: boolean;
 };
 
 const statusColors: Partial<Record<DeviceStatus, string>> = {
@@ -19,7 +22,14 @@ const statusColors: Partial<Record<DeviceStatus, string>> = {
   UNAUTHORIZED: 'orange',
 };
 
-export function ConnectedDeviceCard({ device, status, hasNamesake, onOpenHelpers }: Props) {
+export function ConnectedDeviceCard({
+  device,
+  status,
+  hasNamesake,
+  onOpenHelpers,
+  onStartWorker,
+  isStarting,
+}: Props) {
   const { t } = useTranslation();
   const { platform, platformVersion = '', model, isRealDevice, deviceId } = device;
   const name = platformNames[platform];
@@ -42,6 +52,11 @@ export function ConnectedDeviceCard({ device, status, hasNamesake, onOpenHelpers
         </Text>
         {device.status === 'UNAUTHORIZED' && <Text size="xs">{t('deviceConnection.permissionHelp')}</Text>}
       </div>
+      {onStartWorker && (
+        <Button variant="default" size="compact-xs" loading={isStarting} onClick={onStartWorker}>
+          {t('desktopWorker.start')}
+        </Button>
+      )}
       {platform === 'android' && (
         <Button variant="default" size="compact-xs" disabled={!onOpenHelpers} onClick={onOpenHelpers}>
           {t('androidHelpers.open')}

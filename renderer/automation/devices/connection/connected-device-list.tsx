@@ -8,19 +8,24 @@ import { ConnectionGuideLink } from '../guide/connection-guide.tsx';
 import { AndroidHelpersModal } from '../helpers/android-helpers-modal.tsx';
 import { ConnectedDeviceCard } from './connected-device-card.tsx';
 import { StoppedVirtualDevices } from './stopped-virtual-devices.tsx';
+import type { useWorkerStart } from './use-worker-start.ts';
 
 type Props = {
   scope: DesktopScope;
   devices: DeviceInfo[];
   worker: WorkerState | undefined;
   isLive: boolean;
+  /** Absent while this computer cannot run the project's tests. */
+  workerStart: Pick<ReturnType<typeof useWorkerStart>, 'begin' | 'awaited'> | undefined;
 };
+
+const restingStates: readonly unknown[] = ['stopped', 'blocked', 'error'];
 
 /** A phone is worth showing in any state, as its user looks for it; an emulator that is off is not. */
 const isShown = ({ isRealDevice, status }: DeviceInfo) =>
   isRealDevice || (status !== 'OFFLINE' && status !== 'DISCONNECTED');
 
-export function ConnectedDeviceList({ scope, devices, worker, isLive }: Props) {
+export function ConnectedDeviceList({ scope, devices, worker, isLive, workerStart }: Props) {
   const { t } = useTranslation();
   const [examined, setExamined] = useState<DeviceInfo | null>(null);
   const [isExamining, setIsExamining] = useState(false);
@@ -34,6 +39,8 @@ export function ConnectedDeviceList({ scope, devices, worker, isLive }: Props) {
     shown.some(
       (other) => other.platform === platform && other.model === model && other.deviceId !== deviceId,
     );
+  const canStart = ({ status }: DeviceInfo) =>
+    workerStart !== undefined && isLive && status === 'READY' && restingStates.includes(worker?.status);
   const examine = (device: DeviceInfo) => {
     setExamined(device);
     setIsExamining(true);
@@ -48,6 +55,8 @@ export function ConnectedDeviceList({ scope, devices, worker, isLive }: Props) {
           status={statusOf(device)}
           hasNamesake={hasNamesake(device)}
           onOpenHelpers={isLive && statusOf(device) === 'READY' ? () => examine(device) : undefined}
+          isStarting={workerStart?.awaited === device.deviceId}
+          onStartWorker={canStart(device) ? () => workerStart?.begin(device) : undefined}
         />
       ))}
       {shown.length === 0 && (

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { screen } from '@testing-library/react';
+import { fireEvent, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs, type MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
@@ -36,7 +36,14 @@ const running: WorkerState = {
 };
 
 function showPanel(devices: DeviceInfo[]) {
-  vi.stubGlobal('desktopBridge', { getWorkerState: async () => running });
+  let state = running;
+  vi.stubGlobal('desktopBridge', {
+    getWorkerState: async () => state,
+    stopWorker: async () => {
+      state = { ...running, status: 'stopped' };
+      return state;
+    },
+  });
   showWidgets(
     <QueryClientProvider client={createSessionQueryClient()}>
       <DeviceConnectionPanel
@@ -64,6 +71,15 @@ test('without a project the devices and the run of this computer still show', as
   for (const name of ['desktopWorker.task.open', 'androidHelpers.open'] as const) {
     expect(screen.getByRole('button', { name: text(name) })).toHaveProperty('disabled', true);
   }
+});
+
+test('the worker can be stopped also when its phone is no longer there', async () => {
+  showPanel([]);
+  const stop = await screen.findByRole('button', { name: text('desktopWorker.stop') });
+  screen.getByText(`${text('desktopWorker.status.running')} · ${phone.deviceId}`);
+  fireEvent.click(stop);
+  await screen.findByText(text('desktopWorker.task.recent'));
+  expect(screen.queryByRole('button', { name: text('desktopWorker.stop') })).toBeNull();
 });
 
 test('two phones of one model are told apart by their ids', () => {

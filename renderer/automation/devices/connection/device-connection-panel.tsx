@@ -6,9 +6,11 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ConnectedDeviceList } from './connected-device-list.tsx';
 import './device-connection.css';
 import { useDeviceConnection } from './use-device-connection.ts';
+import { useWorkerStart } from './use-worker-start.ts';
 import { useWorkerState } from './use-worker-state.ts';
 import { workerBlockedReasonKey } from './worker-blocked-reason-key.ts';
 import { WorkerRunSummary } from './worker-run-summary.tsx';
+import { WorkerStanding } from './worker-standing.tsx';
 
 type Props = {
   /** The selected project; empty when there is none. */
@@ -39,8 +41,9 @@ export function DeviceConnectionPanel({
   const scope = { serverUrl, userId: userSession?.userId ?? '' };
   const isLive = userSession !== null && isOnline;
   const connection = useDeviceConnection(scope, projectId, isLive);
-  const { state: workerRead } = useWorkerState(scope, isLive);
-  const worker = isLive ? workerRead.data : undefined;
+  const workerControl = useWorkerState(scope, isLive);
+  const workerStart = useWorkerStart(projectId, workerControl);
+  const worker = isLive ? workerControl.state.data : undefined;
   const { isPreparing, isReady } = connection;
   const hasFailed = connection.hasFailed || refreshFailed;
 
@@ -64,6 +67,14 @@ export function DeviceConnectionPanel({
       }
       description={t('deviceConnection.description')}
     >
+      {worker && (
+        <WorkerStanding
+          worker={worker}
+          deviceName={devices.find(({ deviceId }) => deviceId === worker.deviceId)?.model ?? worker.deviceId}
+          isStopping={workerControl.stop.isPending}
+          onStop={() => workerControl.stop.mutate()}
+        />
+      )}
       {worker?.task && (
         <WorkerRunSummary
           task={worker.task}
@@ -75,6 +86,9 @@ export function DeviceConnectionPanel({
       )}
       {(worker?.blockedReason || worker?.status === 'blocked') && (
         <Alert color="yellow">{t(workerBlockedReasonKey(worker.blockedReason))}</Alert>
+      )}
+      {(worker?.status === 'error' || workerStart.hasFailed || workerControl.stop.isError) && (
+        <Alert color="red">{t('desktopWorker.failed')}</Alert>
       )}
       {isPreparing && (
         <Center mih={120}>
@@ -90,7 +104,9 @@ export function DeviceConnectionPanel({
         devices={devices}
         worker={worker}
         isLive={isLive}
+        workerStart={isReady ? workerStart : undefined}
       />
+      {workerStart.installationDialog}
       <Button
         className="vostrel-desktop-settings__action"
         variant="default"

@@ -1,0 +1,35 @@
+import { useMutation } from '@tanstack/react-query';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import { useAbortOnUnmount } from '../../../core/data/ai-cases/use-abort-on-unmount.ts';
+import { AutomationConsentCancelledError } from '../../../core/native-ports/devices/automation-consent.ts';
+import { prepareDeviceWork } from '../engine/prepare-device-work.ts';
+import { useEngineInstallation } from '../engine/use-engine-installation.tsx';
+import type { useWorkerState } from './use-worker-state.ts';
+
+/** Has a device take the runs that are queued for it, with all that it needs for that. */
+export function useWorkerStart(projectId: string, { start }: ReturnType<typeof useWorkerState>) {
+  const whileShown = useAbortOnUnmount();
+  const { installEngine, installationDialog } = useEngineInstallation();
+  const starting = useMutation({
+    mutationFn: (device: DeviceInfo) =>
+      whileShown(async (signal) => {
+        const readiness = await prepareDeviceWork(projectId, device, { installEngine, signal });
+        if (readiness === 'declined') return;
+        if (readiness !== 'ready') throw new Error(readiness);
+        const { deviceId, platform } = device;
+        await start.mutateAsync({ deviceId, platform }).catch((error) => {
+          if (!(error instanceof AutomationConsentCancelledError)) throw error;
+        });
+      }),
+    retry: false,
+  });
+  return {
+    begin: (device: DeviceInfo) => {
+      if (!starting.isPending) starting.mutate(device);
+    },
+    hasFailed: starting.isError,
+    /** The device that is being made ready. */
+    awaited: starting.isPending ? starting.variables.deviceId : undefined,
+    installationDialog,
+  };
+}

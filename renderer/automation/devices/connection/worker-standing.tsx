@@ -1,0 +1,27 @@
+import { Button, Text } from '@mantine/core';
+import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+
+type Props = {
+  worker: WorkerState;
+  /** The device that the worker takes runs for, as its owner calls it. */
+  deviceName: string | undefined;
+  isStopping: boolean;
+  onStop: () => void;
+};
+
+/** Says that this computer takes queued runs, and lets the user end that. */
+export function WorkerStanding({ worker: { status }, deviceName, isStopping, onStop }: Props) {
+  const { t } = useTranslation();
+  if (status !== 'polling' && status !== 'running' && status !== 'stopping') return null;
+  return (
+    <div className="vostrel-desktop-device-connection__worker">
+      <Text size="sm" role="status">
+        {[t(`desktopWorker.status.${status}`), deviceName].filter(Boolean).join(' · ')}
+      </Text>
+      <Button variant="default" size="xs" loading={isStopping || status === 'stopping'} onClick={onStop}>
+        {t('desktopWorker.stop')}
+      </Button>
+    </div>
+  );
+}

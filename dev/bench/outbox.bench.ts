@@ -6,8 +6,6 @@ import { execution, owner, record } from '../../main/devices/runs/outbox/outbox-
 import { SqliteResultOutbox } from '../../main/devices/runs/outbox/sqlite-result-outbox.ts';
 import { compare, type Figure, timed } from './figure.ts';
 
-const eventsAtOnce = 20;
-
 /** Storing a step's event against a bare insert of as much text, each on the disk before the next begins. */
 export async function measure(): Promise<Figure[]> {
   const folder = mkdtempSync(join(tmpdir(), 'vostrel-bench-'));
@@ -18,13 +16,10 @@ export async function measure(): Promise<Figure[]> {
   outbox.beginExecution(execution());
 
   let sequence = 0;
-  const store = async (keep: (event: ReturnType<typeof record>) => void) => {
-    for (let event = 0; event < eventsAtOnce; event += 1) keep(record(sequence++));
-  };
   const [kept, inserted] = await compare(
-    50,
-    () => timed(() => store((event) => outbox.enqueue(event))),
-    () => timed(() => store((event) => insert.run(JSON.stringify(event)))),
+    1000,
+    () => timed(async () => outbox.enqueue(record(sequence++))),
+    () => timed(async () => insert.run(JSON.stringify(record(sequence)))),
   );
   outbox.close();
   bare.close();

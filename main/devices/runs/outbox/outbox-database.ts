@@ -19,10 +19,10 @@ export class OutboxDatabase {
   /** Everything or nothing of `change` is written, and then it is on the disk. */
   write<Result>(change: () => Result): Result {
     return this.#guard(() => {
-      this.#connection.exec('BEGIN IMMEDIATE');
+      this.#prepare('BEGIN IMMEDIATE').run();
       try {
         const result = change();
-        this.#connection.exec('COMMIT');
+        this.#prepare('COMMIT').run();
         return result;
       } finally {
         if (this.#connection.isTransaction) this.#connection.exec('ROLLBACK');

@@ -1,7 +1,23 @@
-import type { AndroidAppBuild } from '../../../../shared/contracts/devices/android-app-build.ts';
 import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/execution-result.ts';
-import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
+import {
+  MobileScenario,
+  type ScenarioStep,
+} from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import type { StepErrorCode } from '../../../../shared/contracts/mobile-runs/step-event.ts';
+import { joinSignals, timeLimit } from '../../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import { resolveSessionStartTimeout } from '../../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
+import type { ReadAndroidBuild } from './assert-expected-build.ts';
+import { messageOf } from './classify-step-error.ts';
+import { endSession, type ProveSessionGone } from './end-session.ts';
+import { executeStep } from './execute-step.ts';
+import { blockedRun, cancelledRun, judgeRun } from './judge-run.ts';
+import { notReached, toPreconditionBlocked } from './preconditions.ts';
+import { type DeliverEvent, RunReport } from './run-report.ts';
+import { describeIosFailure, isUnanswered } from './start-failure.ts';
+import { type StartFailure, startSession } from './start-session.ts';
+import { type ResolveSecret, TypedValues } from './typed-values.ts';
 
 export type ExecutionOptions = {
   /** Stops the run. */
@@ -9,21 +25,35 @@ export type ExecutionOptions = {
   /** Bounds the reading of secrets, and then the start of the session. */
   sessionStartTimeoutMs?: number;
   cleanupTimeoutMs?: number;
-  /** Answers nothing when no such secret is kept. */
-  resolveSecret?: (name: string, signal: AbortSignal) => Promise<string | undefined>;
-  readAndroidBuild?: (appId: string, signal: AbortSignal) => Promise<AndroidAppBuild>;
+  resolveSecret?: ResolveSecret;
+  readAndroidBuild?: ReadAndroidBuild;
   /** Called while the session is still there, as for a last picture; its failure is ignored. */
   beforeSessionCleanup?: (signal: AbortSignal) => Promise<unknown>;
-  /**
-   * Called when ending the session has left doubt; succeeds once no session is left on the device. The run's result
-   * waits for it up to 30 s. `isStartUnanswered`: a session may still be on its way, so seeing none proves nothing.
-   */
-  proveSessionGone?: (doubt: { isStartUnanswered: boolean }, signal: AbortSignal) => Promise<unknown>;
-  /** Receives each step's event; the next step waits for it. */
-  onEvent?: (event: StepEvent) => Promise<unknown>;
+  /** Called when the end of the session is in doubt; the run's result waits for it up to 30 s. */
+  proveSessionGone?: ProveSessionGone;
+  onEvent?: DeliverEvent;
 };
 
-/** Carries out one scenario on one device, step by step. */
+type Run = ExecutionOptions & {
+  sessionStartTimeoutMs: number;
+  scenario: MobileScenario;
+  typed: TypedValues;
+  report: RunReport;
+};
+
+const hookLimitMs = 15_000;
+
+/** After these the device may answer no more, or show something else than the app. */
+const codesOfLostDevices: ReadonlySet<StepErrorCode> = new Set<StepErrorCode>([
+  'COMMAND_TIMEOUT',
+  'DEVICE_UNAUTHORIZED',
+  'DEVICE_DISCONNECTED',
+  'APP_CRASHED',
+  'UNKNOWN_ERROR',
+  'EXECUTION_CANCELLED',
+]);
+
+/** Carries out scenarios on one device, step by step. */
 export class ScenarioExecutor {
   readonly #driver: WebDriverClient;
 
@@ -32,7 +62,98 @@ export class ScenarioExecutor {
   }
 
   /** Fails only when the scenario is malformed or an event cannot be delivered; anything else is a result. */
-  async execute(_scenario: unknown, _options: ExecutionOptions = {}): Promise<ExecutionResult> {
-    throw new Error(`EXECUTION_UNAVAILABLE ${this.#driver.getDeviceBinding().deviceId}`);
+  async execute(input: unknown, options: ExecutionOptions = {}): Promise<ExecutionResult> {
+    const sessionStartTimeoutMs = resolveSessionStartTimeout(options.sessionStartTimeoutMs);
+    const scenario = MobileScenario.parse(input);
+    const typed = new TypedValues(scenario.steps);
+    const report = new RunReport(scenario, typed, options.onEvent);
+    try {
+      return await this.#run({ ...options, sessionStartTimeoutMs, scenario, typed, report });
+    } catch (error) {
+      // Whatever has failed may quote what was typed.
+      throw typed.hasSecrets ? new Error('MOBILE_EXECUTION_FAILED') : error;
+    } finally {
+      typed.clear();
+    }
+  }
+
+  async #run(run: Run): Promise<ExecutionResult> {
+    const { scenario, signal, report, typed } = run;
+    if (typed.needsSecrets) {
+      const result = await this.#resolveSecrets(run);
+      if (result) return result;
+    }
+    const failure = await startSession(this.#driver, scenario, run);
+    if (failure) return this.#finishWithoutSession(run, failure);
+
+    let cleanupFailure: string | undefined;
+    try {
+      await this.#carryOut(run);
+      await this.#callHook(run);
+    } finally {
+      cleanupFailure = await endSession(this.#driver, { isStartUnanswered: false }, run);
+    }
+    if (cleanupFailure !== undefined) {
+      const errorMessage = `세션 정리 실패: ${typed.mask(cleanupFailure)}`;
+      return report.finish({ ...blockedRun, errorMessage, sessionCleanupConfirmed: false });
+    }
+    const verdict = signal?.aborted ? cancelledRun : judgeRun(report.events);
+    return report.finish({ ...verdict, sessionCleanupConfirmed: true });
+  }
+
+  /** Answers the result of a run that ends here, as something that it has to type is missing. */
+  async #resolveSecrets({
+    scenario,
+    report,
+    typed,
+    signal,
+    ...run
+  }: Run): Promise<ExecutionResult | undefined> {
+    const limited = joinSignals(signal, timeLimit(run.sessionStartTimeoutMs));
+    const errorMessage = await typed.resolveSecrets(run.resolveSecret, limited);
+    if (signal?.aborted) return report.finishUnstarted({ ...cancelledRun, sessionCleanupConfirmed: true });
+    if (!errorMessage) return undefined;
+    for (const step of scenario.steps) {
+      await report.add(step, { verdict: 'BLOCKED', errorCode: 'PRECONDITION_FAILED', errorMessage });
+    }
+    return report.finishUnstarted({ ...blockedRun, errorMessage, sessionCleanupConfirmed: true });
+  }
+
+  async #finishWithoutSession(run: Run, { error, wasAttempted }: StartFailure): Promise<ExecutionResult> {
+    const { scenario, report, typed, signal } = run;
+    const cleanupFailure = wasAttempted
+      ? await endSession(this.#driver, { isStartUnanswered: isUnanswered(error) }, run)
+      : undefined;
+    const sessionCleanupConfirmed = cleanupFailure === undefined;
+    const isCancelled = sessionCleanupConfirmed && signal?.aborted === true;
+    const end = { ...(isCancelled ? cancelledRun : blockedRun), sessionCleanupConfirmed };
+    if (scenario.platform === 'ios') {
+      return report.finishUnstarted({ ...end, ...describeIosFailure(error, isCancelled) });
+    }
+    const reasons = [`세션 시작 실패 (전제 불충족): ${typed.mask(messageOf(error))}`];
+    if (cleanupFailure !== undefined) reasons.push(`세션 정리 실패: ${typed.mask(cleanupFailure)}`);
+    return report.finishUnstarted({ ...end, errorMessage: reasons.join('; ') });
+  }
+
+  async #carryOut({ scenario, report, typed, signal }: Run): Promise<void> {
+    let stoppedBy: ScenarioStep | undefined;
+    for (const step of scenario.steps) {
+      if (signal?.aborted) return;
+      if (stoppedBy) {
+        await report.add(step, notReached(stoppedBy));
+        continue;
+      }
+      const outcome = await executeStep({ driver: this.#driver, step, typed, signal });
+      const isUnmet = step.phase === 'PRECONDITION' && outcome.verdict === 'FAILED';
+      await report.add(step, isUnmet ? toPreconditionBlocked(outcome) : outcome);
+      if (outcome.verdict !== 'PASSED') stoppedBy = step;
+    }
+  }
+
+  async #callHook({ beforeSessionCleanup, report, signal }: Run): Promise<void> {
+    const isUsable = report.events.every(({ errorCode }) => !errorCode || !codesOfLostDevices.has(errorCode));
+    if (!beforeSessionCleanup || signal?.aborted || !isUsable) return;
+    const limited = joinSignals(signal, timeLimit(hookLimitMs));
+    await raceAbort(limited, () => beforeSessionCleanup(limited)).catch(() => {});
   }
 }

@@ -1,0 +1,39 @@
+import { timeLimit } from '../../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
+import { messageOf } from './classify-step-error.ts';
+
+export type SessionDoubt = {
+  /** The session was asked for and may still be on its way: that none is there yet proves nothing. */
+  isStartUnanswered: boolean;
+};
+
+/** Succeeds once it is proven that no session is left on the device. */
+export type ProveSessionGone = (doubt: SessionDoubt, signal: AbortSignal) => Promise<unknown>;
+
+const defaultLimitMs = 5000;
+const proofLimitMs = 30_000;
+
+/** Frees the device, also after a stop. Answers why that could not be confirmed, if so. */
+export async function endSession(
+  driver: WebDriverClient,
+  doubt: SessionDoubt,
+  {
+    cleanupTimeoutMs = defaultLimitMs,
+    proveSessionGone,
+  }: { cleanupTimeoutMs?: number; proveSessionGone?: ProveSessionGone },
+): Promise<string | undefined> {
+  try {
+    const signal = timeLimit(cleanupTimeoutMs);
+    await raceAbort(signal, () => driver.endSession({ signal }));
+    return undefined;
+  } catch (error) {
+    const failure = messageOf(error);
+    if (!proveSessionGone) return failure;
+    const signal = timeLimit(proofLimitMs);
+    return raceAbort(signal, () => proveSessionGone(doubt, signal)).then(
+      () => undefined,
+      () => failure,
+    );
+  }
+}

@@ -1,0 +1,77 @@
+import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/execution-result.ts';
+import type {
+  MobileScenario,
+  ScenarioStep,
+} from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
+import type { RunVerdict } from './judge-run.ts';
+import type { StepOutcome } from './step-actions.ts';
+import type { TypedValues } from './typed-values.ts';
+
+/** Receives each step's event; the next step waits for it. */
+export type DeliverEvent = (event: StepEvent) => Promise<unknown>;
+
+type RunEnd = RunVerdict &
+  Pick<ExecutionResult, 'errorMessage' | 'sessionStartFailureCode'> & { sessionCleanupConfirmed: boolean };
+
+/** What a run tells of itself: event by event, and its result in the end. Nothing that was typed gets into it. */
+export class RunReport {
+  readonly events: StepEvent[] = [];
+  readonly #scenario: MobileScenario;
+  readonly #typed: TypedValues;
+  readonly #deliver: DeliverEvent | undefined;
+  readonly #startedAt = Date.now();
+
+  constructor(scenario: MobileScenario, typed: TypedValues, deliver: DeliverEvent | undefined) {
+    this.#scenario = scenario;
+    this.#typed = typed;
+    this.#deliver = deliver;
+  }
+
+  /** `durationMs` is missing for steps that were never begun. */
+  async add(
+    { id, action }: ScenarioStep,
+    outcome: StepOutcome & Partial<Pick<StepEvent, 'durationMs'>>,
+  ): Promise<void> {
+    const { attemptId } = this.#scenario;
+    const event = this.#typed.maskEvent({
+      eventId: `evt_${attemptId}_${id}`,
+      attemptId,
+      stepId: id,
+      sequence: this.events.length,
+      action,
+      durationMs: 0,
+      ...outcome,
+      timestamp: Date.now(),
+    });
+    this.events.push(event);
+    await this.#deliver?.(event);
+  }
+
+  finish(end: RunEnd): ExecutionResult {
+    const { runId, attemptId, steps } = this.#scenario;
+    const completedAt = Date.now();
+    return {
+      runId,
+      attemptId,
+      totalSteps: steps.length,
+      passedSteps: this.#count('PASSED'),
+      failedSteps: this.#count('FAILED'),
+      blockedSteps: this.#count('BLOCKED') + this.#count('ERROR'),
+      events: this.events,
+      startedAt: this.#startedAt,
+      completedAt,
+      totalDurationMs: completedAt - this.#startedAt,
+      ...end,
+    };
+  }
+
+  /** For a run that never had a session: none of its steps could be carried out. */
+  finishUnstarted(end: RunEnd): ExecutionResult {
+    return { ...this.finish(end), blockedSteps: this.#scenario.steps.length };
+  }
+
+  #count(verdict: StepEvent['verdict']): number {
+    return this.events.filter((event) => event.verdict === verdict).length;
+  }
+}

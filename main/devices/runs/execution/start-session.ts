@@ -1,0 +1,55 @@
+import type { MobileScenario, StartMode } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import { joinSignals, timeLimit } from '../../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import type { SessionOptions } from '../../webdriver/session-capabilities.ts';
+import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
+import { assertExpectedBuild, type ReadAndroidBuild } from './assert-expected-build.ts';
+
+/**
+ * Without an app to install, a full reset only removes the app and then fails. Clearing its data is the cleanest
+ * start there is, and a prepared state has to be spared that.
+ */
+const startModes: Record<StartMode, SessionOptions> = {
+  CLEAN_START: { 'appium:noReset': false, 'appium:fullReset': false },
+  PREPARED_STATE: { 'appium:noReset': true, 'appium:fullReset': false, 'appium:forceAppLaunch': true },
+  CURRENT_STATE: { 'appium:noReset': true, 'appium:fullReset': false },
+};
+
+type StartOptions = {
+  signal?: AbortSignal | undefined;
+  sessionStartTimeoutMs: number;
+  readAndroidBuild?: ReadAndroidBuild | undefined;
+};
+
+/** Why a run has no session. */
+export type StartFailure = {
+  error: unknown;
+  /** Whether the device was touched, so that something may be left on it. */
+  wasAttempted: boolean;
+};
+
+/** Begins the session in which a scenario wants its app. */
+export async function startSession(
+  driver: WebDriverClient,
+  scenario: MobileScenario,
+  { signal, sessionStartTimeoutMs, readAndroidBuild }: StartOptions,
+): Promise<StartFailure | undefined> {
+  let wasAttempted = false;
+  try {
+    if (signal?.aborted) throw new Error('Execution cancelled before session creation');
+    if (scenario.expectedAppBuild) {
+      await assertExpectedBuild(scenario.expectedAppBuild, readAndroidBuild, signal);
+    }
+    wasAttempted = true;
+    const limited = joinSignals(signal, timeLimit(sessionStartTimeoutMs));
+    await raceAbort(limited, () =>
+      driver.startSession(scenario.appId, startModes[scenario.startMode], {
+        signal: limited,
+        sessionStartTimeoutMs,
+      }),
+    );
+    return undefined;
+  } catch (error) {
+    return { error, wasAttempted };
+  }
+}

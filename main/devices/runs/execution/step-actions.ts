@@ -1,0 +1,150 @@
+import { setTimeout } from 'node:timers/promises';
+import type { ScenarioStep } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
+import type { ScenarioAction } from '../../../../shared/contracts/mobile-runs/step-phases.ts';
+import { AppiumCommandError } from '../../webdriver/appium-command-error.ts';
+import { type ScrollDirection, scrollDirections } from '../../webdriver/swipe.ts';
+import type { FoundElement, WebDriverClient } from '../../webdriver/webdriver-client.ts';
+import type { TypedValues } from './typed-values.ts';
+
+export type StepOutcome = Pick<StepEvent, 'verdict' | 'errorCode' | 'errorMessage' | 'expected' | 'actual'>;
+
+export type StepWork = {
+  driver: WebDriverClient;
+  step: ScenarioStep;
+  typed: TypedValues;
+  signal: AbortSignal;
+};
+
+const pollMs = 100;
+
+const passed: StepOutcome = { verdict: 'PASSED' };
+
+const notFound = (errorMessage: string): StepOutcome => ({
+  verdict: 'FAILED',
+  errorCode: 'ELEMENT_NOT_FOUND',
+  errorMessage,
+});
+
+const ambiguous = (errorMessage: string): StepOutcome => ({
+  verdict: 'BLOCKED',
+  errorCode: 'MULTIPLE_ELEMENTS_MATCHED',
+  errorMessage,
+});
+
+/** What each action does. Whatever else fails is thrown. */
+export const stepActions: Record<ScenarioAction, (work: StepWork) => Promise<StepOutcome>> = {
+  async activateApp({ driver, step, signal }) {
+    await driver.activateApp(step.value ?? '', { signal });
+    return passed;
+  },
+
+  async input(work) {
+    const { driver, step, typed, signal } = work;
+    const selector = selectorOf(step);
+    const [element, ...others] = await find(work);
+    if (!element) return notFound(`요소를 찾을 수 없습니다: ${selector}`);
+    if (others.length > 0) {
+      const count = others.length + 1;
+      return ambiguous(`다중 요소가 일치하여 입력을 중단했습니다 (일치 수: ${count}): ${selector}`);
+    }
+    signal.throwIfAborted();
+    await driver.inputText(element.id, typed.textOf(step), { signal });
+    return passed;
+  },
+
+  async tap(work) {
+    const { driver, step, signal } = work;
+    const selector = selectorOf(step);
+    const [element, ...others] = await find(work);
+    if (!element) return notFound(`탭 대상 요소를 찾을 수 없습니다: ${selector}`);
+    if (others.length > 0) return ambiguous(`다중 요소가 일치하여 임의 클릭을 차단했습니다: ${selector}`);
+    signal.throwIfAborted();
+    await driver.tapElement(element.id, { signal });
+    return passed;
+  },
+
+  async scroll(work) {
+    const { driver, step, signal } = work;
+    const direction = scrollDirectionOf(step);
+    if (!direction) {
+      return {
+        verdict: 'BLOCKED',
+        errorCode: 'PRECONDITION_FAILED',
+        errorMessage: 'Scroll requires an available adapter and a literal direction (up/down/left/right).',
+      };
+    }
+    if (!selectorOf(step)) {
+      await driver.scroll(direction, undefined, { signal });
+      return passed;
+    }
+    const [element, ...others] = await find(work);
+    const refusal = 'Scroll target must match exactly one element.';
+    if (!element) return notFound(refusal);
+    if (others.length > 0) return ambiguous(refusal);
+    await driver.scroll(direction, element.id, { signal });
+    return passed;
+  },
+
+  /** Waits until the step's own time is up. */
+  async waitFor(work) {
+    for (;;) {
+      const [element, ...others] = await findOnMovingScreen(work);
+      if (others.length > 0) throw new Error('MULTIPLE_ELEMENTS_MATCHED');
+      if (element?.visible) return passed;
+      await setTimeout(pollMs, undefined, { signal: work.signal });
+    }
+  },
+
+  async assertVisible({ driver, step, signal }) {
+    const selector = selectorOf(step);
+    const element = await driver.findElement(step.selectorStrategy, selector, { signal });
+    if (element?.visible) return passed;
+    return {
+      verdict: 'FAILED',
+      errorCode: 'ASSERTION_FAILED',
+      expected: 'visible: true',
+      actual: element ? 'visible: false' : 'element: null',
+      errorMessage: `요소가 화면에 표시되지 않습니다: ${selector}`,
+    };
+  },
+
+  async assertText({ driver, step, signal }) {
+    const element = await driver.findElement(step.selectorStrategy, selectorOf(step), { signal });
+    const expected = step.value;
+    const actual = element?.text ?? undefined;
+    if (element && actual === expected) return passed;
+    return {
+      verdict: 'FAILED',
+      errorCode: 'ASSERTION_FAILED',
+      expected,
+      actual,
+      errorMessage: `기대 텍스트 불일치: 기대값="${expected ?? ''}", 실제값="${actual ?? ''}"`,
+    };
+  },
+};
+
+function selectorOf({ selectorValue, target = '' }: ScenarioStep): string {
+  return selectorValue || target;
+}
+
+function find({ driver, step, signal }: StepWork): Promise<FoundElement[]> {
+  return driver.findElements(step.selectorStrategy, selectorOf(step), { signal });
+}
+
+/** An element that goes away while it is looked at is not there yet. */
+async function findOnMovingScreen(work: StepWork): Promise<FoundElement[]> {
+  try {
+    return await find(work);
+  } catch (error) {
+    if (error instanceof AppiumCommandError && error.isElementGone) return [];
+    throw error;
+  }
+}
+
+/** Nothing but a direction may be given: a strategy without a selector would scroll anything. */
+function scrollDirectionOf(step: ScenarioStep): ScrollDirection | undefined {
+  const { value = 'down', valueRef, selectorStrategy } = step;
+  if (valueRef !== undefined || (selectorStrategy && !selectorOf(step))) return undefined;
+  return scrollDirections.find((direction) => direction === value);
+}

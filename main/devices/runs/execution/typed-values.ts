@@ -1,0 +1,78 @@
+import type { ScenarioStep } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import { MobileSecretRequest } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
+import { redactStepEvent } from '../../../../shared/contracts/redact-value.ts';
+import { maskSecretText } from '../../../../shared/contracts/secret-masking.ts';
+import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+
+/** Answers nothing when no such secret is kept. */
+export type ResolveSecret = (name: string, signal: AbortSignal) => Promise<string | undefined>;
+
+export type SecretProblem = 'desktopSecrets.missing' | 'desktopSecrets.unavailable';
+
+/** What a run types into the device. It knows it, so that none of it leaves the run in any text. */
+export class TypedValues {
+  readonly #names: ReadonlySet<string>;
+  readonly #secrets = new Map<string, string>();
+  #masked: string[];
+
+  constructor(steps: readonly ScenarioStep[]) {
+    const inputs = steps.filter(({ action }) => action === 'input');
+    this.#names = new Set(inputs.flatMap(({ valueRef }) => valueRef ?? []));
+    this.#masked = inputs.flatMap(({ value }) => value || []);
+  }
+
+  get needsSecrets(): boolean {
+    return this.#names.size > 0;
+  }
+
+  get hasSecrets(): boolean {
+    return this.#secrets.size > 0;
+  }
+
+  /** Answers what keeps the run's secrets from being typed, if anything does. */
+  async resolveSecrets(
+    resolve: ResolveSecret | undefined,
+    signal: AbortSignal,
+  ): Promise<SecretProblem | undefined> {
+    const { name: Name, value: Value } = MobileSecretRequest.shape;
+    for (const name of this.#names) {
+      try {
+        Name.parse(name);
+        const value = await raceAbort(signal, () => resolve?.(name, signal));
+        if (value === undefined) return 'desktopSecrets.missing';
+        this.#masked.push(...formsOf(Value.parse(value)));
+        this.#secrets.set(name, value);
+      } catch {
+        return 'desktopSecrets.unavailable';
+      }
+    }
+    return undefined;
+  }
+
+  textOf({ valueRef, value = '' }: ScenarioStep): string {
+    if (valueRef === undefined) return value;
+    const secret = this.#secrets.get(valueRef);
+    if (secret === undefined) throw new Error('Unresolved secret reference');
+    return secret;
+  }
+
+  mask(text: string): string {
+    return maskSecretText(text, this.#masked);
+  }
+
+  maskEvent(event: StepEvent): StepEvent {
+    return redactStepEvent(event, this.#masked);
+  }
+
+  clear(): void {
+    this.#secrets.clear();
+    this.#masked = [];
+  }
+}
+
+/** The ways in which a text that passes through tools and servers may come back. */
+function formsOf(secret: string): string[] {
+  const quoted = JSON.stringify(secret);
+  return [secret, quoted.slice(1, -1), encodeURIComponent(secret), Buffer.from(secret).toString('base64')];
+}

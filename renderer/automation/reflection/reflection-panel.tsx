@@ -1,9 +1,97 @@
+import { Alert, Button, Checkbox, Stack, Text, Textarea, Title } from '@mantine/core';
+import type { FormEvent } from 'react';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
+import { REFLECTION_MEMO_LIMIT } from '../../core/data/mobile-runs/reflection-form.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { ReflectionHistory } from './reflection-history.tsx';
+import { ReflectionProposal } from './reflection-proposal.tsx';
+import { ReflectionTargetFields } from './reflection-target-fields.tsx';
+import './reflection-review.css';
+import { reviewFieldClasses } from './review-field-classes.ts';
+import { useStatusLabel } from './status-change.tsx';
+import { TestCaseComparison } from './test-case-comparison.tsx';
+import { useReflection } from './use-reflection.ts';
 
 type Props = { scope: DesktopScope; run: MobileRun; attemptId: string; enabled: boolean };
 
 /** Puts an attempt's result into a runner's record, after a look at what that changes. */
-export function ReflectionPanel(_props: Props) {
-  return null;
+export function ReflectionPanel({ scope, run, attemptId, enabled }: Props) {
+  const { t } = useTranslation();
+  const labelOf = useStatusLabel();
+  const reflection = useReflection({ scope, run, attemptId, enabled });
+  const { choice, preview, review, apply, isApplicable } = reflection;
+  const isApplying = apply.isPending;
+  const isBound = Boolean(run.testCaseRecordId);
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void reflection.submit();
+  };
+
+  return (
+    <section className="vostrel-desktop-reflection-review__root">
+      <div>
+        <Title order={4} size="h5">
+          {t('desktopReflection.title')}
+        </Title>
+        <Text size="sm" c="dimmed">
+          {t('desktopReflection.notice')}
+        </Text>
+      </div>
+      {!enabled && <Alert color="yellow">{t('desktopRun.offline')}</Alert>}
+      <form noValidate onSubmit={submit}>
+        <Stack gap="sm">
+          <ReflectionTargetFields
+            choice={choice}
+            changeTarget={reflection.changeTarget}
+            disabled={!enabled || isBound || isApplying}
+          />
+          <WorkspaceStateView
+            loading={preview.isLoading || choice.reads.steps.isLoading}
+            error={reflection.failure}
+            retry={enabled ? reflection.retry : undefined}
+            isRetrying={preview.isFetching}
+            centered={false}
+          />
+          {(review.needsRecheck || preview.isError) && (
+            <Alert color="yellow">{t('desktopReflection.recheck')}</Alert>
+          )}
+          <TestCaseComparison original={reflection.original} current={reflection.current} />
+          {preview.data && <ReflectionProposal preview={preview.data} />}
+          <Textarea
+            classNames={reviewFieldClasses('memo')}
+            label={t('desktopReflection.memo')}
+            value={reflection.memo}
+            onChange={({ currentTarget }) => reflection.setMemo(currentTarget.value)}
+            maxLength={REFLECTION_MEMO_LIMIT}
+            autosize
+            minRows={2}
+            maxRows={8}
+            disabled={!enabled || isApplying}
+          />
+          <Checkbox
+            label={t('desktopReflection.confirm')}
+            checked={review.isConfirmed}
+            onChange={({ currentTarget }) => review.confirm(currentTarget.checked)}
+            disabled={!isApplicable || isApplying}
+          />
+          {reflection.isInvalid && (
+            <Text size="sm" c="red" role="alert">
+              {t('desktopReflection.invalid')}
+            </Text>
+          )}
+          <Button type="submit" loading={isApplying} disabled={!isApplicable} w="fit-content">
+            {t('desktopReflection.apply')}
+          </Button>
+        </Stack>
+      </form>
+      {apply.data && !preview.isError && (
+        <Alert color="green" role="status">
+          {t('desktopReflection.success')} {labelOf(apply.data.newStatus)} ({apply.data.reflectionId})
+        </Alert>
+      )}
+      <ReflectionHistory run={run} members={reflection.members} />
+    </section>
+  );
 }

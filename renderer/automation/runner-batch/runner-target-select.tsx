@@ -79,9 +79,12 @@ export function RunnerTargetSelect({ disabled, onChange, ...context }: Props) {
           data={options[step] ?? []}
           value={choices[step].id}
           onChange={(id) => way.choose(step, id)}
-          page={choices[step].page}
-          totalPages={lists[step].data?.pagination.totalPages}
-          onPageChange={(page) => way.turn(step, page)}
+          pages={{
+            page: choices[step].page,
+            totalPages: lists[step].data?.pagination.totalPages,
+            onChange: (page) => way.turn(step, page),
+          }}
+          required
           disabled={!enabled || disabled || Boolean(failure) || !isReachable(step)}
         />
       ))}

@@ -1,16 +1,10 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { invalidate } from '../../core/data/cached-views.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/data/desktop-scope.ts';
-import {
-  milestoneKeys,
-  testPlanKeys,
-  testRecordKeys,
-  testRunnerKeys,
-} from '../../core/data/milestones/milestone-keys.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automation-api.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
+import { refreshTestResults } from '../../core/data/test-records/refresh-test-results.ts';
 import { desktopWorkerClient } from '../../core/native-ports/devices/worker-client.ts';
 import { type BatchItem, type BatchItemProgress, runRunnerBatch } from './run-runner-batch.ts';
 import { RunnerBatchPlanner } from './runner-batch-planner.ts';
@@ -71,14 +65,7 @@ export function useRunnerBatch(
     },
     onSettled: () => {
       isRunning.current = false;
-      void invalidate(
-        client,
-        desktopQueryKeys.root(scope),
-        testRunnerKeys.all,
-        milestoneKeys.all,
-        testRecordKeys.all,
-        testPlanKeys.all,
-      );
+      void refreshTestResults(client, scope);
     },
   });
 

@@ -4,6 +4,7 @@ import { desktopApiService } from '../../core/data/api-service.ts';
 import { useDesktopMilestones, useDesktopTestPlans } from '../../core/data/desktop-queries.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/data/desktop-scope.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
+import { useCaseRecords } from '../../core/data/test-records/use-case-records.ts';
 
 /** What leads to a record; each list depends on the choice before it. */
 export const targetSteps = ['milestone', 'plan', 'runner', 'record'] as const;
@@ -29,28 +30,25 @@ export function useRunnerTarget({ scope, projectId, testCaseId, platform, enable
     record: undecided,
   });
   const { milestone, plan, runner, record } = choices;
-  const key = [...desktopQueryKeys.project(scope, projectId), 'execution-runner-target'];
 
   const milestones = useDesktopMilestones(scope, projectId, milestone.page, enabled);
   const plans = useDesktopTestPlans(scope, projectId, milestone.id, plan.page, enabled);
   const runners = useQuery({
     ...DESKTOP_QUERY_DEFAULTS,
-    queryKey: [...key, 'runners', plan.id, runner.page],
+    queryKey: [
+      ...desktopQueryKeys.project(scope, projectId),
+      'execution-runner-target',
+      'runners',
+      plan.id,
+      runner.page,
+    ],
     queryFn: async () => {
       const filter = { projectId, testPlanId: plan.id, page: runner.page, size: 20 };
       return (await desktopApiService.fetchTestRunners(filter)).data;
     },
     enabled: enabled && plan.id !== '',
   });
-  const records = useQuery({
-    ...DESKTOP_QUERY_DEFAULTS,
-    queryKey: [...key, 'records', runner.id, testCaseId, record.page],
-    queryFn: async () => {
-      const filter = { projectId, testRunnerId: runner.id, testCaseId, page: record.page, size: 20 };
-      return (await desktopApiService.fetchMilestoneTestcaseRecords(filter)).data;
-    },
-    enabled: enabled && runner.id !== '' && testCaseId !== '',
-  });
+  const records = useCaseRecords(scope, projectId, runner.id, testCaseId, record.page, enabled);
 
   const offers = {
     milestone: milestones.data?.data.filter(

@@ -1,18 +1,17 @@
 import { Select, type SelectProps, Stack } from '@mantine/core';
+import type { ComponentProps } from 'react';
 import { PageControl } from './page-control.tsx';
 
-type Props = Pick<SelectProps<string>, 'label' | 'data' | 'disabled' | 'classNames' | 'error'> & {
+type Props = Pick<SelectProps<string>, 'label' | 'data' | 'disabled' | 'classNames' | 'required'> & {
   /** An empty text stands for none. */
   value: string;
   onChange: (value: string) => void;
-  page: number;
-  /** Unknown while the list is not read. */
-  totalPages: number | undefined;
-  onPageChange: (page: number) => void;
+  /** Of the list that the options come from; missing for one that always has a single page. */
+  pages?: Omit<ComponentProps<typeof PageControl>, 'disabled'>;
 };
 
 /** Picks a record from one page of a list, with the way to the other pages below. */
-export function PagedChoice({ value, onChange, page, totalPages, onPageChange, ...select }: Props) {
+export function PagedChoice({ value, onChange, pages, ...select }: Props) {
   return (
     <Stack gap="xs">
       <Select
@@ -24,7 +23,7 @@ export function PagedChoice({ value, onChange, page, totalPages, onPageChange, .
         // Enter on the chosen option would otherwise empty the field.
         allowDeselect={false}
       />
-      <PageControl totalPages={totalPages} page={page} onChange={onPageChange} disabled={select.disabled} />
+      {pages && <PageControl {...pages} disabled={select.disabled} />}
     </Stack>
   );
 }

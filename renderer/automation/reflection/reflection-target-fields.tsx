@@ -1,0 +1,79 @@
+import { PagedChoice } from '../../core/controls/paged-choice.tsx';
+import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { reviewFieldClasses } from './review-field-classes.ts';
+import { useStatusLabel } from './status-change.tsx';
+import type { useReflectionTarget } from './use-reflection-target.ts';
+
+type Props = {
+  choice: ReturnType<typeof useReflectionTarget>;
+  /** Wraps every change, as another target needs another review. */
+  changeTarget: (change: () => void) => void;
+  disabled: boolean;
+};
+
+/** Chooses the record that takes the result. */
+export function ReflectionTargetFields({ choice, changeTarget, disabled }: Props) {
+  const { t } = useTranslation();
+  const labelOf = useStatusLabel();
+  const { target, reads } = choice;
+  const { milestoneId, runnerId, recordId } = target;
+  const runners = listWith(reads.runners.data?.data ?? [], reads.runner.data);
+  const records = reads.records.data?.data ?? [];
+  const isListed = records.some(({ id }) => id === recordId);
+
+  return (
+    <>
+      <PagedChoice
+        classNames={reviewFieldClasses('milestone')}
+        label={t('desktopReflection.milestone')}
+        data={(reads.milestones.data?.data ?? []).map(({ id, title, status }) => ({
+          value: id,
+          label: `${title} (${t(MILESTONE_STATUS_KEYS[status])})`,
+        }))}
+        value={milestoneId}
+        onChange={(id) => changeTarget(() => choice.chooseMilestone(id))}
+        pages={{
+          page: choice.milestonePage,
+          totalPages: reads.milestones.data?.pagination.totalPages,
+          onChange: choice.turnMilestones,
+        }}
+        disabled={disabled}
+      />
+      <PagedChoice
+        classNames={reviewFieldClasses('runner')}
+        label={t('desktopReflection.runner')}
+        data={runners.map(({ id, name }) => ({ value: id, label: name }))}
+        value={runnerId}
+        onChange={(id) => changeTarget(() => choice.chooseRunner(id))}
+        pages={{
+          page: choice.runnerPage,
+          totalPages: reads.runners.data?.pagination.totalPages,
+          onChange: choice.turnRunners,
+        }}
+        disabled={disabled || !milestoneId}
+        required
+      />
+      <PagedChoice
+        classNames={reviewFieldClasses('record')}
+        label={t('desktopReflection.record')}
+        data={[
+          ...(recordId && !isListed ? [{ value: recordId, label: recordId }] : []),
+          ...records.map(({ id, testCase, status }) => ({
+            value: id,
+            label: `${testCase?.title ?? id} (${labelOf(status)})`,
+          })),
+        ]}
+        value={recordId}
+        onChange={(id) => changeTarget(() => choice.chooseRecord(id))}
+        disabled={disabled || !runnerId}
+        required
+      />
+    </>
+  );
+}
+
+/** The list with the chosen record, which may stand on another page of it. */
+function listWith<Item extends { id: string }>(page: Item[], chosen: Item | undefined): Item[] {
+  return chosen && !page.some(({ id }) => id === chosen.id) ? [chosen, ...page] : page;
+}

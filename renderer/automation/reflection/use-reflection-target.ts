@@ -1,0 +1,51 @@
+import { useState } from 'react';
+import {
+  useDesktopMilestones,
+  useDesktopRecordSteps,
+  useDesktopRunner,
+  useDesktopRunners,
+  useDesktopTestPlan,
+} from '../../core/data/desktop-queries.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useCaseRecords } from '../../core/data/test-records/use-case-records.ts';
+
+export type ReflectionTarget = { milestoneId: string; runnerId: string; recordId: string };
+
+type Options = {
+  scope: DesktopScope;
+  projectId: string;
+  testCaseId: string;
+  initial: ReflectionTarget;
+  enabled: boolean;
+};
+
+/** The record that takes the result, with the milestone and the runner that lead to it. */
+export function useReflectionTarget({ scope, projectId, testCaseId, initial, enabled }: Options) {
+  const [target, setTarget] = useState(initial);
+  const [milestonePage, turnMilestones] = useState(1);
+  const [runnerPage, turnRunners] = useState(1);
+  const { runnerId, recordId } = target;
+
+  const runner = useDesktopRunner(scope, projectId, runnerId, enabled);
+  const plan = useDesktopTestPlan(scope, projectId, runner.data?.testPlanId ?? '', enabled);
+  const milestones = useDesktopMilestones(scope, projectId, milestonePage, enabled, false);
+  const milestoneId = target.milestoneId || (runnerId && plan.data?.milestoneId) || '';
+  const runners = useDesktopRunners(scope, projectId, runnerPage, enabled, milestoneId);
+  const records = useCaseRecords(scope, projectId, runnerId, testCaseId, 1, enabled);
+  const steps = useDesktopRecordSteps(scope, projectId, recordId, enabled);
+
+  return {
+    target: { ...target, milestoneId },
+    reads: { runner, plan, records, steps, milestones, runners },
+    milestonePage,
+    turnMilestones,
+    runnerPage,
+    turnRunners,
+    chooseMilestone: (id: string) => {
+      setTarget({ milestoneId: id, runnerId: '', recordId: '' });
+      turnRunners(1);
+    },
+    chooseRunner: (id: string) => setTarget({ milestoneId, runnerId: id, recordId: '' }),
+    chooseRecord: (id: string) => setTarget({ ...target, recordId: id }),
+  };
+}

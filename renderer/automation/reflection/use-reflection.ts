@@ -1,0 +1,127 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useDesktopProject, useDesktopTestCase } from '../../core/data/desktop-queries.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
+import { ReflectionForm } from '../../core/data/mobile-runs/reflection-form.ts';
+import type { ReflectionPreview } from '../../core/data/mobile-runs/reflection-records.ts';
+import { readSnapshot } from '../../core/data/mobile-runs/test-case-snapshot.ts';
+import { useKeptWork } from '../../core/forms/kept-work.ts';
+import { useReflectionPreview } from './use-reflection-preview.ts';
+import { type ReflectionTarget, useReflectionTarget } from './use-reflection-target.ts';
+import { useReviewConfirmation } from './use-review-confirmation.ts';
+
+/** What a user would have to write anew. */
+type Written = { target: ReflectionTarget; memo: string };
+
+type Options = { scope: DesktopScope; run: MobileRun; attemptId: string; enabled: boolean };
+
+/** The review of what an attempt's result would change in a record, up to having it changed. */
+export function useReflection({ scope, run, attemptId, enabled }: Options) {
+  const { projectId, scenarioVersion } = run;
+  const { testCaseId } = scenarioVersion;
+  const kept = useKeptWork(`reflection of ${run.id} ${attemptId}`, (): Written | undefined =>
+    memo ? { target: choice.target, memo } : undefined,
+  );
+  const [memo, setMemo] = useState(kept?.memo ?? '');
+  const [isInvalid, setIsInvalid] = useState(false);
+
+  const { project, members } = useDesktopProject(scope, projectId, enabled);
+  const testCase = useDesktopTestCase(scope, projectId, testCaseId, enabled);
+  const own = { milestoneId: '', runnerId: run.testRunnerId ?? '', recordId: run.testCaseRecordId ?? '' };
+  const choice = useReflectionTarget({
+    scope,
+    projectId,
+    testCaseId,
+    initial: kept?.target ?? own,
+    enabled,
+  });
+  const { target, reads } = choice;
+  const selection = { attemptId, testRunnerId: target.runnerId, testCaseRecordId: target.recordId };
+  const isPreviewed = enabled && reads.steps.isSuccess;
+  const { preview, apply, refresh } = useReflectionPreview(scope, projectId, run.id, selection, isPreviewed);
+
+  const attempt = JSON.stringify(run.attempts.find(({ id }) => id === attemptId));
+  const review = useReviewConfirmation(preview.data && textOfReview(preview.data), attempt);
+  const previewedAttempt = useRef(attempt);
+  const readPreviewAgain = useEffectEvent(() => void (isPreviewed && preview.refetch()));
+  useEffect(() => {
+    if (attempt !== previewedAttempt.current) readPreviewAgain();
+    previewedAttempt.current = attempt;
+  }, [attempt]);
+
+  const original =
+    readSnapshot(preview.data?.originalSnapshot) ?? readSnapshot(scenarioVersion.sourceTestCaseSnapshot);
+  const current = readSnapshot(preview.data?.currentSnapshot);
+  const needed = [project, members, ...Object.values(reads)];
+  const isApplicable =
+    enabled &&
+    project.data?.status === 'ACTIVE' &&
+    preview.data?.canApply === true &&
+    !preview.isFetching &&
+    ![...needed, preview].some(({ isError }) => isError) &&
+    original?.id === testCaseId &&
+    current?.id === testCaseId;
+
+  const isApplying = useRef(false);
+  const submit = async () => {
+    const form = { ...target, reviewed: review.isConfirmed, memo };
+    const isValid = ReflectionForm.safeParse(form).success;
+    setIsInvalid(!isValid);
+    if (!isValid || !isApplicable || !preview.data || isApplying.current) return;
+    const { reviewHash, expectedRecordStatusVersion, expectedStepStatusVersions } = preview.data;
+    isApplying.current = true;
+    try {
+      await apply.mutateAsync({
+        ...selection,
+        expectedReviewHash: reviewHash,
+        expectedRecordStatusVersion,
+        expectedStepStatusVersions,
+        ...(memo && { memo }),
+      });
+      review.settle(false);
+      setMemo('');
+    } catch {
+      // The state block says why.
+      review.settle(true);
+    } finally {
+      isApplying.current = false;
+    }
+  };
+
+  return {
+    choice,
+    changeTarget: (change: () => void) => {
+      change();
+      apply.reset();
+      review.settle(false);
+    },
+    members: members.data,
+    original,
+    current: current ?? readSnapshot(testCase.data && { schemaVersion: 1, testCase: testCase.data }),
+    preview,
+    review,
+    memo,
+    setMemo,
+    isInvalid,
+    isApplicable,
+    apply,
+    submit,
+    failure: [...needed, testCase, preview, apply].find(({ error }) => error)?.error,
+    retry: () => {
+      review.confirm(false);
+      apply.reset();
+      void refresh();
+    },
+  };
+}
+
+/** All that the user confirms; the rest of a preview may change without a word. */
+function textOfReview(preview: ReflectionPreview): string {
+  const { attemptId, recordId, reviewHash, canApply, newStatus, sourceTestCaseHash } = preview;
+  const { expectedRecordStatusVersion, expectedStepStatusVersions, steps } = preview;
+  return JSON.stringify([
+    [attemptId, recordId, reviewHash, canApply, newStatus, sourceTestCaseHash],
+    [expectedRecordStatusVersion, expectedStepStatusVersions],
+    steps.map((step) => [step.id, step.previousStatus, step.newStatus]),
+  ]);
+}

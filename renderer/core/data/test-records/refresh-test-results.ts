@@ -1,0 +1,18 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { invalidate } from '../cached-views.ts';
+import type { DesktopScope } from '../desktop-scope.ts';
+import { milestoneKeys, testPlanKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
+import { desktopQueryKeys } from '../query-keys.ts';
+
+/** Has everything read again that shows what was tested, as runs may have changed it. */
+export const refreshTestResults = (client: QueryClient, scope: DesktopScope): Promise<void> =>
+  invalidate(
+    client,
+    desktopQueryKeys.root(scope),
+    milestoneKeys.all,
+    testPlanKeys.all,
+    testRunnerKeys.all,
+    testRecordKeys.all,
+    testRecordKeys.stepResults,
+    testRecordKeys.memos,
+  );

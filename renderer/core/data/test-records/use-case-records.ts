@@ -1,0 +1,25 @@
+import { useQuery } from '@tanstack/react-query';
+import { desktopApiService } from '../api-service.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
+import { desktopQueryKeys } from '../query-keys.ts';
+
+/** A runner's records of one test case. */
+export function useCaseRecords(
+  scope: DesktopScope,
+  projectId: string,
+  testRunnerId: string,
+  testCaseId: string,
+  page: number,
+  enabled: boolean,
+) {
+  const key = [...desktopQueryKeys.project(scope, projectId), 'execution-runner-target', 'records'];
+  return useQuery({
+    ...DESKTOP_QUERY_DEFAULTS,
+    queryKey: [...key, testRunnerId, testCaseId, page],
+    queryFn: async () => {
+      const filter = { projectId, testRunnerId, testCaseId, page, size: 20 };
+      return (await desktopApiService.fetchMilestoneTestcaseRecords(filter)).data;
+    },
+    enabled: enabled && testRunnerId !== '' && testCaseId !== '',
+  });
+}

@@ -1,22 +1,91 @@
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
-import type { MobileApp } from '../../../core/data/mobile-apps/mobile-app.ts';
-import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
-
-type Props = {
-  scope: DesktopScope;
-  projectId: string;
-  testCaseId: string;
-  app: MobileApp;
-  devices: DeviceInfo[];
-  enabled: boolean;
-  disabled: boolean;
-  agentReady: boolean;
-  onBusyChange: (isBusy: boolean) => void;
-  onAccepted: (version: ScenarioVersion) => void;
-};
+import { Alert, Select, Text, Title } from '@mantine/core';
+import { useId } from 'react';
+import { QueryStateView } from '../../../core/controls/query-state-view.tsx';
+import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
+import { GENERATION_STATUS_KEYS } from '../../../core/data/scenario-authoring/message-keys.ts';
+import { formatMoment } from '../../../core/language/format-moment.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { ScenarioRefreshHistory } from '../refresh/scenario-refresh-history.tsx';
+import { CandidateView } from './candidate-view.tsx';
+import { GenerationForm } from './generation-form.tsx';
+import './scenario-generation.css';
+import {
+  type ScenarioGenerationProps,
+  type ScenarioGenerationWork,
+  useScenarioGeneration,
+} from './use-scenario-generation.ts';
 
 /** Has a scenario written from a test case and the collected screens of its app. */
-export function ScenarioGenerationPanel(_props: Props) {
-  return null;
+export function ScenarioGenerationPanel(props: ScenarioGenerationProps) {
+  const { t } = useTranslation();
+  const titleId = useId();
+  const work = useScenarioGeneration(props);
+  const { scope, projectId, testCaseId, enabled, capabilities, isSupported, collection, choose } = work;
+  return (
+    <section className="vostrel-desktop-scenario-generation" aria-labelledby={titleId}>
+      <Title order={3} size="h5" id={titleId}>
+        {t('scenarioGeneration.title')}
+      </Title>
+      <Text size="sm" c="dimmed">
+        {t('scenarioGeneration.description')}
+      </Text>
+      <QueryStateView query={capabilities} enabled={enabled} centered={false} />
+      {isSupported && <Generation work={work} />}
+      {!isSupported && capabilities.isSuccess && (
+        <Alert color="gray">{t('scenarioGeneration.unavailable')}</Alert>
+      )}
+      <ScenarioRefreshHistory
+        scope={scope}
+        projectId={projectId}
+        testCaseId={testCaseId}
+        enabled={enabled}
+        supported={isSupported}
+        disabled={work.isLocked || collection.isDeviceHeld}
+        selection={{
+          model: DISCOVERY_MODEL_ID,
+          mappingRef: work.mapping?.id,
+          receipt: work.probing.receipt,
+        }}
+        onCandidate={(generationId) => choose({ generationId })}
+      />
+    </section>
+  );
+}
+
+function Generation({ work }: { work: ScenarioGenerationWork }) {
+  const { t, language } = useTranslation();
+  const { app, setup, candidate, choices, choose } = work;
+  const { generationId, saved } = choices;
+  const candidates = setup.data?.generations.filter(({ appId }) => appId === app.id) ?? [];
+  return (
+    <>
+      <Text size="sm">{t('scenarioGeneration.QUERY_ONLY')}</Text>
+      <QueryStateView query={setup} enabled={work.enabled} centered={false} />
+      {work.disabled && !work.isBusy && <Alert color="blue">{t('scenarioGeneration.busyNotice')}</Alert>}
+      <GenerationForm work={work} />
+      <Select
+        label={t('scenarioGeneration.candidates')}
+        data={candidates.map(({ id, createdAt, status }) => ({
+          value: id,
+          label: t('scenarioGeneration.candidateOption', {
+            date: formatMoment(language, createdAt),
+            status: t(GENERATION_STATUS_KEYS[status]),
+          }),
+        }))}
+        value={generationId || null}
+        onChange={(id) => choose({ generationId: id ?? '' })}
+        disabled={work.isLocked}
+      />
+      <QueryStateView query={candidate} enabled={work.enabled} centered={false} />
+      {candidate.data && <CandidateView key={candidate.data.id} work={work} candidate={candidate.data} />}
+      {saved && saved.generationId === generationId && (
+        <Alert color="green" role="status">
+          {t('scenarioGeneration.saved', { version: saved.versionNumber })}
+        </Alert>
+      )}
+      <Text size="sm" c="dimmed">
+        {t('scenarioGeneration.repeatNotice')}
+      </Text>
+    </>
+  );
 }

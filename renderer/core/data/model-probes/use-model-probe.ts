@@ -19,7 +19,7 @@ export function useModelProbe(scope: DesktopScope, projectId: string) {
   const [{ receipt, unansweredKey }, change] = useSessionState<Known>(key, {});
   const isProbing = useIsMutating({ mutationKey: key }) > 0;
 
-  const { mutateAsync: send } = useMutation({
+  const { mutate, error } = useMutation({
     mutationKey: key,
     mutationFn: async () => {
       const idempotencyKey = unansweredKey ?? crypto.randomUUID();
@@ -42,8 +42,10 @@ export function useModelProbe(scope: DesktopScope, projectId: string) {
   return {
     receipt: receipt && isProbeValid(receipt) ? receipt : undefined,
     isProbing,
-    probe: async () => {
-      if (client.isMutating({ mutationKey: key }) === 0) await send();
+    /** Why the last attempt of this screen failed. */
+    failure: error,
+    probe: () => {
+      if (client.isMutating({ mutationKey: key }) === 0) mutate();
     },
   };
 }

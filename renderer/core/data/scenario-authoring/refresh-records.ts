@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { Language } from '../../../../shared/contracts/primitives.ts';
 import { codeOf, SCENARIO_REFRESH_PHASE_KEYS, SCENARIO_REFRESH_STATUS_KEYS } from './message-keys.ts';
 
@@ -37,6 +38,15 @@ export const ScenarioRefreshState = z.object({
     .nullish(),
 });
 export type ScenarioRefreshState = z.infer<typeof ScenarioRefreshState>;
+
+const invalidLimit: MessageKey = 'scenarioRefresh.invalidLimit';
+
+/** What the user decides of it. */
+export const RefreshSettingForm = z.object({
+  enabled: z.boolean(),
+  dailyLimit: z.int(invalidLimit).min(1, invalidLimit).max(20, invalidLimit),
+});
+export type RefreshSettingForm = z.infer<typeof RefreshSettingForm>;
 
 export type RefreshSettingChange = Omit<RefreshSetting, 'revision'> & {
   expectedRevision: number;

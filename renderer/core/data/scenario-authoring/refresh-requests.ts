@@ -16,12 +16,8 @@ export async function getScenarioRefresh(projectId: string, testCaseId?: string,
   return requireData((await api.get<ScenarioRefreshState>(pathOf(projectId), { testCaseId }, options)).data);
 }
 
-export async function updateScenarioRefresh(
-  projectId: string,
-  change: RefreshSettingChange,
-  signal?: AbortSignal,
-) {
-  const options = { signal, shape: RefreshSetting };
+export async function updateScenarioRefresh(projectId: string, change: RefreshSettingChange) {
+  const options = { shape: RefreshSetting };
   const reply = await api.patch<RefreshSetting>(pathOf(projectId), change, undefined, options);
   return requireData(reply.data);
 }

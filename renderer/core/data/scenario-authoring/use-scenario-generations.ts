@@ -2,9 +2,9 @@ import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/
 import { invalidate } from '../cached-views.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
-import type { ScenarioGeneration } from './generation-records.ts';
+import { acceptCandidate } from './accept-candidate.ts';
+import type { AcceptRequest, ScenarioGeneration } from './generation-records.ts';
 import {
-  acceptScenarioGeneration,
   createScenarioGeneration,
   getScenarioGeneration,
   listScenarioGenerations,
@@ -47,7 +47,10 @@ export function useScenarioGenerations(
     }),
     /** Also true while a request goes on whose screen was left and opened again. */
     isGenerating: useIsMutating({ mutationKey: writingKey }) > 0,
-    accept: useMutation({ mutationFn: acceptScenarioGeneration, onSettled }),
+    accept: useMutation({
+      mutationFn: (request: AcceptRequest) => acceptCandidate(testCaseId, request),
+      onSettled,
+    }),
   };
 }
 

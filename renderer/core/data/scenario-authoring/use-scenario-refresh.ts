@@ -51,13 +51,12 @@ export function useScenarioRefreshMutations(scope: DesktopScope, projectId: stri
   return {
     update: useMutation({
       mutationKey: scenarioRefreshKeys.settings(scope, projectId),
-      mutationFn: ({ change, signal }: { change: RefreshSettingChange; signal: AbortSignal }) =>
-        updateScenarioRefresh(projectId, change, signal),
+      mutationFn: (change: RefreshSettingChange) => updateScenarioRefresh(projectId, change),
       gcTime: 0,
       onSuccess: (setting) => {
         const states = scenarioRefreshKeys.states(scope, projectId);
         editViews<ScenarioRefreshState>(client, states, (state) => ({ ...state, setting }));
-        return invalidate(client, root);
+        void invalidate(client, root);
       },
     }),
     consume: useMutation({

@@ -1,4 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useAbortOnUnmount } from '../ai-cases/use-abort-on-unmount.ts';
 import { invalidate } from '../cached-views.ts';
 import type { DesktopScope } from '../desktop-scope.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
@@ -9,33 +10,33 @@ import { getInheritanceProof, selectInheritance } from './validation-requests.ts
 type Options = {
   projectId: string;
   versionId: string;
-  /** The review that may serve this version too; empty for none. */
+  /** The review that may serve this version too. */
   sourceReviewId: string;
-  /** Counts what was asked for; each number reads a new proof, and 0 none. */
-  requestId: number;
-  enabled: boolean;
 };
 
 /** Lets a version be repeated by the review of another that runs the same. */
 export function useValidationInheritance(
   scope: DesktopScope,
-  { projectId, versionId, sourceReviewId, requestId, enabled }: Options,
+  { projectId, versionId, sourceReviewId }: Options,
 ) {
   const client = useQueryClient();
+  const withSignal = useAbortOnUnmount();
   const root = automationQueryKeys.root(scope, projectId);
+  const refresh = () => void invalidate(client, root);
   return {
     proof: useQuery({
       ...PROOF_QUERY_OPTIONS,
-      queryKey: [...root, 'validation-inheritance', versionId, sourceReviewId, requestId],
+      queryKey: [...root, 'validation-inheritance', versionId, sourceReviewId],
       queryFn: ({ signal }) =>
         getInheritanceProof({ projectId, scenarioVersionId: versionId, sourceReviewId }, signal),
-      enabled: enabled && sourceReviewId !== '' && requestId > 0,
     }),
     select: useMutation({
-      mutationFn: ({ request, signal }: { request: InheritanceRequest; signal: AbortSignal }) =>
-        selectInheritance(request, signal),
+      mutationFn: (request: InheritanceRequest) => withSignal((signal) => selectInheritance(request, signal)),
       gcTime: 0,
+      // Whoever waits for the answer has it first: the new choice ends their form.
+      onSettled: refresh,
     }),
-    refresh: () => invalidate(client, root),
+    /** Reads all that a proof has to fit. */
+    refresh,
   };
 }

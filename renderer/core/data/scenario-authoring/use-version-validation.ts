@@ -45,3 +45,5 @@ export function useVersionValidation(
     select: useMutation({ mutationFn: submitValidation, onSuccess: () => invalidate(client, root) }),
   };
 }
+
+export type VersionValidation = ReturnType<typeof useVersionValidation>;

@@ -1,0 +1,86 @@
+import { Alert, Button, Select, Text } from '@mantine/core';
+import { useState } from 'react';
+import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { formatMoment } from '../../../core/language/format-moment.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
+import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
+
+/** Collects the app's screens from a device, and chooses which of the collected ones to write from. */
+export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
+  const { t, language } = useTranslation();
+  const [isDeviceMissing, setIsDeviceMissing] = useState(false);
+  const { scope, projectId, app, devices, agentReady, choices, choose, collection, mappings } = work;
+  const device = devices.find(({ deviceId }) => deviceId === choices.deviceId);
+  const canCollect = !work.isLocked && agentReady;
+
+  return (
+    <>
+      {!agentReady && <Alert color="orange">{t('scenarioGeneration.agentRequired')}</Alert>}
+      <DesktopDeviceSelect
+        scope={scope}
+        contextKey={`${projectId}:${app.id}:generation`}
+        platform="android"
+        label={t('desktopRun.device')}
+        data={devices.map(({ deviceId, platform, model, isRealDevice }) => ({
+          value: deviceId,
+          label: model ? `${model} (${deviceId})` : deviceId,
+          deviceId,
+          platform,
+          isRealDevice,
+        }))}
+        value={choices.deviceId}
+        onChange={(deviceId) => {
+          setIsDeviceMissing(false);
+          choose({ deviceId });
+        }}
+        disabled={!canCollect}
+        error={isDeviceMissing && t('scenarioGeneration.required')}
+      />
+      {devices.length === 0 && <Text size="sm">{t('scenarioGeneration.noDevice')}</Text>}
+      <Text size="sm" c="dimmed">
+        {t('scenarioGeneration.captureNotice')}
+      </Text>
+      <Button
+        variant="default"
+        loading={collection.isBusy}
+        disabled={!canCollect || collection.isDeviceHeld}
+        onClick={() => {
+          setIsDeviceMissing(!device);
+          if (device) void work.collect(device);
+        }}
+      >
+        {t(work.mapping ? 'scenarioGeneration.append' : 'scenarioGeneration.capture')}
+      </Button>
+      {collection.hasFailed && <Alert color="red">{t('scenarioGeneration.captureFailed')}</Alert>}
+      {collection.isDeviceHeld && (
+        <FailureAlert
+          action={t('scenarioGeneration.retryCleanup')}
+          onAction={() => void collection.retryCleanup()}
+          isBusy={collection.isBusy}
+        >
+          {t('scenarioGeneration.cleanup')}
+        </FailureAlert>
+      )}
+      <Select
+        label={t('scenarioGeneration.mapping')}
+        data={mappings.map(({ id, appName, capturedAt }) => ({
+          value: id,
+          label: t('scenarioGeneration.mappingOption', {
+            app: appName,
+            date: formatMoment(language, capturedAt),
+          }),
+        }))}
+        value={choices.mappingRef}
+        onChange={(mappingRef) => choose({ mappingRef, generationId: '' })}
+        clearable
+        clearButtonProps={{ 'aria-label': t('scenarioGeneration.clearMapping') }}
+        disabled={work.isLocked}
+        error={work.setup.isSuccess && choices.mappingRef && !work.mapping && t('scenarioGeneration.stale')}
+      />
+      {work.setup.isSuccess && mappings.length === 0 && (
+        <Text size="sm">{t('scenarioGeneration.noMapping')}</Text>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,34 @@
+import type { GenerationRequest } from '../../../core/data/scenario-authoring/generation-records.ts';
+
+type Content = Pick<
+  GenerationRequest,
+  'projectId' | 'testCaseId' | 'mappingRef' | 'model' | 'expectedSourceHash' | 'locale'
+>;
+
+/** What the user asks for, and how the service would answer it. */
+export type Wish = { content: Content; reuseOnly: boolean; generationPolicy: unknown };
+
+export type SentRequest = {
+  fingerprint: string;
+  request: GenerationRequest;
+  /** The candidate that came of it; absent while no reply has come. */
+  generationId?: string;
+};
+
+export const fingerprintOf = (wish: Wish): string => JSON.stringify(wish);
+
+/**
+ * The same wish is sent as the very same request, key and probe included: the service then answers what it has made
+ * already, and charges nothing.
+ */
+export function requestFor(
+  wish: Wish,
+  probeId: string | undefined,
+  last?: SentRequest,
+): SentRequest | undefined {
+  const fingerprint = fingerprintOf(wish);
+  if (last?.fingerprint === fingerprint) return last;
+  const request = { ...wish.content, idempotencyKey: crypto.randomUUID() };
+  if (wish.reuseOnly) return { fingerprint, request: { ...request, reuseOnly: true } };
+  return probeId ? { fingerprint, request: { ...request, probeId } } : undefined;
+}

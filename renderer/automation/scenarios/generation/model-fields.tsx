@@ -1,0 +1,51 @@
+import { Button, Group, Text, TextInput } from '@mantine/core';
+import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { CandidateWriting } from './use-candidate-writing.ts';
+import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
+
+type Props = { work: ScenarioGenerationWork; writing: CandidateWriting };
+
+/** Proves that the model answers and has it write, saying before each what may have to be paid for. */
+export function ModelFields({ work, writing }: Props) {
+  const { t } = useTranslation();
+  const { probing, isLocked, isGenerating, generate } = work;
+  const isReusing = generate.isPending && 'reuseOnly' in generate.variables;
+  const { receipt } = probing;
+  return (
+    <>
+      <TextInput label={t('scenarioGeneration.model')} value={DISCOVERY_MODEL_ID} readOnly />
+      <Text size="sm" c="dimmed">
+        {t('scenarioGeneration.probeNotice')}
+      </Text>
+      <Group gap="sm">
+        <Button variant="default" loading={probing.isProbing} disabled={isLocked} onClick={probing.probe}>
+          {t('scenarioGeneration.probe')}
+        </Button>
+        <Text size="sm" role="status">
+          {receipt
+            ? t('scenarioGeneration.probeReady', { model: receipt.actualModel })
+            : t('scenarioGeneration.checkCompatibility')}
+        </Text>
+      </Group>
+      <Text size="sm" c="dimmed">
+        {t('scenarioGeneration.reuseNotice')}
+      </Text>
+      <Group gap="sm">
+        <Button
+          variant="default"
+          loading={isReusing}
+          disabled={!writing.canReuse}
+          onClick={() => void writing.reuse()}
+        >
+          {t('scenarioGeneration.reuse')}
+        </Button>
+        <Button type="submit" loading={isGenerating && !isReusing} disabled={!writing.canGenerate}>
+          {t('scenarioGeneration.generate')}
+        </Button>
+      </Group>
+      <WorkspaceStateView error={probing.failure ?? generate.error} centered={false} />
+    </>
+  );
+}

@@ -1,0 +1,61 @@
+import { useRef } from 'react';
+import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { isRefusedByService } from '../../../core/transport/is-refused-by-service.ts';
+import { fingerprintOf, requestFor, type Wish } from './generation-request.ts';
+import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
+
+/** Has a candidate written, which costs something unless an earlier result still fits. */
+export function useCandidateWriting(work: ScenarioGenerationWork) {
+  const { projectId, testCaseId, setup, mapping, choices, choose, candidate, probing, generate } = work;
+  const { language } = useTranslation();
+  const isRunning = useRef(false);
+
+  const wishFor = (reuseOnly: boolean): Wish | undefined =>
+    setup.data &&
+    mapping && {
+      content: {
+        projectId,
+        testCaseId,
+        mappingRef: mapping.id,
+        model: DISCOVERY_MODEL_ID,
+        expectedSourceHash: setup.data.sourceHash,
+        locale: language,
+      },
+      reuseOnly,
+      generationPolicy: setup.data.generationPolicy,
+    };
+
+  // Asked again with its key, the service would only repeat that it has failed.
+  const hasFailed = candidate.data?.status === 'FAILED' && candidate.data.id === choices.sent?.generationId;
+  const sent = hasFailed ? undefined : choices.sent;
+  const wish = wishFor(false);
+  const isUnanswered = wish !== undefined && sent?.fingerprint === fingerprintOf(wish) && !sent.generationId;
+
+  async function write(reuseOnly: boolean): Promise<void> {
+    const wish = wishFor(reuseOnly);
+    const next = wish && requestFor(wish, probing.receipt?.probeId, sent);
+    if (!next || isRunning.current) return;
+    isRunning.current = true;
+    choose({ sent: next });
+    try {
+      const { id: generationId } = await generate.mutateAsync(next.request);
+      choose({ sent: { ...next, generationId }, generationId });
+    } catch (error) {
+      if (isRefusedByService(error)) choose({ sent: undefined });
+    } finally {
+      isRunning.current = false;
+    }
+  }
+
+  const canReuse = !work.isLocked && !work.collection.isDeviceHeld && mapping !== undefined && !setup.error;
+  return {
+    canReuse,
+    /** What was asked for without an answer needs no new proof: it may be there already. */
+    canGenerate: canReuse && (probing.receipt !== undefined || isUnanswered),
+    generate: () => write(false),
+    reuse: () => write(true),
+  };
+}
+
+export type CandidateWriting = ReturnType<typeof useCandidateWriting>;

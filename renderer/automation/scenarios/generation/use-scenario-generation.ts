@@ -1,0 +1,102 @@
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import type { MobileApp } from '../../../core/data/mobile-apps/mobile-app.ts';
+import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { useModelProbe } from '../../../core/data/model-probes/use-model-probe.ts';
+import { desktopQueryKeys } from '../../../core/data/query-keys.ts';
+import { useGenerationCapabilities } from '../../../core/data/scenario-authoring/generation-capabilities.ts';
+import { useScenarioGenerations } from '../../../core/data/scenario-authoring/use-scenario-generations.ts';
+import { useSessionState } from '../../../core/data/session-state.ts';
+import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
+import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
+import type { SentRequest } from './generation-request.ts';
+import { useScreenCollection } from './use-screen-collection.ts';
+
+export type ScenarioGenerationProps = {
+  scope: DesktopScope;
+  projectId: string;
+  testCaseId: string;
+  app: MobileApp;
+  /** All that this computer sees. */
+  devices: DeviceInfo[];
+  /** Whether the user may have scenarios written now. */
+  enabled: boolean;
+  /** Something else goes on around the panel. */
+  disabled: boolean;
+  /** Whether this computer serves the project. */
+  agentReady: boolean;
+  onBusyChange: (isBusy: boolean) => void;
+  onAccepted: (version: ScenarioVersion) => void;
+};
+
+/** What the user has chosen and sent; it is still there when the panel opens again. */
+type Choices = {
+  deviceId: string | null;
+  /** The collected screens to write from. */
+  mappingRef: string | null;
+  /** The candidate on screen; empty for none. */
+  generationId: string;
+  sent?: SentRequest;
+  /** What the last accepted candidate was saved as. */
+  saved?: { generationId: string; versionNumber: number };
+};
+
+/** Everything between the first collected screen and the accepted scenario. */
+export function useScenarioGeneration(props: ScenarioGenerationProps) {
+  const { scope, projectId, testCaseId, app, enabled, disabled } = props;
+  const [choices, choose] = useSessionState<Choices>(
+    [...desktopQueryKeys.project(scope, projectId), 'generation-choices', testCaseId, app.id],
+    { deviceId: null, mappingRef: null, generationId: '' },
+  );
+  const capabilities = useGenerationCapabilities(scope, projectId, { enabled });
+  const isSupported =
+    capabilities.data?.enabled === true &&
+    app.platform === 'ANDROID' &&
+    getDesktopBridge()?.registerInspectorMapping !== undefined;
+
+  const collection = useScreenCollection(projectId, app);
+  const probing = useModelProbe(scope, projectId);
+  const { setup, candidate, generate, isGenerating, accept } = useScenarioGenerations(
+    scope,
+    projectId,
+    testCaseId,
+    choices.generationId,
+    enabled && isSupported,
+  );
+  const isBusy = collection.isBusy || probing.isProbing || isGenerating || accept.isPending;
+  useReportedFlag(isBusy, props.onBusyChange);
+
+  const mappings = setup.data?.mappings.filter(({ appId }) => appId === app.id) ?? [];
+  const mapping = mappings.find(({ id }) => id === choices.mappingRef);
+
+  /** Adds a screen to the chosen ones, or begins with it. */
+  async function collect({ deviceId }: DeviceInfo): Promise<void> {
+    const mappingRef = await collection.collect({ deviceId, baseMappingRef: mapping?.id ?? null });
+    if (!mappingRef) return;
+    await setup.refetch();
+    choose({ mappingRef, generationId: '' });
+  }
+
+  return {
+    ...props,
+    devices: props.devices.filter(({ platform, status }) => platform === 'android' && status === 'READY'),
+    choices,
+    choose,
+    capabilities,
+    isSupported,
+    collection,
+    collect,
+    probing,
+    setup,
+    candidate,
+    generate,
+    isGenerating,
+    accept,
+    isBusy,
+    isLocked: disabled || isBusy || !enabled,
+    mappings,
+    mapping,
+  };
+}
+
+export type ScenarioGenerationWork = ReturnType<typeof useScenarioGeneration>;

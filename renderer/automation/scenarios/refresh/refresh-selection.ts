@@ -1,0 +1,16 @@
+import { isProbeValid, type ModelProbeReply } from '../../../core/data/model-probes/model-probe.ts';
+
+/** What scenarios would be written with, as chosen beside the setting. */
+export type RefreshSelection = {
+  model: string;
+  /** The collected screens; absent while none are chosen. */
+  mappingRef: string | undefined;
+  /** Proves that the model answers. */
+  receipt: ModelProbeReply | undefined;
+};
+
+/** Answers what turns refreshes on, or nothing while part of it is missing. */
+export function completeSelection({ model, mappingRef, receipt }: RefreshSelection) {
+  if (!mappingRef || !receipt || receipt.model !== model || !isProbeValid(receipt)) return undefined;
+  return { model, mappingRef, probeId: receipt.probeId };
+}

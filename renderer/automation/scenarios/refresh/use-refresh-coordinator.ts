@@ -1,0 +1,118 @@
+import { useIsMutating, useMutationState } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useDesktopProject } from '../../../core/data/desktop-queries.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
+import { PROJECT_WRITE_ROLES, resolveProjectRole } from '../../../core/data/projects/project-permission.ts';
+import { useGenerationCapabilities } from '../../../core/data/scenario-authoring/generation-capabilities.ts';
+import {
+  scenarioRefreshKeys,
+  useScenarioRefreshMutations,
+  useScenarioRefreshState,
+} from '../../../core/data/scenario-authoring/use-scenario-refresh.ts';
+import { useReload } from '../../../core/data/use-reload.ts';
+
+const pauseBetweenJobsMs = 1000;
+
+/** Why no job is worked on until the user says so: a job's failure by its code, or a request's by its error. */
+type Halt = { errorCode?: string; error?: unknown };
+
+/** Works through a project's queue of scenario refreshes, one job at a time, for as long as the project is open. */
+export function useRefreshCoordinator(scope: DesktopScope, projectId: string, enabled: boolean) {
+  const mayWork = useMayWork(scope, projectId, enabled);
+  const capabilities = useGenerationCapabilities(scope, projectId, { enabled: mayWork, interval: 30_000 });
+  const state = useScenarioRefreshState(scope, projectId, undefined, mayWork);
+  const { consume } = useScenarioRefreshMutations(scope, projectId);
+  const settingsKey = scenarioRefreshKeys.settings(scope, projectId);
+  const isActive = useIsMutating({ mutationKey: settingsKey }) === 0 && mayWork;
+  const [halt, setHalt] = useState<Halt>();
+
+  const [failedSave] = useMutationState({
+    filters: { mutationKey: settingsKey, status: 'error' },
+    select: (mutation) => mutation.state.error,
+  }).slice(-1);
+  useEffect(() => {
+    if (failedSave) setHalt({ error: failedSave });
+  }, [failedSave]);
+  const readFailure = state.error ?? capabilities.error;
+  useEffect(() => {
+    if (readFailure) setHalt({ error: readFailure });
+  }, [readFailure]);
+
+  /** What was read before counts as old: the queue may have moved on. */
+  const [activation, setActivation] = useState<{ since: number; signal: AbortSignal }>();
+  useEffect(() => {
+    if (!isActive) return;
+    const ending = new AbortController();
+    setActivation({ since: Date.now(), signal: ending.signal });
+    return () => {
+      ending.abort();
+      setActivation(undefined);
+    };
+  }, [isActive]);
+
+  const { setting, queue } = state.data ?? {};
+  const isOutdated = Boolean(setting?.enabled && setting.model && setting.model !== DISCOVERY_MODEL_ID);
+  const isServed = capabilities.data?.enabled === true;
+  const hasWork = queue && (queue.expired > 0 || (queue.processing === 0 && queue.ready > 0));
+  const isDue =
+    activation !== undefined &&
+    state.dataUpdatedAt >= activation.since &&
+    !state.isFetching &&
+    Boolean(setting?.enabled && hasWork) &&
+    isServed &&
+    !isOutdated &&
+    !halt &&
+    !readFailure &&
+    !consume.isPending;
+
+  const work = useEffectEvent(async () => {
+    const { signal } = activation ?? {};
+    if (!signal) return;
+    try {
+      const { job } = await consume.mutateAsync(signal);
+      if (job?.status === 'FAILED' && !signal.aborted) {
+        setHalt({ errorCode: job.errorCode ?? 'INTERNAL_ERROR' });
+      }
+    } catch (error) {
+      if (!signal.aborted) setHalt({ error });
+    }
+  });
+  useEffect(() => {
+    if (!isDue) return;
+    const timer = setTimeout(work, pauseBetweenJobsMs);
+    return () => clearTimeout(timer);
+  }, [isDue]);
+
+  const { isReloading, reload } = useReload(async () => {
+    const readings = await Promise.all([state.refetch(), capabilities.refetch()]);
+    if (readings.every(({ isSuccess }) => isSuccess)) setHalt(undefined);
+  });
+
+  return {
+    isShown: mayWork && !capabilities.isLoading && (setting?.enabled === true || state.isError),
+    setting,
+    queue,
+    halt,
+    isOutdated,
+    /** The service has said that it writes no scenarios now. */
+    isRefused: !isServed && !capabilities.error,
+    isPaused: isOutdated || halt !== undefined || !isServed,
+    isResuming: isReloading,
+    resume: reload,
+  };
+}
+
+/** Refreshes write to the project, so whoever may only read it leaves them to others. */
+function useMayWork(scope: DesktopScope, projectId: string, enabled: boolean): boolean {
+  const { project, members } = useDesktopProject(scope, projectId, enabled);
+  const memberRole = members.data?.find(({ userId }) => userId === scope.userId)?.role;
+  const role = resolveProjectRole(project.data?.userId, scope.userId, memberRole);
+  return (
+    enabled &&
+    project.data?.status === 'ACTIVE' &&
+    !project.error &&
+    PROJECT_WRITE_ROLES.has(role ?? undefined) &&
+    (role === 'OWNER' || !members.error)
+  );
+}

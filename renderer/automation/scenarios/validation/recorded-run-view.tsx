@@ -1,0 +1,93 @@
+import { Button, Text } from '@mantine/core';
+import { GENERATION_EXECUTION_KEYS } from '../../../core/data/scenario-authoring/message-keys.ts';
+import {
+  isEnded,
+  type RecordedAttempt,
+  type RecordedRun,
+} from '../../../core/data/scenario-authoring/run-history.ts';
+import { formatMoment } from '../../../core/language/format-moment.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { isReviewableAttempt } from './is-reviewable-attempt.ts';
+
+export type ReviewProps = {
+  /** Reviews an attempt; absent where nothing is chosen by it. */
+  onReview?: (attemptId: string) => void;
+  reviewDisabled?: boolean;
+};
+
+const block = 'vostrel-desktop-generation-history';
+const knownKeys: Record<string, (typeof GENERATION_EXECUTION_KEYS)[keyof typeof GENERATION_EXECUTION_KEYS]> =
+  GENERATION_EXECUTION_KEYS;
+
+const codeKey = (code: string | null | undefined) =>
+  knownKeys[code ?? 'NOT_EVALUATED'] ?? 'scenarioGeneration.execution.unknown';
+
+export function RecordedRunView({ run, ...review }: ReviewProps & { run: RecordedRun }) {
+  const { t, language } = useTranslation();
+  const kind = run.trialStepId ? 'stepTrial' : 'fullRun';
+  const purpose = run.purpose === 'VALIDATION' ? 'validation' : 'regression';
+  return (
+    <li className={`${block}__run`}>
+      <Text size="sm" fw={600} title={run.id}>
+        {t(`scenarioGeneration.execution.${kind}`)} · {formatMoment(language, run.createdAt)}
+      </Text>
+      <Text size="sm">
+        {t(`scenarioValidation.${purpose}`)} · {t(codeKey(run.status))} · {t(codeKey(run.overallVerdict))}
+      </Text>
+      {!run.definitionMatches && (
+        <Text size="sm" c="orange">
+          {t('scenarioGeneration.execution.definitionMismatch')}
+        </Text>
+      )}
+      {run.attempts.map((attempt) => (
+        <AttemptView key={attempt.id} run={run} attempt={attempt} {...review} />
+      ))}
+      {run.attemptsHaveMore && (
+        <Text size="xs" c="dimmed">
+          {t('scenarioGeneration.execution.attemptLimit')}
+        </Text>
+      )}
+    </li>
+  );
+}
+
+type AttemptProps = ReviewProps & { run: RecordedRun; attempt: RecordedAttempt };
+
+function AttemptView({ run, attempt, onReview, reviewDisabled }: AttemptProps) {
+  const { t, language } = useTranslation();
+  const { attemptNumber, status, verdict, deviceId, completedAt } = attempt;
+  const details = [
+    deviceId && t('scenarioGeneration.execution.device', { id: deviceId.slice(0, 12) }),
+    completedAt && formatMoment(language, completedAt),
+  ].filter(Boolean);
+  return (
+    <div className={`${block}__attempt`}>
+      <Text size="sm">
+        {t('scenarioGeneration.execution.attempt', {
+          number: attemptNumber,
+          status: t(codeKey(status)),
+          verdict: t(codeKey(verdict)),
+        })}
+      </Text>
+      {details.length > 0 && (
+        <Text size="xs" c="dimmed">
+          {details.join(' · ')}
+        </Text>
+      )}
+      {isEnded(attempt) && !attempt.sessionCleanupConfirmed && (
+        <Text size="xs">{t('scenarioGeneration.execution.cleanupPending')}</Text>
+      )}
+      {onReview && isReviewableAttempt(run, attempt) && (
+        <Button
+          variant="default"
+          size="xs"
+          mt={4}
+          disabled={reviewDisabled}
+          onClick={() => onReview(attempt.id)}
+        >
+          {t('scenarioValidation.review')}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -3,13 +3,8 @@ import { raceAbort } from '../../../host/cancellation/race-abort.ts';
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { messageOf } from './classify-step-error.ts';
 
-export type SessionDoubt = {
-  /** The session was asked for and may still be on its way: that none is there yet proves nothing. */
-  isStartUnanswered: boolean;
-};
-
 /** Succeeds once it is proven that no session is left on the device. */
-export type ProveSessionGone = (doubt: SessionDoubt, signal: AbortSignal) => Promise<unknown>;
+export type ProveSessionGone = (signal: AbortSignal) => Promise<unknown>;
 
 const defaultLimitMs = 5000;
 const proofLimitMs = 30_000;
@@ -17,7 +12,6 @@ const proofLimitMs = 30_000;
 /** Frees the device, also after a stop. Answers why that could not be confirmed, if so. */
 export async function endSession(
   driver: WebDriverClient,
-  doubt: SessionDoubt,
   {
     cleanupTimeoutMs = defaultLimitMs,
     proveSessionGone,
@@ -31,7 +25,7 @@ export async function endSession(
     const failure = messageOf(error);
     if (!proveSessionGone) return failure;
     const signal = timeLimit(proofLimitMs);
-    return raceAbort(signal, () => proveSessionGone(doubt, signal)).then(
+    return raceAbort(signal, () => proveSessionGone(signal)).then(
       () => undefined,
       () => failure,
     );

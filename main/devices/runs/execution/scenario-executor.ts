@@ -10,12 +10,12 @@ import { resolveSessionStartTimeout } from '../../webdriver/session-start-timeou
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import type { ReadAndroidBuild } from './assert-expected-build.ts';
 import { messageOf } from './classify-step-error.ts';
+import { describeIosFailure } from './describe-ios-failure.ts';
 import { endSession, type ProveSessionGone } from './end-session.ts';
 import { executeStep } from './execute-step.ts';
 import { blockedRun, cancelledRun, judgeRun } from './judge-run.ts';
 import { notReached, toPreconditionBlocked } from './preconditions.ts';
 import { type DeliverEvent, RunReport } from './run-report.ts';
-import { describeIosFailure, isUnanswered } from './start-failure.ts';
 import { type StartFailure, startSession } from './start-session.ts';
 import { type ResolveSecret, TypedValues } from './typed-values.ts';
 
@@ -91,7 +91,7 @@ export class ScenarioExecutor {
       await this.#carryOut(run);
       await this.#callHook(run);
     } finally {
-      cleanupFailure = await endSession(this.#driver, { isStartUnanswered: false }, run);
+      cleanupFailure = await endSession(this.#driver, run);
     }
     if (cleanupFailure !== undefined) {
       const errorMessage = `세션 정리 실패: ${typed.mask(cleanupFailure)}`;
@@ -121,9 +121,7 @@ export class ScenarioExecutor {
 
   async #finishWithoutSession(run: Run, { error, wasAttempted }: StartFailure): Promise<ExecutionResult> {
     const { scenario, report, typed, signal } = run;
-    const cleanupFailure = wasAttempted
-      ? await endSession(this.#driver, { isStartUnanswered: isUnanswered(error) }, run)
-      : undefined;
+    const cleanupFailure = wasAttempted ? await endSession(this.#driver, run) : undefined;
     const sessionCleanupConfirmed = cleanupFailure === undefined;
     const isCancelled = sessionCleanupConfirmed && signal?.aborted === true;
     const end = { ...(isCancelled ? cancelledRun : blockedRun), sessionCleanupConfirmed };

@@ -77,7 +77,7 @@ export function openDevice(access: DeviceAccess, { credential, selection, signal
       mobileSecretVault.resolve({ ...account, projectId }, name, joinSignals(secretSignal, signal)),
     readAndroidBuild: (appId, buildSignal) =>
       deviceBridge.readInstalledAndroidBuild(deviceId, appId, buildSignal),
-    async proveSessionGone(_, proofSignal) {
+    async proveSessionGone(proofSignal) {
       await sessionStarts.haveBeenAnswered(proofSignal);
       await proveSessionGone(sweep, proofSignal);
     },

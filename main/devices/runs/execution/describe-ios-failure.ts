@@ -4,13 +4,6 @@ import {
 } from '../../../../shared/contracts/devices/ios-session-start-error.ts';
 import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/execution-result.ts';
 import { isTimeLimit } from '../../../host/cancellation/cancellation.ts';
-import { AppiumCommandError } from '../../webdriver/appium-command-error.ts';
-
-/** Whether the automation server may still be busy with a session that nobody waits for any more. */
-export function isUnanswered(error: unknown): boolean {
-  if (error instanceof IosSessionStartError) return error.cause !== undefined;
-  return !(error instanceof AppiumCommandError);
-}
 
 /** Pages know each reason for which iOS begins no session, so the code alone is told. */
 export function describeIosFailure(

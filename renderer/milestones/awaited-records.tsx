@@ -1,8 +1,8 @@
 import { Button, Stack, Title } from '@mantine/core';
 import type { UseQueryResult } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import type { MessageKey } from '../../shared/catalogs/catalogs.ts';
 import { WorkspaceStateView } from '../core/controls/workspace-state-view.tsx';
+import { isNotFound } from '../core/errors/is-not-found.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 
 type Props = {
@@ -44,5 +44,3 @@ export function AwaitedRecords({ queries, isMisplaced, notFound, onLeave }: Prop
     </Stack>
   );
 }
-
-const isNotFound = (failure: unknown) => isAxiosError(failure) && failure.response?.status === 404;

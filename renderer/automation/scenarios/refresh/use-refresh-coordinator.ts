@@ -11,6 +11,7 @@ import {
   useScenarioRefreshState,
 } from '../../../core/data/scenario-authoring/use-scenario-refresh.ts';
 import { useReload } from '../../../core/data/use-reload.ts';
+import { isNotFound } from '../../../core/errors/is-not-found.ts';
 
 const pauseBetweenJobsMs = 1000;
 
@@ -90,7 +91,11 @@ export function useRefreshCoordinator(scope: DesktopScope, projectId: string, en
   });
 
   return {
-    isShown: mayWork && !capabilities.isLoading && (setting?.enabled === true || state.isError),
+    // A service that knows no refreshes has nothing to tell of them.
+    isShown:
+      mayWork &&
+      !capabilities.isLoading &&
+      (setting?.enabled === true || (state.isError && !isNotFound(state.error))),
     setting,
     queue,
     halt,

@@ -21,7 +21,8 @@ export function mobileTester(service: Service) {
     const about = { code, agentName: 'Test', os: 'linux-x64', appVersion: '1.0.0' };
     const send = async (path: string, body: object, headers = {}) => {
       const address = `${service.origin}/api/mobile-automation/${path}`;
-      return (await fetch(address, { method: 'POST', headers, body: JSON.stringify(body) })).json();
+      const response = await fetch(address, { method: 'POST', headers, body: JSON.stringify(body) });
+      return JSON.parse(await response.text());
     };
     const { agentToken, agentId } = (await send('auth/exchange-code', about)).data;
     const tell = (path: string, body: object) => send(path, body, { authorization: `Bearer ${agentToken}` });

@@ -1,0 +1,138 @@
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { mobileTester, projectId, stepEvent } from '../../../../dev/service/mobile-agent.fixture.ts';
+import { type Service, startService } from '../../../../dev/service/service.ts';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import type { MobileScenario } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
+import { setUpComputer } from '../../../host/agent/agent-computer.fixture.ts';
+import { fetchAsAgent } from '../../../host/agent/fetch-as-agent.ts';
+import { readData } from '../../../host/session/fetch-api.ts';
+import { refuse, startScriptedServer } from '../../webdriver/scripted-server.fixture.ts';
+import { outboxFileName } from '../outbox/outbox-file-name.ts';
+import { OutboxMemory } from '../outbox/outbox-memory.ts';
+import { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
+import { OutboxActivity } from '../outbox-summary/outbox-activity.ts';
+import type { ClaimedJob } from './claimed-job.ts';
+import { runWorkerCycle } from './run-worker-cycle.ts';
+
+const deviceId = 'phone-1';
+const phone: DeviceInfo = { deviceId, platform: 'android', status: 'READY', isRealDevice: true };
+
+let service: Service;
+let tester: ReturnType<typeof mobileTester>;
+beforeAll(async () => {
+  service = await startService();
+  tester = mobileTester(service);
+});
+afterAll(() => service.stop());
+
+/** A computer that serves the project, with one phone behind an automation server that a test changes. */
+async function setUp() {
+  const { auth, registry, name, folder } = setUpComputer(service);
+  const agent = await registry.register({ name: name.slice(-50), projectIds: [projectId] });
+  const agentId = 'agentId' in agent ? (agent.agentId ?? '') : '';
+  const server = await startScriptedServer();
+  server.answers['GET /status'] = () => ({ ready: true });
+  server.answers['GET /appium/sessions'] = () => [];
+  const listDevices = vi.fn(async () => [phone]);
+  const onClaim = vi.fn();
+  const outboxFolder = join(folder.path, 'mobile-outbox');
+  const engine = { hasOwnServer: true };
+  const options = {
+    agentRegistry: registry,
+    auth,
+    deviceBridge: { listDevices, readInstalledAndroidBuild: vi.fn() },
+    automationServer: server.origin,
+    assertConsent: vi.fn(),
+    mobileSecretVault: { resolve: vi.fn() },
+    readIosSigning: vi.fn(),
+    outboxFolder,
+    outboxActivity: new OutboxActivity(),
+    artifactCipher: folder.cipher,
+    workerConsent: { takeResumeArtifactUploads: () => false },
+    currentEngine: () => engine,
+  };
+  const cycle = () => runWorkerCycle(options, { deviceId, platform: 'android' }, onClaim);
+  await cycle();
+
+  const device = service.control.records.agentDevices.where({ agentId }).first();
+  const queue = async (change: Partial<MobileScenario> = {}) => {
+    const { id: runId } = (await tester.queue((await tester.saveVersion()).id, device?.id ?? '')).data;
+    const run = service.control.records.mobileRuns.find(runId);
+    if (!run) throw new Error('The run was not queued');
+    const scenarioSnapshot = { ...run.scenarioSnapshot, ...change } as MobileScenario;
+    service.control.records.mobileRuns.change(run, { scenarioSnapshot });
+    return runId as string;
+  };
+  /** Opens the outbox as another process would. */
+  const openElsewhere = () => {
+    const identity = { serverUrl: service.origin, userId: auth.getLocalIdentity()?.userId ?? '', agentId };
+    const path = join(outboxFolder, outboxFileName(identity, 'android', deviceId));
+    return SqliteResultOutbox.open(path, identity, { memory: new OutboxMemory() });
+  };
+  /** Takes a queued run and dies in the middle of it, after so many steps. */
+  const dieInRun = async (steps: number) => {
+    const runId = await queue();
+    const claim = (await registry.withExecutionCredential(async (credential) => {
+      const body = { deviceKey: deviceId, platform: 'ANDROID', supportedExecutionVersions: [1] };
+      return readData(await fetchAsAgent(credential, 'agent/claim', { method: 'POST', body }));
+    })) as ClaimedJob;
+    const outbox = await openElsewhere();
+    const { attemptId, fencingToken } = claim;
+    outbox.beginExecution(claim);
+    for (let sequence = 0; sequence < steps; sequence += 1) {
+      const event = StepEvent.parse(stepEvent(attemptId, sequence));
+      outbox.enqueue({ id: event.eventId, attemptId, sequence, event, fencingToken, projectId });
+    }
+    outbox.close();
+    return runId;
+  };
+  return { server, engine, onClaim, cycle, queue, dieInRun };
+}
+
+test('carries out a queued run and keeps looking afterwards', async () => {
+  const { cycle, queue, onClaim } = await setUp();
+  const runId = await queue();
+  expect(await cycle()).toMatchObject({ status: 'completed' });
+  expect(onClaim).toHaveBeenCalledWith(expect.objectContaining({ runId, appId: 'example.dalmuri.app' }));
+  const run = await tester.run(runId);
+  expect(run).toMatchObject({ status: 'COMPLETED', overallVerdict: 'PASSED' });
+  expect(await cycle()).toEqual({ status: 'idle' });
+});
+
+test('a scenario that no device could carry out is answered at once, and the next run has its turn', async () => {
+  const { cycle, queue, server } = await setUp();
+  const step = { id: 'same', action: 'tap', selectorValue: 'start' } as const;
+  const malformed = await queue({ steps: [step, step] });
+  const next = await queue();
+  expect(await cycle()).toMatchObject({ status: 'completed', summary: { overallVerdict: 'BLOCKED' } });
+  expect(server.routes()).not.toContain('POST /session');
+  expect(await tester.run(malformed)).toMatchObject({
+    overallVerdict: 'BLOCKED',
+    attempts: [{ events: [{ sequence: 0 }], sessionCleanupConfirmedAt: expect.any(String) }],
+  });
+  await cycle();
+  expect(await tester.run(next)).toMatchObject({ overallVerdict: 'PASSED' });
+});
+
+test('a run in whose middle the application was killed gets its verdict once its phone is proven free', async () => {
+  const { cycle, dieInRun, engine, server } = await setUp();
+  const begun = await dieInRun(2);
+  server.answers['GET /appium/sessions'] = refuse(500, 'unknown command');
+  expect(await cycle()).toEqual({ status: 'blocked', blockedReason: 'APPIUM_UNAVAILABLE' });
+  server.answers['GET /appium/sessions'] = () => [];
+  expect(await cycle()).toEqual({ status: 'idle' });
+  expect(await tester.run(begun)).toMatchObject({
+    overallVerdict: 'BLOCKED',
+    attempts: [{ events: [{ sequence: 0 }, { sequence: 1 }, { sequence: 2, action: 'completeExecution' }] }],
+  });
+
+  // A server from before may still begin the session that the killed application had asked for.
+  engine.hasOwnServer = false;
+  const justBegun = await dieInRun(0);
+  expect(await cycle()).toEqual({ status: 'blocked', blockedReason: 'RESULT_RECOVERY_REQUIRED' });
+  engine.hasOwnServer = true;
+  expect(await cycle()).toEqual({ status: 'idle' });
+  expect(await tester.run(justBegun)).toMatchObject({ overallVerdict: 'BLOCKED' });
+});

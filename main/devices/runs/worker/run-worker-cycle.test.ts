@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { mobileTester, projectId, stepEvent } from '../../../../dev/service/mobile-agent.fixture.ts';
 import { type Service, startService } from '../../../../dev/service/service.ts';
@@ -35,6 +36,7 @@ async function setUp() {
   const server = await startScriptedServer();
   server.answers['GET /status'] = () => ({ ready: true });
   server.answers['GET /appium/sessions'] = () => [];
+  server.answers['GET /source'] = () => '<hierarchy><node bounds="[0,0][9,9]" text="Done"/></hierarchy>';
   const listDevices = vi.fn(async () => [phone]);
   const onClaim = vi.fn();
   const outboxFolder = join(folder.path, 'mobile-outbox');
@@ -88,7 +90,7 @@ async function setUp() {
     outbox.close();
     return runId;
   };
-  return { server, engine, onClaim, cycle, queue, dieInRun };
+  return { server, engine, registry, agentId, onClaim, cycle, queue, dieInRun };
 }
 
 test('carries out a queued run and keeps looking afterwards', async () => {
@@ -114,6 +116,65 @@ test('a scenario that no device could carry out is answered at once, and the nex
   });
   await cycle();
   expect(await tester.run(next)).toMatchObject({ overallVerdict: 'PASSED' });
+});
+
+test('what cannot be sent stays, and is sent once before the next run', async () => {
+  const { cycle, queue } = await setUp();
+  const runId = await queue();
+  const reconnect = service.control.fail('POST /api/mobile-automation/attempts/:attemptId/events', 503);
+  expect(await cycle()).toMatchObject({ status: 'blocked', blockedReason: 'RESULT_RECOVERY_REQUIRED' });
+  expect(await tester.run(runId)).toMatchObject({ status: 'RUNNING', attempts: [{ events: [] }] });
+  reconnect();
+  expect(await cycle()).toEqual({ status: 'idle' });
+  const { overallVerdict, attempts, scenarioSnapshot } = await tester.run(runId);
+  expect(overallVerdict).toBe('PASSED');
+  expect(attempts[0].events).toHaveLength(scenarioSnapshot.steps.length + 1);
+});
+
+test('an agent that is revoked in the middle stops at once, and its user gives the phone free', async () => {
+  const { agentId, cycle, queue, server } = await setUp();
+  const runId = await queue();
+  server.answers['POST /element/e1/click'] = async () => {
+    await tester.ask('POST', `agents/${agentId}/revoke`);
+  };
+  expect(await cycle()).toMatchObject({ status: 'blocked', blockedReason: 'AGENT_REVOKED' });
+  expect(server.routes().filter((route) => route.endsWith('/click'))).toHaveLength(1);
+  const [attempt] = (await tester.run(runId)).attempts;
+  expect(attempt.sessionCleanupConfirmedAt).toEqual(expect.any(String));
+  expect(await cycle()).toEqual({ status: 'blocked', blockedReason: 'AGENT_REVOKED' });
+});
+
+test('a phone on which no session could begin is free as soon as that is proven', async () => {
+  const { cycle, queue, registry, server } = await setUp();
+  const refused = await queue();
+  const begin = server.answers['POST /session'];
+  server.answers['POST /session'] = refuse(500, 'session not created');
+  expect(await cycle()).toMatchObject({ status: 'completed', summary: { overallVerdict: 'BLOCKED' } });
+  expect((await tester.run(refused)).attempts[0].sessionCleanupConfirmedAt).not.toBeNull();
+
+  // Stopped while it waits for a session that comes all the same.
+  const stopped = await queue();
+  const session = { id: 's/1', capabilities: { platformName: 'Android', udid: deviceId } };
+  let sessions: (typeof session)[] = [];
+  server.answers['GET /appium/sessions'] = () => sessions;
+  server.answers['GET /appium/capabilities'] = () => session;
+  server.answers['DELETE '] = () => {
+    sessions = [];
+  };
+  const stop = Promise.withResolvers<unknown>();
+  server.answers['POST /session'] = async (...call) => {
+    stop.resolve(registry.stopExecution());
+    // Whoever looks too early finds no session.
+    await wait(50);
+    sessions = [session];
+    return begin?.(...call);
+  };
+  expect(await cycle()).toMatchObject({ status: 'stopped', summary: { status: 'CANCELLED' } });
+  expect(await stop.promise).toEqual({ hadExecution: true, stopped: true });
+  expect(server.routes()).toContain('DELETE ');
+  const [attempt] = (await tester.run(stopped)).attempts;
+  expect(attempt).toMatchObject({ status: 'ERROR', verdict: 'NOT_EVALUATED' });
+  expect(attempt.sessionCleanupConfirmedAt).not.toBeNull();
 });
 
 test('a run in whose middle the application was killed gets its verdict once its phone is proven free', async () => {

@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
  * What was typed when a session ended by itself. It waits in memory alone, under the user and server it belongs to,
  * until the same user is back; nobody else is shown it.
  */
-const keptWork = new Map<string, Map<string, unknown>>();
+let keptWork = new Map<string, Map<string, unknown>>();
 const openForms = new Map<string, () => unknown>();
 let owner = '';
 
@@ -29,7 +29,8 @@ export function keepFailedWork(name: string, work: unknown): void {
 }
 
 export function forgetKeptWork(): void {
-  keptWork.clear();
+  // A screen that is about to close may still hold on to the old ones.
+  keptWork = new Map();
 }
 
 /** Answers what was kept when this opens; `readUnsaved` is asked when the session ends. */
@@ -40,6 +41,21 @@ export function useKeptWork<Work>(name: string, readUnsaved: () => Work | undefi
     keptWork.get(owner)?.delete(name);
     openForms.set(name, () => read());
     return () => void openForms.delete(name);
+  }, [name]);
+  return kept;
+}
+
+/**
+ * Answers what the screen held when it was last closed. It is for screens that are left and come back to all the
+ * time, without a question; here too the work waits for the same user alone.
+ */
+export function useLastingWork<Work>(name: string, readWork: () => Work): Work | undefined {
+  const [kept] = useState(() => keptWork.get(owner)?.get(name) as Work | undefined);
+  const read = useEffectEvent(readWork);
+  useEffect(() => {
+    // By the time that it closes another user may have signed in.
+    const [writer, works] = [owner, keptWork];
+    return () => void works.set(writer, new Map(works.get(writer)).set(name, read()));
   }, [name]);
   return kept;
 }

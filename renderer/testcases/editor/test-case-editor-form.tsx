@@ -11,10 +11,10 @@ import type { TestCaseEditorPayload } from './editor-payload.ts';
 import { initialFormValues } from './form-values.ts';
 import { submitTestCaseEditor } from './submit-test-case-editor.ts';
 import './test-case-editor.css';
+import { useSaveKey } from '../../core/forms/use-save-key.ts';
 import { TestCaseStepEditor } from './test-case-step-editor.tsx';
 import { useFormCheck } from './use-form-check.ts';
 import { useKeptFocus } from './use-kept-focus.ts';
-import { useSaveKey } from './use-save-key.ts';
 
 type Props = {
   projectId: string;

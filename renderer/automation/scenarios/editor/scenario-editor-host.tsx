@@ -1,9 +1,9 @@
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { ScenarioEditor } from './scenario-editor.tsx';
 
-type Props = { scope: DesktopScope; devices: DeviceInfo[]; isOnline: boolean };
+import type { ScenarioEditorProps } from './use-scenario-editor.ts';
 
 /** Writes scenarios for test cases; another user or server starts with an empty draft. */
-export function ScenarioEditorHost(_props: Props) {
-  return null;
+export function ScenarioEditorHost(props: ScenarioEditorProps) {
+  const { serverUrl, userId } = props.scope;
+  return <ScenarioEditor key={JSON.stringify([serverUrl, userId])} {...props} />;
 }

@@ -64,7 +64,8 @@ export function readScenarioDefinition(
       action: step.action,
       selectorStrategy: step.selectorStrategy ?? 'resourceId',
       selectorValue: step.selectorValue || step.target || '',
-      value: step.value ?? '',
+      // An app's name was not typed by anybody.
+      value: step.action === 'activateApp' ? '' : (step.value ?? ''),
       valueRef: step.valueRef ?? '',
       timeoutMs: step.timeoutMs ?? 10_000,
     })),

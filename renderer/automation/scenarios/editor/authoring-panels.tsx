@@ -1,0 +1,47 @@
+import { useScenarioVersions } from '../../../core/data/mobile-runs/use-automation-runs.ts';
+import { ScenarioGenerationPanel } from '../generation/scenario-generation-panel.tsx';
+import { VersionValidationPanel } from '../validation/version-validation-panel.tsx';
+import type { ScenarioEditor, ScenarioEditorProps } from './use-scenario-editor.ts';
+
+/** What else can be done for the test case: choose the version that is repeated, and have one written. */
+export function AuthoringPanels({
+  scope,
+  devices,
+  isOnline,
+  editor,
+}: ScenarioEditorProps & { editor: ScenarioEditor }) {
+  const { work, place, trial, targetId, actions, isBusy } = editor;
+  const { projectId, testCaseId } = work.draft;
+  const versions = useScenarioVersions(scope, projectId, testCaseId, isOnline);
+  const version = versions.data?.find(({ id }) => id === work.versionId);
+  const { app } = place;
+  const agent = trial.agent.data;
+  return (
+    <>
+      {version?.definition.protocolVersion === 2 && (
+        <VersionValidationPanel
+          key={JSON.stringify([scope.userId, projectId, version.id])}
+          scope={scope}
+          projectId={projectId}
+          versionId={version.id}
+          enabled={place.mayAuthor}
+        />
+      )}
+      {testCaseId && app && (
+        <ScenarioGenerationPanel
+          key={JSON.stringify([projectId, testCaseId, app.id, app.updatedAt])}
+          scope={scope}
+          projectId={projectId}
+          testCaseId={testCaseId}
+          app={app}
+          devices={devices}
+          enabled={place.mayAuthor}
+          disabled={isBusy || targetId !== ''}
+          agentReady={agent?.status === 'registered' && agent.projectIds.includes(projectId)}
+          onBusyChange={actions.setIsGenerating}
+          onAccepted={actions.takeAcceptedVersion}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,3 @@
+export const block = 'vostrel-desktop-scenario-editor';
+
+export const element = (name: string) => `${block}__${name}`;

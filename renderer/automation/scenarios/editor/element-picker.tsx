@@ -1,0 +1,48 @@
+import { Select, Text, Title } from '@mantine/core';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { selectClasses } from '../../../core/forms/field-classes.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { InspectorCapturePanel } from '../../inspector/inspector-capture-panel.tsx';
+import { element } from './editor-classes.ts';
+import type { ScenarioEditor } from './use-scenario-editor.ts';
+
+type Props = { scope: DesktopScope; devices: DeviceInfo[]; editor: ScenarioEditor };
+
+/** Takes the selectors of steps from an app's live screen. */
+export function ElementPicker({ scope, devices, editor }: Props) {
+  const { t } = useTranslation();
+  const { work, place, saving, targets, targetId, actions, isBusy } = editor;
+  const { projectId, testCaseId, appId } = work.draft;
+  const app = place.app ?? null;
+  return (
+    <section className={element('card')}>
+      <Title order={3} size="h5">
+        {t('desktopInspector.applyTarget')}
+      </Title>
+      <Text size="xs" c="dimmed">
+        {t('desktopInspector.bindingNotice')}
+      </Text>
+      <Select
+        classNames={selectClasses(element('target-step'))}
+        label={t('desktopInspector.targetStep')}
+        data={targets}
+        value={targetId || null}
+        onChange={(id) => actions.chooseTarget(id ?? '')}
+        clearable
+        searchable
+        disabled={isBusy}
+      />
+      <InspectorCapturePanel
+        key={JSON.stringify([projectId, testCaseId, appId, app?.updatedAt, saving.usedCaptures])}
+        scope={scope}
+        devices={devices}
+        app={app}
+        onTarget={(target) => actions.pick(targetId, target)}
+        onCaptureChange={actions.setOpenCaptureId}
+        disabled={isBusy || !targetId}
+        onBusyChange={actions.setIsInspecting}
+      />
+    </section>
+  );
+}

@@ -1,0 +1,94 @@
+import { Select, Text } from '@mantine/core';
+import { memo } from 'react';
+import { StartMode } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
+import { selectClasses } from '../../../core/forms/field-classes.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { ChoiceSelect } from '../../choices/choice-select.tsx';
+import { ProjectChoice } from '../../choices/project-choice.tsx';
+import { block, element } from './editor-classes.ts';
+import type { EditorActions } from './use-scenario-editor.ts';
+import { useScenarioPlace } from './use-scenario-place.ts';
+
+type Props = {
+  scope: DesktopScope;
+  isOnline: boolean;
+  projectId: string;
+  testCaseId: string;
+  appId: string;
+  startMode: StartMode;
+  /** The draft is bound to a build of its app as it is on the device. */
+  isBound: boolean;
+  isBusy: boolean;
+  actions: EditorActions;
+};
+
+/** Chooses what the scenario is for. Reads by itself, so that it needs no redraw while steps are typed. */
+export const PlaceFields = memo(function PlaceFields({ scope, isOnline, isBusy, actions, ...chosen }: Props) {
+  const { t } = useTranslation();
+  const { projectId, testCaseId, appId, startMode, isBound } = chosen;
+  const { access, snapshot, testCase, apps } = useScenarioPlace(scope, chosen, isOnline);
+  const needed = [access.project, snapshot, apps, testCase];
+  const failure = useStandingFailure(...needed);
+  const isOff = isBusy || !isOnline;
+  const readAgain = () => {
+    for (const read of needed) if (read.isError) void read.refetch();
+  };
+  return (
+    <section className={element('place')}>
+      <div className={element('place-fields')}>
+        <ProjectChoice
+          block={block}
+          scope={scope}
+          isOnline={isOnline}
+          value={projectId}
+          chosen={access.project.data}
+          onChange={actions.chooseProject}
+          canSearch={!isOff}
+          canChoose={!isOff}
+        />
+        <ChoiceSelect
+          element={element('test-case')}
+          label={t('desktopRun.testCase')}
+          data={snapshot.data?.testCases.map(({ id, title }) => ({ value: id, label: title })) ?? []}
+          value={testCaseId}
+          onChange={actions.chooseTestCase}
+          disabled={isOff || !projectId}
+        />
+        <ChoiceSelect
+          element={element('app')}
+          label={t('desktopRun.app')}
+          data={
+            apps.data?.map(({ id, name, platform, appIdentifier }) => ({
+              value: id,
+              label: `${name} (${platform}, ${appIdentifier})`,
+            })) ?? []
+          }
+          value={appId}
+          onChange={actions.chooseApp}
+          disabled={isOff || !projectId || isBound}
+        />
+        <Select
+          classNames={selectClasses(element('start-mode'))}
+          label={t('desktopScenario.startMode')}
+          data={StartMode.options}
+          value={startMode}
+          onChange={(value) => value && actions.chooseStartMode(value)}
+          allowDeselect={false}
+          disabled={isBusy || isBound}
+        />
+      </div>
+      <Text size="xs" c="dimmed">
+        {t('desktopScenario.switchNotice')}
+      </Text>
+      <WorkspaceStateView
+        loading={needed.some(isFirstLoading)}
+        error={failure}
+        retry={isOnline ? readAgain : undefined}
+        centered={false}
+      />
+    </section>
+  );
+});

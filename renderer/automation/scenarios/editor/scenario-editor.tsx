@@ -1,0 +1,100 @@
+import { Text } from '@mantine/core';
+import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react';
+import { useSaveKey } from '../../../core/forms/use-save-key.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { MobileSecretDialog } from '../secrets/mobile-secret-dialog.tsx';
+import { AuthoringPanels } from './authoring-panels.tsx';
+import { element } from './editor-classes.ts';
+import { EditorHeader } from './editor-header.tsx';
+import { ElementPicker } from './element-picker.tsx';
+import { PlaceFields } from './place-fields.tsx';
+import './scenario-editor.css';
+import { StepEditor } from './step-editor.tsx';
+import { TrialCard } from './trial-card.tsx';
+import { type ScenarioEditorProps, useScenarioEditor } from './use-scenario-editor.ts';
+import { VersionChoice } from './version-choice.tsx';
+
+/** Writes the scenario of a test case, step by step. */
+export function ScenarioEditor(props: ScenarioEditorProps) {
+  const { scope, devices, isOnline } = props;
+  const { t } = useTranslation();
+  const formId = `vostrel-scenario-${useId()}`;
+  const form = useRef<HTMLFormElement>(null);
+  const editor = useScenarioEditor(props, form);
+  useSaveKey(form);
+  const { work, edits, place, actions, isBusy } = editor;
+  const { draft } = work;
+  const { projectId, testCaseId } = draft;
+
+  function submit(event: FormEvent): void {
+    event.preventDefault();
+    if (!isBusy) actions.save();
+  }
+  /** A version can't be taken back, so no field saves one by the way. */
+  function keepOpen(event: KeyboardEvent): void {
+    if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
+  }
+
+  const [secretStepId, setSecretStepId] = useState('');
+  const secretStep = draft.steps.find(({ id, action }) => id === secretStepId && action === 'input');
+
+  return (
+    <div className={element('root')}>
+      <EditorHeader editor={editor} formId={formId} isOnline={isOnline} />
+      <Text size="sm" c="dimmed">
+        {t('desktopScenario.description')}
+      </Text>
+      <form
+        id={formId}
+        ref={form}
+        className={element('form')}
+        noValidate
+        onSubmit={submit}
+        onKeyDown={keepOpen}
+      >
+        <fieldset className={element('fields')} disabled={isBusy}>
+          <PlaceFields
+            scope={scope}
+            isOnline={isOnline}
+            projectId={projectId}
+            testCaseId={testCaseId}
+            appId={draft.appId}
+            startMode={draft.startMode}
+            isBound={draft.expectedAppBuild !== undefined}
+            isBusy={isBusy}
+            actions={actions}
+          />
+          <VersionChoice
+            scope={scope}
+            isOnline={isOnline}
+            projectId={projectId}
+            testCaseId={testCaseId}
+            versionId={work.versionId}
+            isBusy={isBusy}
+            actions={actions}
+          />
+          <StepEditor editor={editor} onManageSecrets={setSecretStepId} />
+        </fieldset>
+      </form>
+      <div className={element('device-work')}>
+        {place.isReady && draft.steps.length > 0 && (
+          <ElementPicker scope={scope} devices={isOnline ? devices : []} editor={editor} />
+        )}
+        <TrialCard scope={scope} isOnline={isOnline} editor={editor} />
+      </div>
+      <AuthoringPanels {...props} editor={editor} />
+      <MobileSecretDialog
+        key={JSON.stringify([scope.serverUrl, scope.userId, projectId])}
+        scope={{ ...scope, projectId }}
+        opened={secretStep !== undefined}
+        onClose={() => setSecretStepId('')}
+        onSelect={(valueRef) => {
+          edits.change(secretStepId, { valueRef, value: '' });
+          setSecretStepId('');
+        }}
+        initialName={secretStep?.valueRef ?? ''}
+        enabled={place.mayManageSecrets && !isBusy}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,63 @@
+import { Button, Text, Title } from '@mantine/core';
+import { IconPlus } from '@tabler/icons-react';
+import type { KeyboardEvent } from 'react';
+import { MAX_SCENARIO_STEPS } from '../../../core/data/scenarios/scenario-draft.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { element } from './editor-classes.ts';
+import { StepDetails } from './step-details.tsx';
+import { pressStepKey, stepShortcuts } from './step-keys.ts';
+import { StepList } from './step-list.tsx';
+import type { ScenarioEditor } from './use-scenario-editor.ts';
+
+type Props = { editor: ScenarioEditor; onManageSecrets: (stepId: string) => void };
+
+/** The list of steps beside the details of one. Every key works on both sides. */
+export function StepEditor({ editor, onManageSecrets }: Props) {
+  const { t } = useTranslation();
+  const { work, edits, place, tcSteps = [], faults, actions, isBusy } = editor;
+  const { steps } = work.draft;
+  const canAdd = place.isReady && !isBusy && tcSteps.length > 0 && steps.length < MAX_SCENARIO_STEPS;
+
+  const add = () => {
+    if (!canAdd) return;
+    edits.add();
+    actions.focusField('tcStepId');
+  };
+  const press = (event: KeyboardEvent) => {
+    // The widgets would take the arrow keys for their own.
+    if (!isBusy) pressStepKey(event, edits, add);
+  };
+  return (
+    <section className={element('steps')} onKeyDownCapture={press}>
+      <div className={element('step-overview')}>
+        <div className={element('step-heading')}>
+          <Title order={3} size="h5">
+            {t('desktopScenario.steps', { count: steps.length })}
+          </Title>
+          <Button
+            size="xs"
+            variant="light"
+            leftSection={<IconPlus size={16} aria-hidden />}
+            aria-keyshortcuts={stepShortcuts.add}
+            disabled={!canAdd}
+            onClick={add}
+          >
+            {t('desktopScenario.add')}
+          </Button>
+        </div>
+        <StepList
+          steps={steps}
+          selectedId={work.selectedId}
+          faults={faults}
+          isBusy={isBusy}
+          edits={edits}
+          onEdit={actions.focusFirstField}
+        />
+        <Text size="xs" c="dimmed">
+          {t(steps.length > 0 ? 'desktopScenario.keys' : 'desktopScenario.empty')}
+        </Text>
+      </div>
+      <StepDetails editor={editor} canAdd={canAdd} onManageSecrets={onManageSecrets} />
+    </section>
+  );
+}

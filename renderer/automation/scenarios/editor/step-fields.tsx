@@ -1,0 +1,151 @@
+import { Button, Checkbox, NumberInput, Select, Textarea, TextInput } from '@mantine/core';
+import { SelectorStrategy } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import {
+  PRECONDITION_ACTIONS,
+  ScenarioAction,
+} from '../../../../shared/contracts/mobile-runs/step-phases.ts';
+import {
+  type DraftStep,
+  needsElement,
+  SCROLL_DIRECTIONS,
+} from '../../../core/data/scenarios/scenario-draft.ts';
+import type { TestCaseStep } from '../../../core/data/test-cases/test-case-records.ts';
+import { fieldClasses, selectClasses } from '../../../core/forms/field-classes.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { element } from './editor-classes.ts';
+import { chooseAction, type StepChange } from './step-edits.ts';
+import { TcStepChoice } from './tc-step-choice.tsx';
+
+type Props = {
+  step: DraftStep;
+  tcSteps: TestCaseStep[];
+  /** The fields that keep the step from being saved. */
+  faults: ReadonlySet<string>;
+  mayManageSecrets: boolean;
+  onChange: (change: StepChange) => void;
+  onManageSecrets: () => void;
+};
+
+const strategies = SelectorStrategy.exclude(['text']).options;
+const plainText = { autoComplete: 'off', spellCheck: false } as const;
+
+/** What the step does, on which element, with which text. */
+export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, onManageSecrets }: Props) {
+  const { t } = useTranslation();
+  const { action } = step;
+  /** What each field has in common: the way to it, and what is wrong with it. */
+  const field = (name: keyof DraftStep) => ({
+    'data-field': name,
+    error: faults.has(name) && t('desktopScenario.invalid'),
+  });
+  return (
+    <div className={element('step-fields')}>
+      <TcStepChoice
+        {...field('tcStepId')}
+        tcSteps={tcSteps}
+        value={step.tcStepId}
+        onChange={(tcStepId) => onChange({ tcStepId })}
+      />
+      <Select
+        {...field('action')}
+        classNames={selectClasses(element('action'))}
+        label={t('desktopScenario.action')}
+        data={ScenarioAction.options}
+        value={action}
+        onChange={(chosen) => chosen && onChange(chooseAction(step, chosen))}
+        searchable
+        allowDeselect={false}
+      />
+      {needsElement(action) && (
+        <>
+          <Select
+            {...field('selectorStrategy')}
+            classNames={selectClasses(element('selector-strategy'))}
+            label={t('desktopScenario.selectorStrategy')}
+            data={strategies}
+            value={step.selectorStrategy}
+            onChange={(selectorStrategy) => selectorStrategy && onChange({ selectorStrategy })}
+            searchable
+            allowDeselect={false}
+          />
+          <TextInput
+            {...field('selectorValue')}
+            {...plainText}
+            classNames={fieldClasses(element('selector-value'))}
+            label={t('desktopScenario.selectorValue')}
+            value={step.selectorValue}
+            maxLength={2000}
+            onChange={({ currentTarget }) => onChange({ selectorValue: currentTarget.value })}
+          />
+        </>
+      )}
+      {action === 'scroll' && (
+        <Select
+          {...field('value')}
+          classNames={selectClasses(element('value'))}
+          label={t('desktopScenario.value')}
+          data={SCROLL_DIRECTIONS}
+          value={step.value}
+          onChange={(value) => value && onChange({ value })}
+          allowDeselect={false}
+        />
+      )}
+      {(action === 'input' || action === 'assertText') && (
+        <Textarea
+          {...field('value')}
+          {...plainText}
+          classNames={fieldClasses(element('value'))}
+          label={t('desktopScenario.value')}
+          value={step.value}
+          maxLength={10_000}
+          autosize
+          minRows={1}
+          maxRows={6}
+          onChange={({ currentTarget }) => onChange({ value: currentTarget.value })}
+        />
+      )}
+      {action === 'input' && (
+        <div className={element('secret')}>
+          <TextInput
+            {...field('valueRef')}
+            {...plainText}
+            classNames={fieldClasses(element('value-ref'))}
+            label={t('desktopScenario.valueRef')}
+            description={t('desktopScenario.secretNotice')}
+            inputWrapperOrder={['label', 'input', 'description', 'error']}
+            value={step.valueRef}
+            maxLength={128}
+            onChange={({ currentTarget }) => onChange({ valueRef: currentTarget.value })}
+          />
+          <Button variant="default" disabled={!mayManageSecrets} onClick={onManageSecrets}>
+            {t('desktopSecrets.manage')}
+          </Button>
+        </div>
+      )}
+      <NumberInput
+        {...field('timeoutMs')}
+        classNames={fieldClasses(element('timeout'))}
+        label={t('desktopScenario.timeout')}
+        // Nothing typed is no time limit, which can't be saved.
+        value={step.timeoutMs || ''}
+        min={1}
+        max={60_000}
+        clampBehavior="none"
+        allowDecimal={false}
+        allowNegative={false}
+        step={1000}
+        onChange={(typed) => onChange({ timeoutMs: Number(typed) })}
+      />
+      {PRECONDITION_ACTIONS.includes(action) && (
+        <Checkbox
+          {...field('precondition')}
+          className={element('precondition')}
+          label={t('desktopScenario.precondition')}
+          description={t('desktopScenario.preconditionHelp')}
+          checked={step.precondition}
+          onChange={({ currentTarget }) => onChange({ precondition: currentTarget.checked })}
+        />
+      )}
+    </div>
+  );
+}

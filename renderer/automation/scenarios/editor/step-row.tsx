@@ -1,0 +1,42 @@
+import { IconAlertCircle, IconFlag } from '@tabler/icons-react';
+import { memo } from 'react';
+import { type DraftStep, needsElement } from '../../../core/data/scenarios/scenario-draft.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { element } from './editor-classes.ts';
+
+type Props = {
+  id: string;
+  step: DraftStep;
+  index: number;
+  isSelected: boolean;
+  isFaulty: boolean;
+  onSelect: (id: string) => void;
+};
+
+/** One of many: drawn again only when something of its own has changed. */
+export const StepRow = memo(function StepRow({ id, step, index, isSelected, isFaulty, onSelect }: Props) {
+  const { t } = useTranslation();
+  const { action, precondition, selectorValue, value } = step;
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the list has focus and keys.
+    <div
+      id={id}
+      role="option"
+      aria-selected={isSelected}
+      className={element('step-row')}
+      onClick={() => onSelect(step.id)}
+    >
+      <span className={element('step-number')}>#{index + 1}</span>
+      <span>{action}</span>
+      <span className={element('step-target')}>{needsElement(action) ? selectorValue : value}</span>
+      {precondition && <IconFlag size={14} aria-label={t('desktopScenario.precondition')} />}
+      {isFaulty && (
+        <IconAlertCircle
+          className={element('step-fault')}
+          size={16}
+          aria-label={t('caseScreens.validation.invalid')}
+        />
+      )}
+    </div>
+  );
+});

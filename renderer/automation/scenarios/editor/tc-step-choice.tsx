@@ -1,0 +1,44 @@
+import { Select } from '@mantine/core';
+import { useMemo } from 'react';
+import { htmlToTextLines } from '../../../core/data/html-text-lines.ts';
+import type { TestCaseStep } from '../../../core/data/test-cases/test-case-records.ts';
+import { selectClasses } from '../../../core/forms/field-classes.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { element } from './editor-classes.ts';
+
+type Props = {
+  'data-field': string;
+  error: string | false;
+  tcSteps: TestCaseStep[];
+  value: string;
+  onChange: (tcStepId: string) => void;
+};
+
+/** Links a step to the one of the test case that it carries out, and says what that asks for. */
+export function TcStepChoice({ tcSteps, value, onChange, ...field }: Props) {
+  const { t } = useTranslation();
+  const options = useMemo(
+    () =>
+      tcSteps.map(({ id, title }, index) => ({
+        value: id,
+        label: title || t('desktopScenario.tcStepIndex', { index: index + 1 }),
+      })),
+    [tcSteps, t],
+  );
+  const instructions = tcSteps.find(({ id }) => id === value)?.descriptionHTML ?? '';
+  const text = useMemo(() => htmlToTextLines(instructions).join(' '), [instructions]);
+  return (
+    <Select
+      {...field}
+      classNames={selectClasses(element('tc-step'))}
+      label={t('desktopScenario.tcStep')}
+      description={text || undefined}
+      inputWrapperOrder={['label', 'input', 'description', 'error']}
+      data={options}
+      value={value || null}
+      onChange={(chosen) => chosen && onChange(chosen)}
+      searchable
+      allowDeselect={false}
+    />
+  );
+}

@@ -1,0 +1,83 @@
+import { Badge, Button, Group, Text } from '@mantine/core';
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { QueryStateView } from '../../../core/controls/query-state-view.tsx';
+import { invalidate } from '../../../core/data/cached-views.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { automationQueryKeys } from '../../../core/data/mobile-runs/automation-query-keys.ts';
+import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-automation-api.ts';
+import { TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { useMobileRun } from '../../../core/data/mobile-runs/use-automation-runs.ts';
+import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx';
+import { secretMessageText } from '../../../core/language/secret-message-text.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { element } from './editor-classes.ts';
+import type { TrialDevice } from './use-trial-device.ts';
+
+type Props = {
+  scope: DesktopScope;
+  isOnline: boolean;
+  projectId: string;
+  runId: string;
+  trial: TrialDevice;
+  isBusy: boolean;
+  onStartWorker: () => void;
+};
+
+/** Follows the trial of a step. */
+export function TrialRun({ scope, isOnline, projectId, runId, trial, isBusy, onStartWorker }: Props) {
+  const { t } = useTranslation();
+  const client = useQueryClient();
+  const refresh = () => invalidate(client, automationQueryKeys.root(scope, projectId));
+  const query = useMobileRun(scope, projectId, runId, isOnline);
+  const cancel = useMutation({
+    mutationFn: mobileAutomationApi.cancel,
+    onError: showApiErrorModal,
+    onSettled: refresh,
+  });
+  const run = query.isError ? undefined : query.data;
+  const event = run?.attempts.at(-1)?.events.findLast(({ stepId }) => stepId === run.trialStepId);
+  const isOver = !run || run.status === 'CANCEL_REQUESTED' || TERMINAL_RUN_STATUSES.includes(run.status);
+  const canStart =
+    !trial.refusal && !trial.isWorkerActive && run?.targetDeviceId === trial.device?.value && !isBusy;
+  return (
+    <div className={element('trial-run')} role="status">
+      <QueryStateView query={query} enabled={isOnline} centered={false} />
+      {run && (
+        <>
+          <Group gap="xs">
+            <Text size="sm">{run.id}</Text>
+            <Badge variant="light">{run.status}</Badge>
+            <Badge variant="light">
+              {event?.verdict ?? run.overallVerdict ?? t('desktopRun.notEvaluated')}
+            </Badge>
+            {event && <Text size="sm">{event.durationMs} ms</Text>}
+          </Group>
+          {event?.errorMessage && (
+            <Text size="sm" c="red">
+              {secretMessageText(event.errorMessage, t)}
+            </Text>
+          )}
+        </>
+      )}
+      <Group gap="xs">
+        <Button
+          size="xs"
+          variant="default"
+          disabled={!isOnline || isOver}
+          loading={cancel.isPending}
+          onClick={() => cancel.mutate(runId)}
+        >
+          {t('desktopRun.cancel')}
+        </Button>
+        {run?.status === 'QUEUED' && (
+          <Button size="xs" variant="default" disabled={!canStart} onClick={onStartWorker}>
+            {t('desktopRun.startWorker')}
+          </Button>
+        )}
+        <Button size="xs" variant="default" disabled={!isOnline} onClick={() => void refresh()}>
+          {t('desktopRun.refresh')}
+        </Button>
+      </Group>
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import { useMemo } from 'react';
+import type { TestCaseStep } from '../../../core/data/test-cases/test-case-records.ts';
+import { type DraftFault, findDraftFaults } from './draft-faults.ts';
+import type { ScenarioWork } from './scenario-work.ts';
+import type { SetWork } from './use-scenario-work.ts';
+
+type Options = {
+  work: ScenarioWork;
+  setWork: SetWork;
+  /** Missing while the test case is not read. */
+  tcSteps: TestCaseStep[] | undefined;
+  focusField: (field: string) => void;
+};
+
+const noFaults: DraftFault[] = [];
+
+/** Finds the draft's faults, from the first attempt to save on with every change. */
+export function useDraftCheck({ work: { draft, isChecked }, setWork, tcSteps, focusField }: Options) {
+  const tcStepIds = useMemo(() => tcSteps && new Set(tcSteps.map(({ id }) => id)), [tcSteps]);
+  const faults = useMemo(
+    () => (isChecked ? findDraftFaults(draft, tcStepIds) : noFaults),
+    [isChecked, draft, tcStepIds],
+  );
+
+  /** Answers whether the draft can be saved; otherwise it leads to the first fault. */
+  function check(): boolean {
+    const [first] = findDraftFaults(draft, tcStepIds);
+    if (first) {
+      setWork((last) => ({ ...last, isChecked: true, selectedId: first.stepId ?? last.selectedId }));
+      focusField(first.field);
+    }
+    return !first;
+  }
+
+  return { faults, check };
+}

@@ -1,0 +1,77 @@
+import { useConfirmDiscard } from '../../../core/controls/confirm-discard.tsx';
+import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { readScenarioDefinition } from '../../../core/data/scenarios/scenario-definition.ts';
+import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
+import { element } from './editor-classes.ts';
+import { fingerprintOf, type ScenarioWork, startWork } from './scenario-work.ts';
+import type { ScenarioPlace } from './use-scenario-place.ts';
+import type { SetWork } from './use-scenario-work.ts';
+
+type Options = {
+  work: ScenarioWork;
+  setWork: SetWork;
+  place: ScenarioPlace;
+  /** Told when another draft takes the place of this one. */
+  onReplace: () => void;
+  /** Told of a version whose app the project doesn't know. */
+  onUnknownApp: () => void;
+};
+
+/** Chooses what the scenario is for, and takes up saved ones. It asks before steps are lost. */
+export function useDraftChoices({ work, setWork, place, onReplace, onUnknownApp }: Options) {
+  const confirmDiscard = useConfirmDiscard();
+  const { draft, stored, savedDraft } = work;
+  const { app, apps } = place;
+
+  function hasUnsavedSteps(): boolean {
+    if (draft.steps.length === 0 || draft === savedDraft) return false;
+    return !app || stored?.fingerprint !== fingerprintOf(draft, app);
+  }
+
+  function replace(next: ScenarioWork): void {
+    const take = () => {
+      setWork(next);
+      onReplace();
+    };
+    if (hasUnsavedSteps()) confirmDiscard({ messageClass: element('discard-message'), onDiscard: take });
+    else take();
+  }
+
+  function load(version: ScenarioVersion, isNew: boolean): void {
+    const loaded = readScenarioDefinition(version.definition, draft, apps.data ?? []);
+    const loadedApp = apps.data?.find(({ id }) => id === loaded?.appId);
+    if (!loaded || !loadedApp) {
+      onUnknownApp();
+      return;
+    }
+    replace({
+      ...startWork(),
+      draft: loaded,
+      selectedId: loaded.steps[0]?.id ?? '',
+      stored: { fingerprint: fingerprintOf(loaded, loadedApp), version },
+      ...(isNew && { savedDraft: loaded }),
+      versionId: version.id,
+      trialRunId: work.trialRunId,
+    });
+  }
+
+  return {
+    chooseProject: (projectId: string) => replace(startWork({ projectId })),
+    chooseTestCase: (testCaseId: string) => {
+      const { projectId, appId } = draft;
+      replace({ ...startWork({ projectId, appId, testCaseId }), trialDeviceId: work.trialDeviceId });
+    },
+    chooseApp: (appId: string) =>
+      setWork((last) => ({ ...last, draft: { ...last.draft, appId }, trialDeviceId: '' })),
+    chooseStartMode: (startMode: ScenarioDraft['startMode']) =>
+      setWork((last) => ({ ...last, draft: { ...last.draft, startMode } })),
+    chooseVersion: (versionId: string) => setWork((last) => ({ ...last, versionId })),
+    chooseTrialDevice: (trialDeviceId: string | null) =>
+      setWork((last) => ({ ...last, trialDeviceId: trialDeviceId ?? '' })),
+    loadScenarioVersion: (version: ScenarioVersion) => load(version, false),
+    /** Takes up a version that was just written by AI. */
+    takeAcceptedVersion: (version: ScenarioVersion) => load(version, true),
+  };
+}
+
+export type DraftChoices = ReturnType<typeof useDraftChoices>;

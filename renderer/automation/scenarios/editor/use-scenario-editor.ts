@@ -1,0 +1,104 @@
+import { type RefObject, useState } from 'react';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useStableActions } from '../../../testcases/tree/use-stable-actions.ts';
+import type { PickedTarget } from '../../inspector/inspector-capture-panel.tsx';
+import { listTargetSteps } from './list-target-steps.ts';
+import { useDraftCheck } from './use-draft-check.ts';
+import { useDraftChoices } from './use-draft-choices.ts';
+import { useFieldFocus } from './use-field-focus.ts';
+import { useScenarioActions } from './use-scenario-actions.ts';
+import { useScenarioPlace } from './use-scenario-place.ts';
+import { useScenarioSaving } from './use-scenario-saving.ts';
+import { useScenarioWork } from './use-scenario-work.ts';
+import { useTrialDevice } from './use-trial-device.ts';
+
+export type ScenarioEditorProps = { scope: DesktopScope; devices: DeviceInfo[]; isOnline: boolean };
+
+/** The draft with everything that can be done to it. */
+export function useScenarioEditor(
+  { scope, devices, isOnline }: ScenarioEditorProps,
+  form: RefObject<HTMLFormElement | null>,
+) {
+  const { work, setWork, edits } = useScenarioWork();
+  const { draft } = work;
+  const place = useScenarioPlace(scope, draft, isOnline);
+  const focusField = useFieldFocus(form);
+  const tcSteps = place.testCase.data?.steps;
+  const { faults, check } = useDraftCheck({ work, setWork, tcSteps, focusField });
+
+  const [isInspecting, setIsInspecting] = useState(false);
+  const [isGenerating, setIsGenerating] = useState(false);
+  const [isTargeting, setIsTargeting] = useState(false);
+  const [hasUnknownApp, setHasUnknownApp] = useState(false);
+  const saving = useScenarioSaving({ scope, place, work, setWork });
+  const trial = useTrialDevice({
+    scope,
+    projectId: draft.projectId,
+    place,
+    devices,
+    isOnline,
+    deviceId: work.trialDeviceId,
+  });
+  const running = useScenarioActions({ work, setWork, saving, trial, check });
+  const choices = useDraftChoices({
+    work,
+    setWork,
+    place,
+    onReplace: () => {
+      running.reset();
+      setIsTargeting(false);
+      setHasUnknownApp(false);
+    },
+    onUnknownApp: () => setHasUnknownApp(true),
+  });
+
+  /** Takes over the selector of an element that was picked for the step. */
+  function pick(stepId: string, target: PickedTarget): void {
+    if (running.isBusy) return;
+    edits.change(stepId, { selectorStrategy: target.strategy, selectorValue: target.value });
+    setWork((last) => ({ ...last, picks: { ...last.picks, [stepId]: target } }));
+  }
+
+  const targets = listTargetSteps(draft.steps);
+  const targetId =
+    isTargeting && targets.some(({ value }) => value === work.selectedId) ? work.selectedId : '';
+
+  const actions = useStableActions({
+    ...choices,
+    save: running.save,
+    tryStep: running.tryStep,
+    startWorker: running.startWorker,
+    pick,
+    focusField,
+    focusFirstField: () => focusField('tcStepId'),
+    /** Has picked elements go to this step, and from then on to whichever is selected. */
+    chooseTarget: (stepId: string) => {
+      setIsTargeting(stepId !== '');
+      if (stepId) edits.select(stepId);
+    },
+    setOpenCaptureId: saving.setOpenCaptureId,
+    setIsInspecting,
+    setIsGenerating,
+  });
+  return {
+    work,
+    edits,
+    place,
+    tcSteps,
+    faults,
+    targets,
+    /** The step that a picked element is for. */
+    targetId,
+    saving,
+    trial,
+    actions,
+    failure: running.failure,
+    isInvalid: faults.length > 0 || hasUnknownApp,
+    isBusy:
+      running.isBusy || isInspecting || isGenerating || saving.isPending || trial.worker.start.isPending,
+  };
+}
+
+export type ScenarioEditor = ReturnType<typeof useScenarioEditor>;
+export type EditorActions = ScenarioEditor['actions'];

@@ -1,0 +1,38 @@
+import { useDesktopEditorSnapshot, useDesktopTestCase } from '../../../core/data/desktop-queries.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
+import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
+import { useManagedProject } from '../../../project/use-managed-project.ts';
+
+/** For what a scenario is written, and what this user may do there. */
+export function useScenarioPlace(
+  scope: DesktopScope,
+  { projectId, testCaseId, appId }: Pick<ScenarioDraft, 'projectId' | 'testCaseId' | 'appId'>,
+  isOnline: boolean,
+) {
+  const access = useManagedProject(scope, projectId, isOnline);
+  const snapshot = useDesktopEditorSnapshot(scope, projectId, isOnline);
+  const testCase = useDesktopTestCase(scope, projectId, testCaseId, isOnline);
+  const apps = useMobileApps(scope, projectId, isOnline);
+  const app = apps.data?.find(({ id }) => id === appId);
+  const isReady =
+    isOnline &&
+    access.project.isSuccess &&
+    access.isActive &&
+    testCase.isSuccess &&
+    apps.isSuccess &&
+    app !== undefined;
+  return {
+    access,
+    snapshot,
+    testCase,
+    apps,
+    app,
+    /** Scenarios can be saved here. */
+    isReady,
+    mayManageSecrets: access.canWrite,
+    mayAuthor: isReady && access.canWrite,
+  };
+}
+
+export type ScenarioPlace = ReturnType<typeof useScenarioPlace>;

@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import type { InspectorSaveRequest } from '../../../../shared/contracts/devices/inspector.ts';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { buildScenarioDefinition } from '../../../core/data/scenarios/scenario-definition.ts';
+import { useScenarioVersionMutations } from '../../../core/data/scenarios/use-scenario-version-mutations.ts';
+import { closeCaptures } from './close-captures.ts';
+import { fingerprintOf, type ScenarioWork } from './scenario-work.ts';
+import type { ScenarioPlace } from './use-scenario-place.ts';
+import type { SetWork } from './use-scenario-work.ts';
+
+type Options = {
+  scope: DesktopScope;
+  place: ScenarioPlace;
+  work: ScenarioWork;
+  setWork: SetWork;
+};
+
+/** Stores the draft as a version that never changes. */
+export function useScenarioSaving({ scope, place, work, setWork }: Options) {
+  const { draft, stored, picks } = work;
+  const { save, trial } = useScenarioVersionMutations(scope, draft.projectId);
+  /** The capture whose elements can still be found on the device. */
+  const [openCaptureId, setOpenCaptureId] = useState<string>();
+  const [hasCleanupFailed, setHasCleanupFailed] = useState(false);
+  /** Counts the captures that saves have used up. */
+  const [usedCaptures, setUsedCaptures] = useState(0);
+
+  const targets: InspectorSaveRequest['targets'] = draft.steps.flatMap(({ id: stepId }) => {
+    const pick = picks[stepId];
+    if (!pick || pick.captureId !== openCaptureId) return [];
+    const { captureId, elementId, strategy } = pick;
+    return [{ stepId, captureId, elementId, strategy }];
+  });
+
+  /** Answers a stored version of the draft; a new one when that is forced, or when none says the same. */
+  async function saveScenarioDraft(isForced: boolean): Promise<ScenarioVersion> {
+    const { app } = place;
+    if (!place.isReady || !app) throw new Error('INVALID_SCENARIO_CONTEXT');
+    const fingerprint = fingerprintOf(draft, app);
+    if (!isForced && stored?.fingerprint === fingerprint && targets.length === 0) return stored.version;
+
+    setHasCleanupFailed(false);
+    const { projectId, testCaseId } = draft;
+    const definition = buildScenarioDefinition(draft, app);
+    try {
+      const version = await save.mutateAsync({ projectId, testCaseId, definition, targets });
+      setWork((last) => ({
+        ...last,
+        stored: { fingerprint, version },
+        savedDraft: draft,
+        isChecked: false,
+        picks: {},
+        versionId: version.id,
+      }));
+      return version;
+    } finally {
+      if (targets.length > 0) {
+        setHasCleanupFailed(!(await closeCaptures(targets.map(({ captureId }) => captureId))));
+        setOpenCaptureId(undefined);
+        setUsedCaptures((count) => count + 1);
+      }
+    }
+  }
+
+  return {
+    saveScenarioDraft,
+    trial,
+    setOpenCaptureId,
+    hasCleanupFailed,
+    usedCaptures,
+    isPending: save.isPending || trial.isPending,
+  };
+}
+
+export type ScenarioSaving = ReturnType<typeof useScenarioSaving>;

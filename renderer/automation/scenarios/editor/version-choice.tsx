@@ -1,0 +1,73 @@
+import { Button, Text } from '@mantine/core';
+import { memo } from 'react';
+import { QueryStateView } from '../../../core/controls/query-state-view.tsx';
+import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useScenarioVersions } from '../../../core/data/mobile-runs/use-automation-runs.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { ChoiceSelect } from '../../choices/choice-select.tsx';
+import { element } from './editor-classes.ts';
+import type { EditorActions } from './use-scenario-editor.ts';
+
+type Props = {
+  scope: DesktopScope;
+  isOnline: boolean;
+  projectId: string;
+  testCaseId: string;
+  versionId: string;
+  isBusy: boolean;
+  actions: EditorActions;
+};
+
+/** Offers what was saved for the test case. */
+export const VersionChoice = memo(function VersionChoice({
+  scope,
+  isOnline,
+  isBusy,
+  actions,
+  ...ids
+}: Props) {
+  const { t } = useTranslation();
+  const { projectId, testCaseId, versionId } = ids;
+  const versions = useScenarioVersions(scope, projectId, testCaseId, isOnline);
+  const chosen = versions.data?.find(({ id }) => id === versionId);
+  return (
+    <section className={element('versions')}>
+      <div className={element('version-choice')}>
+        <ChoiceSelect
+          element={element('version')}
+          label={t('desktopScenario.versions')}
+          data={
+            versions.data?.map(({ id, versionNumber, definition: { platform, appId } }) => ({
+              value: id,
+              label: `v${versionNumber} (${platform}, ${appId})`,
+            })) ?? []
+          }
+          value={versionId}
+          onChange={actions.chooseVersion}
+          disabled={isBusy || !isOnline || !testCaseId}
+        />
+        <Button
+          variant="default"
+          disabled={isBusy || !chosen}
+          onClick={() => chosen && actions.loadScenarioVersion(chosen)}
+        >
+          {t('desktopScenario.load')}
+        </Button>
+      </div>
+      {chosen && (
+        <Text size="xs" c="dimmed" className={element('version-hash')}>
+          SHA-256: {chosen.definitionHash}
+        </Text>
+      )}
+      <Text size="xs" c="dimmed">
+        {t('desktopScenario.savedUnverified')}
+      </Text>
+      <QueryStateView query={versions} enabled={isOnline} centered={false} />
+      <WorkspaceStateView
+        empty={testCaseId !== '' && versions.data?.length === 0 && !versions.error}
+        centered={false}
+      />
+    </section>
+  );
+});

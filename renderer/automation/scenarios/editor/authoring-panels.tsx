@@ -1,7 +1,10 @@
+import { memo } from 'react';
 import { useScenarioVersions } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { ScenarioGenerationPanel } from '../generation/scenario-generation-panel.tsx';
 import { VersionValidationPanel } from '../validation/version-validation-panel.tsx';
 import type { ScenarioEditor, ScenarioEditorProps } from './use-scenario-editor.ts';
+
+const GenerationPanel = memo(ScenarioGenerationPanel);
 
 /** What else can be done for the test case: choose the version that is repeated, and have one written. */
 export function AuthoringPanels({
@@ -28,7 +31,7 @@ export function AuthoringPanels({
         />
       )}
       {testCaseId && app && (
-        <ScenarioGenerationPanel
+        <GenerationPanel
           key={JSON.stringify([projectId, testCaseId, app.id, app.updatedAt])}
           scope={scope}
           projectId={projectId}

@@ -1,4 +1,4 @@
-import { Alert, Button, Title } from '@mantine/core';
+import { Alert, Button, Text, Title } from '@mantine/core';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { describeSaveFailure } from './describe-save-failure.ts';
 import { element } from './editor-classes.ts';
@@ -11,6 +11,15 @@ export function EditorHeader({ editor, formId, isOnline }: Props) {
   const { t, language } = useTranslation();
   const { work, place, saving, failure, isInvalid, isBusy } = editor;
   const isSaved = work.stored !== undefined && work.savedDraft === work.draft;
+  const version = work.stored?.version.versionNumber ?? '';
+  const outcomes: [boolean, color: string, text: () => string][] = [
+    [!isOnline, 'orange', () => t('desktopRun.offline')],
+    [isInvalid, 'orange', () => t('desktopScenario.invalid')],
+    [Boolean(failure), 'red', () => describeSaveFailure(failure, language)],
+    [saving.hasCleanupFailed, 'red', () => t('desktopInspector.cleanupFailed')],
+    [isSaved, 'green', () => t('desktopScenario.saved', { version })],
+  ];
+  const notices = outcomes.flatMap(([applies, color, text]) => (applies ? [[color, text()] as const] : []));
   return (
     <header className={element('header')}>
       <div className={element('heading')}>
@@ -27,17 +36,19 @@ export function EditorHeader({ editor, formId, isOnline }: Props) {
           {t('desktopScenario.save')}
         </Button>
       </div>
+      {/* Takes the place of the description, so that no field moves while it is used. */}
       <div className={element('outcome')} aria-live="polite">
-        {!isOnline && <Alert color="orange">{t('desktopRun.offline')}</Alert>}
-        {isInvalid && <Alert color="orange">{t('desktopScenario.invalid')}</Alert>}
-        {Boolean(failure) && <Alert color="red">{describeSaveFailure(failure, language)}</Alert>}
-        {saving.hasCleanupFailed && <Alert color="red">{t('desktopInspector.cleanupFailed')}</Alert>}
-        {isSaved && (
-          <Alert color="green">
-            {t('desktopScenario.saved', { version: work.stored?.version.versionNumber ?? '' })}
+        {notices.map(([color, text]) => (
+          <Alert key={text} py={6} color={color}>
+            {text}
           </Alert>
-        )}
+        ))}
       </div>
+      {notices.length === 0 && (
+        <Text size="sm" c="dimmed" className={element('description')}>
+          {t('desktopScenario.description')}
+        </Text>
+      )}
     </header>
   );
 }

@@ -1,4 +1,5 @@
 import { Select, Text, Title } from '@mantine/core';
+import { memo } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
@@ -6,6 +7,9 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { InspectorCapturePanel } from '../../inspector/inspector-capture-panel.tsx';
 import { element } from './editor-classes.ts';
 import type { ScenarioEditor } from './use-scenario-editor.ts';
+
+/** Draws a whole screen, which has nothing to do with what is typed beside it. */
+const CapturePanel = memo(InspectorCapturePanel);
 
 type Props = { scope: DesktopScope; devices: DeviceInfo[]; editor: ScenarioEditor };
 
@@ -33,12 +37,12 @@ export function ElementPicker({ scope, devices, editor }: Props) {
         searchable
         disabled={isBusy}
       />
-      <InspectorCapturePanel
+      <CapturePanel
         key={JSON.stringify([projectId, testCaseId, appId, app?.updatedAt, saving.usedCaptures])}
         scope={scope}
         devices={devices}
         app={app}
-        onTarget={(target) => actions.pick(targetId, target)}
+        onTarget={actions.pick}
         onCaptureChange={actions.setOpenCaptureId}
         disabled={isBusy || !targetId}
         onBusyChange={actions.setIsInspecting}

@@ -1,7 +1,6 @@
-import { Text } from '@mantine/core';
 import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { useSaveKey } from '../../../core/forms/use-save-key.ts';
-import { useTranslation } from '../../../core/language/use-translation.ts';
 import { MobileSecretDialog } from '../secrets/mobile-secret-dialog.tsx';
 import { AuthoringPanels } from './authoring-panels.tsx';
 import { element } from './editor-classes.ts';
@@ -14,10 +13,11 @@ import { TrialCard } from './trial-card.tsx';
 import { type ScenarioEditorProps, useScenarioEditor } from './use-scenario-editor.ts';
 import { VersionChoice } from './version-choice.tsx';
 
+const noDevices: DeviceInfo[] = [];
+
 /** Writes the scenario of a test case, step by step. */
 export function ScenarioEditor(props: ScenarioEditorProps) {
   const { scope, devices, isOnline } = props;
-  const { t } = useTranslation();
   const formId = `vostrel-scenario-${useId()}`;
   const form = useRef<HTMLFormElement>(null);
   const editor = useScenarioEditor(props, form);
@@ -41,9 +41,6 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
   return (
     <div className={element('root')}>
       <EditorHeader editor={editor} formId={formId} isOnline={isOnline} />
-      <Text size="sm" c="dimmed">
-        {t('desktopScenario.description')}
-      </Text>
       <form
         id={formId}
         ref={form}
@@ -78,9 +75,20 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
       </form>
       <div className={element('device-work')}>
         {place.isReady && draft.steps.length > 0 && (
-          <ElementPicker scope={scope} devices={isOnline ? devices : []} editor={editor} />
+          <ElementPicker scope={scope} devices={isOnline ? devices : noDevices} editor={editor} />
         )}
-        <TrialCard scope={scope} isOnline={isOnline} editor={editor} />
+        <TrialCard
+          scope={scope}
+          isOnline={isOnline}
+          devices={devices}
+          projectId={projectId}
+          testCaseId={testCaseId}
+          appId={draft.appId}
+          deviceId={work.trialDeviceId}
+          runId={work.trialRunId}
+          isBusy={isBusy}
+          actions={actions}
+        />
       </div>
       <AuthoringPanels {...props} editor={editor} />
       <MobileSecretDialog

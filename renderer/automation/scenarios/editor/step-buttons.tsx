@@ -25,8 +25,10 @@ export function StepButtons({ isFirst, isLast, canAdd, edits, onRemove }: Props)
             color="gray"
             aria-label={t(label)}
             aria-keyshortcuts={stepShortcuts[name]}
-            disabled={isOff}
-            onClick={act}
+            // Really disabled it would lose the focus at the end of the list.
+            aria-disabled={isOff}
+            data-disabled={isOff || undefined}
+            onClick={() => !isOff && act()}
           >
             <ButtonIcon size={18} aria-hidden />
           </ActionIcon>

@@ -38,7 +38,7 @@ export function StepDetails({ editor, canAdd, onManageSecrets }: Props) {
   return (
     <section className={element('step')} aria-label={`#${index + 1}`} onKeyDown={press}>
       <div className={element('step-heading')}>
-        <Title order={3} size="h5">
+        <Title order={3} size="h6">
           #{index + 1}
         </Title>
         <StepButtons

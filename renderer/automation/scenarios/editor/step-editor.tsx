@@ -31,7 +31,7 @@ export function StepEditor({ editor, onManageSecrets }: Props) {
     <section className={element('steps')} onKeyDownCapture={press}>
       <div className={element('step-overview')}>
         <div className={element('step-heading')}>
-          <Title order={3} size="h5">
+          <Title order={3} size="h6">
             {t('desktopScenario.steps', { count: steps.length })}
           </Title>
           <Button

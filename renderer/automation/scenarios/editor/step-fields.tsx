@@ -104,6 +104,20 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
           onChange={({ currentTarget }) => onChange({ value: currentTarget.value })}
         />
       )}
+      <NumberInput
+        {...field('timeoutMs')}
+        classNames={fieldClasses(element('timeout'))}
+        label={t('desktopScenario.timeout')}
+        // Nothing typed is no time limit, which can't be saved.
+        value={step.timeoutMs || ''}
+        min={1}
+        max={60_000}
+        clampBehavior="none"
+        allowDecimal={false}
+        allowNegative={false}
+        step={1000}
+        onChange={(typed) => onChange({ timeoutMs: Number(typed) })}
+      />
       {action === 'input' && (
         <div className={element('secret')}>
           <TextInput
@@ -122,20 +136,6 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
           </Button>
         </div>
       )}
-      <NumberInput
-        {...field('timeoutMs')}
-        classNames={fieldClasses(element('timeout'))}
-        label={t('desktopScenario.timeout')}
-        // Nothing typed is no time limit, which can't be saved.
-        value={step.timeoutMs || ''}
-        min={1}
-        max={60_000}
-        clampBehavior="none"
-        allowDecimal={false}
-        allowNegative={false}
-        step={1000}
-        onChange={(typed) => onChange({ timeoutMs: Number(typed) })}
-      />
       {PRECONDITION_ACTIONS.includes(action) && (
         <Checkbox
           {...field('precondition')}

@@ -32,7 +32,8 @@ export function TcStepChoice({ tcSteps, value, onChange, ...field }: Props) {
       {...field}
       classNames={selectClasses(element('tc-step'))}
       label={t('desktopScenario.tcStep')}
-      description={text || undefined}
+      // Takes its line even without a text, so that the fields below stand still.
+      description={text || ' '}
       inputWrapperOrder={['label', 'input', 'description', 'error']}
       data={options}
       value={value || null}

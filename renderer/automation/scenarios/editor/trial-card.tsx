@@ -1,21 +1,36 @@
 import { Text, Title } from '@mantine/core';
+import { memo } from 'react';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { element } from './editor-classes.ts';
 import { TrialRun } from './trial-run.tsx';
-import type { ScenarioEditor } from './use-scenario-editor.ts';
+import type { EditorActions, ScenarioEditorProps } from './use-scenario-editor.ts';
+import { useScenarioPlace } from './use-scenario-place.ts';
+import { useTrialDevice } from './use-trial-device.ts';
 
-type Props = { scope: DesktopScope; isOnline: boolean; editor: ScenarioEditor };
+type Props = ScenarioEditorProps & {
+  projectId: string;
+  testCaseId: string;
+  appId: string;
+  /** The chosen device, as the service calls it. */
+  deviceId: string;
+  runId: string;
+  isBusy: boolean;
+  actions: EditorActions;
+};
 
-/** Where single steps are tried, and what came of the last one. */
-export function TrialCard({ scope, isOnline, editor }: Props) {
+/**
+ * Where single steps are tried, and what came of the last one. Reads by itself, so that it needs no redraw while
+ * steps are typed.
+ */
+export const TrialCard = memo(function TrialCard(props: Props) {
+  const { scope, isOnline, projectId, appId, deviceId, runId, isBusy, actions } = props;
   const { t } = useTranslation();
-  const { work, place, trial, actions, isBusy } = editor;
+  const place = useScenarioPlace(scope, props, isOnline);
+  const trial = useTrialDevice({ ...props, place });
   const { agent, agentDevices, worker } = trial;
-  const { projectId, appId } = work.draft;
   const failure = useStandingFailure(agentDevices, agent, worker.state);
   return (
     <section className={element('card')}>
@@ -32,11 +47,11 @@ export function TrialCard({ scope, isOnline, editor }: Props) {
         className={element('trial-device')}
         label={t('desktopRun.device')}
         data={trial.offered}
-        value={work.trialDeviceId || null}
+        value={deviceId || null}
         onChange={actions.chooseTrialDevice}
-        onPrepared={async ({ deviceId }) => {
+        onPrepared={async (started) => {
           const { data: known = [] } = await agentDevices.refetch();
-          return known.find(({ deviceKey }) => deviceKey === deviceId)?.id ?? null;
+          return known.find(({ deviceKey }) => deviceKey === started.deviceId)?.id ?? null;
         }}
         disabled={isBusy || !isOnline || !place.app}
       />
@@ -45,12 +60,12 @@ export function TrialCard({ scope, isOnline, editor }: Props) {
         error={failure}
         centered={false}
       />
-      {work.trialRunId && (
+      {runId && (
         <TrialRun
           scope={scope}
           isOnline={isOnline}
           projectId={projectId}
-          runId={work.trialRunId}
+          runId={runId}
           trial={trial}
           isBusy={isBusy}
           onStartWorker={actions.startWorker}
@@ -58,4 +73,4 @@ export function TrialCard({ scope, isOnline, editor }: Props) {
       )}
     </section>
   );
-}
+});

@@ -53,16 +53,16 @@ export function useScenarioEditor(
     onUnknownApp: () => setHasUnknownApp(true),
   });
 
-  /** Takes over the selector of an element that was picked for the step. */
-  function pick(stepId: string, target: PickedTarget): void {
-    if (running.isBusy) return;
-    edits.change(stepId, { selectorStrategy: target.strategy, selectorValue: target.value });
-    setWork((last) => ({ ...last, picks: { ...last.picks, [stepId]: target } }));
-  }
-
   const targets = listTargetSteps(draft.steps);
   const targetId =
     isTargeting && targets.some(({ value }) => value === work.selectedId) ? work.selectedId : '';
+
+  /** Takes over the selector of an element that was picked for the step. */
+  function pick(target: PickedTarget): void {
+    if (running.isBusy || !targetId) return;
+    edits.change(targetId, { selectorStrategy: target.strategy, selectorValue: target.value });
+    setWork((last) => ({ ...last, picks: { ...last.picks, [targetId]: target } }));
+  }
 
   const actions = useStableActions({
     ...choices,

@@ -10,7 +10,7 @@ import type { ScenarioPlace } from './use-scenario-place.ts';
 type Options = {
   scope: DesktopScope;
   projectId: string;
-  place: ScenarioPlace;
+  place: Pick<ScenarioPlace, 'app' | 'isReady'>;
   devices: DeviceInfo[];
   isOnline: boolean;
   deviceId: string;

@@ -54,20 +54,20 @@ export const VersionChoice = memo(function VersionChoice({
         >
           {t('desktopScenario.load')}
         </Button>
+        {chosen && (
+          <Text size="xs" c="dimmed" className={element('version-hash')}>
+            SHA-256: {chosen.definitionHash}
+          </Text>
+        )}
+        <QueryStateView query={versions} enabled={isOnline} centered={false} />
+        <WorkspaceStateView
+          empty={testCaseId !== '' && versions.data?.length === 0 && !versions.error}
+          centered={false}
+        />
       </div>
-      {chosen && (
-        <Text size="xs" c="dimmed" className={element('version-hash')}>
-          SHA-256: {chosen.definitionHash}
-        </Text>
-      )}
       <Text size="xs" c="dimmed">
         {t('desktopScenario.savedUnverified')}
       </Text>
-      <QueryStateView query={versions} enabled={isOnline} centered={false} />
-      <WorkspaceStateView
-        empty={testCaseId !== '' && versions.data?.length === 0 && !versions.error}
-        centered={false}
-      />
     </section>
   );
 });

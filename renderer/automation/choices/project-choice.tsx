@@ -61,6 +61,7 @@ export function ProjectChoice({
         value={value}
         onChange={onChange}
         disabled={!canChoose}
+        withAsterisk
       />
       <PageControl
         totalPages={projects.data?.pagination.totalPages}

@@ -1,13 +1,3 @@
-/** Element classes of one field of the run panel, as the widget kit's `classNames` take them. */
-export function executionFieldClasses(name: string) {
-  const root = `vostrel-desktop-exec__${name}`;
-  return {
-    root,
-    wrapper: `${root}-wrapper`,
-    input: `${root}-input`,
-    label: `${root}-label`,
-    error: `${root}-error`,
-    dropdown: `${root}-dropdown`,
-    option: `${root}-option`,
-  };
-}
+import { selectClasses } from '../../core/forms/field-classes.ts';
+
+export const executionFieldClasses = (name: string) => selectClasses(`vostrel-desktop-exec__${name}`);

@@ -4,13 +4,13 @@ import { RefusableButton } from '../../../core/controls/refusable-button.tsx';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { ProjectChoice } from '../../choices/project-choice.tsx';
 import { type RunnerTarget, RunnerTargetSelect } from '../../runner-batch/runner-target-select.tsx';
 import { executionFieldClasses } from '../execution-classes.ts';
 import type { RunPanelProps } from '../run-panel-props.ts';
 import { ChoiceSelect } from './choice-select.tsx';
 import { DeviceChoice } from './device-choice.tsx';
 import { PreparationNotices } from './preparation-notices.tsx';
-import { ProjectChoice } from './project-choice.tsx';
 import type { RunChoice } from './run-choice.ts';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
@@ -41,6 +41,7 @@ export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...
   return (
     <section className="vostrel-desktop-exec__form">
       <ProjectChoice
+        block="vostrel-desktop-exec"
         scope={scope}
         isOnline={isOnline}
         value={choice.projectId}

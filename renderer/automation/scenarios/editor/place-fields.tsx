@@ -56,6 +56,7 @@ export const PlaceFields = memo(function PlaceFields({ scope, isOnline, isBusy, 
           value={testCaseId}
           onChange={actions.chooseTestCase}
           disabled={isOff || !projectId}
+          withAsterisk
         />
         <ChoiceSelect
           element={element('app')}
@@ -69,6 +70,7 @@ export const PlaceFields = memo(function PlaceFields({ scope, isOnline, isBusy, 
           value={appId}
           onChange={actions.chooseApp}
           disabled={isOff || !projectId || isBound}
+          withAsterisk
         />
         <Select
           classNames={selectClasses(element('start-mode'))}

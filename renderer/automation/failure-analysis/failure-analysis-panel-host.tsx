@@ -1,4 +1,6 @@
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { FailureAnalysisPanel } from './failure-analysis-panel.tsx';
 
 type Props = {
   scope: DesktopScope;
@@ -8,7 +10,16 @@ type Props = {
   enabled: boolean;
 };
 
-/** Has a failed attempt explained by AI, after consent. */
-export function FailureAnalysisPanelHost(_props: Props) {
-  return null;
+/** Has a failed attempt explained by AI, after consent. Another attempt or language starts it afresh. */
+export function FailureAnalysisPanelHost({ scope, projectId, runId, attemptId, enabled }: Props) {
+  const { language: locale } = useTranslation();
+  const context = { projectId, runId, attemptId, locale };
+  return (
+    <FailureAnalysisPanel
+      key={JSON.stringify([scope.serverUrl, scope.userId, context])}
+      scope={scope}
+      context={context}
+      enabled={enabled}
+    />
+  );
 }

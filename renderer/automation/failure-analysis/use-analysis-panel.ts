@@ -1,0 +1,76 @@
+import { useRef, useState } from 'react';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type {
+  FailureAnalysisContext,
+  FailureAnalysisRequest,
+} from '../../core/data/failure-analysis/failure-analysis-records.ts';
+import { useFailureAnalysis } from '../../core/data/failure-analysis/use-failure-analysis.ts';
+import { DISCOVERY_MODEL_ID } from '../../core/data/model-probes/model-probe.ts';
+import { useModelProbe } from '../../core/data/model-probes/use-model-probe.ts';
+
+export type AnalysisPanelProps = { scope: DesktopScope; context: FailureAnalysisContext; enabled: boolean };
+
+/** Leads from what can be analysed, over a model that answers and the user's consent, to one analysis. */
+export function useAnalysisPanel({ scope, context, enabled }: AnalysisPanelProps) {
+  const [isOpened, setIsOpened] = useState(false);
+  const [analysisId, setAnalysisId] = useState('');
+  /** Each analysis costs something, so one panel asks for one. */
+  const [hasAsked, setHasAsked] = useState(false);
+  const [failure, setFailure] = useState<unknown>();
+  const probing = useModelProbe(scope, context.projectId);
+  const analysis = useFailureAnalysis(scope, context, analysisId, enabled && isOpened);
+  const { preview, evidence, result, request, isRequesting, unanswered } = analysis;
+  const isBusy = probing.isProbing || isRequesting;
+  const canAsk =
+    enabled && !isBusy && !unanswered && !hasAsked && !preview.isError && evidence?.analysisEnabled === true;
+
+  const isWorking = useRef(false);
+  /** One thing at a time: a second press would be paid for as well. */
+  const attempt = async (work: () => Promise<unknown>) => {
+    if (isWorking.current) return;
+    isWorking.current = true;
+    setFailure(undefined);
+    await work().catch(setFailure);
+    isWorking.current = false;
+  };
+  const send = (body: FailureAnalysisRequest) =>
+    attempt(async () => {
+      const { id } = await request.mutateAsync(body);
+      setHasAsked(true);
+      setAnalysisId(id);
+    });
+
+  return {
+    ...analysis,
+    isOpened,
+    open: () => setIsOpened(true),
+    analysisId,
+    chooseAnalysis: (id: string) => {
+      setFailure(undefined);
+      setAnalysisId(id);
+    },
+    failure: failure ?? preview.error ?? result.error,
+    enabled,
+    isBusy,
+    canAsk,
+    hasAsked,
+    receipt: probing.receipt,
+    isProbing: probing.isProbing,
+    probe: () => void (canAsk && attempt(probing.probe)),
+    submit: () => {
+      if (!canAsk || !evidence || !probing.receipt) return;
+      void send({
+        ...context,
+        model: DISCOVERY_MODEL_ID,
+        probeId: probing.receipt.probeId,
+        confirmedAnalysis: true,
+        expectedEvidenceHash: evidence.evidenceHash,
+        idempotencyKey: crypto.randomUUID(),
+      });
+    },
+    /** Sends the same request once more; the service knows it and doesn't ask the model again. */
+    recover: () => void (unanswered && enabled && !isBusy && send(unanswered)),
+  };
+}
+
+export type AnalysisPanel = ReturnType<typeof useAnalysisPanel>;

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type {
   FailureAnalysisContext,
@@ -16,7 +16,6 @@ export function useAnalysisPanel({ scope, context, enabled }: AnalysisPanelProps
   const [analysisId, setAnalysisId] = useState('');
   /** Each analysis costs something, so one panel asks for one. */
   const [hasAsked, setHasAsked] = useState(false);
-  const [failure, setFailure] = useState<unknown>();
   const probing = useModelProbe(scope, context.projectId);
   const analysis = useFailureAnalysis(scope, context, analysisId, enabled && isOpened);
   const { preview, evidence, result, request, isRequesting, unanswered } = analysis;
@@ -24,21 +23,15 @@ export function useAnalysisPanel({ scope, context, enabled }: AnalysisPanelProps
   const canAsk =
     enabled && !isBusy && !unanswered && !hasAsked && !preview.isError && evidence?.analysisEnabled === true;
 
-  const isWorking = useRef(false);
-  /** One thing at a time: a second press would be paid for as well. */
-  const attempt = async (work: () => Promise<unknown>) => {
-    if (isWorking.current) return;
-    isWorking.current = true;
-    setFailure(undefined);
-    await work().catch(setFailure);
-    isWorking.current = false;
-  };
-  const send = (body: FailureAnalysisRequest) =>
-    attempt(async () => {
-      const { id } = await request.mutateAsync(body);
-      setHasAsked(true);
-      setAnalysisId(id);
+  const send = (body: FailureAnalysisRequest) => {
+    if (analysis.isBeingSent()) return;
+    request.mutate(body, {
+      onSuccess: ({ id }) => {
+        setHasAsked(true);
+        setAnalysisId(id);
+      },
     });
+  };
 
   return {
     ...analysis,
@@ -46,20 +39,20 @@ export function useAnalysisPanel({ scope, context, enabled }: AnalysisPanelProps
     open: () => setIsOpened(true),
     analysisId,
     chooseAnalysis: (id: string) => {
-      setFailure(undefined);
+      request.reset();
       setAnalysisId(id);
     },
-    failure: failure ?? preview.error ?? result.error,
+    failure: request.error ?? probing.failure ?? preview.error ?? result.error,
     enabled,
     isBusy,
     canAsk,
     hasAsked,
     receipt: probing.receipt,
     isProbing: probing.isProbing,
-    probe: () => void (canAsk && attempt(probing.probe)),
+    probe: () => canAsk && probing.probe(),
     submit: () => {
       if (!canAsk || !evidence || !probing.receipt) return;
-      void send({
+      send({
         ...context,
         model: DISCOVERY_MODEL_ID,
         probeId: probing.receipt.probeId,
@@ -69,7 +62,7 @@ export function useAnalysisPanel({ scope, context, enabled }: AnalysisPanelProps
       });
     },
     /** Sends the same request once more; the service knows it and doesn't ask the model again. */
-    recover: () => void (unanswered && enabled && !isBusy && send(unanswered)),
+    recover: () => unanswered && enabled && send(unanswered),
   };
 }
 

@@ -100,6 +100,8 @@ export function useFailureAnalysis(
     request,
     /** Also true while a request goes on whose screen was left and opened again. */
     isRequesting: useIsMutating({ mutationKey: requestKey }) > 0,
+    /** The same at this very moment, for a second press that is quicker than the screen. */
+    isBeingSent: () => client.isMutating({ mutationKey: requestKey }) > 0,
     unanswered,
   };
 }

@@ -61,11 +61,12 @@ export function DesktopRunPanel(props: RunPanelProps) {
           onChange={panel.change}
           onTargetChange={panel.setTarget}
           refusal={panel.queueRefusal}
-          isSubmitting={work.isSubmitting}
+          submitted={work.submitted}
           onQueue={() => void panel.orders.queue()}
         />
         <FollowedRun scope={scope} isOnline={isOnline} isActive={isActive} panel={panel} />
       </div>
+      {panel.orders.installationDialog}
     </div>
   );
 }

@@ -2,13 +2,16 @@ import { useCallback, useRef, useState } from 'react';
 import { useAbortOnUnmount } from '../../core/data/ai-cases/use-abort-on-unmount.ts';
 import { AutomationConsentCancelledError } from '../../core/native-ports/devices/automation-consent.ts';
 
+/** What reaches for a device, and so happens only once at a time. */
+export type Order = 'queue' | 'retry' | 'worker';
+
 type Work = (signal: AbortSignal) => Promise<unknown>;
 
 /** Does what the buttons of a panel ask for, and keeps the last failure for the panel to show. */
 export function useReportedWork() {
   const runUntilGone = useAbortOnUnmount();
   const [failure, setFailure] = useState<unknown>(null);
-  const [isSubmitting, setIsSubmitting] = useState(false);
+  const [submitted, setSubmitted] = useState<Order>();
   const submission = useRef<Promise<boolean>>(null);
 
   /** Answers whether it was done. */
@@ -28,15 +31,15 @@ export function useReportedWork() {
 
   /** For what may happen only once at a time: a second press meanwhile does nothing. */
   const submit = useCallback(
-    async (work: Work) => {
+    async (order: Order, work: Work) => {
       if (submission.current) return;
-      setIsSubmitting(true);
+      setSubmitted(order);
       submission.current = run(work);
       await submission.current;
       submission.current = null;
-      setIsSubmitting(false);
+      setSubmitted(undefined);
     },
     [run],
   );
-  return { failure, isSubmitting, run, submit };
+  return { failure, submitted, isSubmitting: submitted !== undefined, run, submit };
 }

@@ -1,5 +1,7 @@
 import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
+import { prepareWorker } from '../devices/connection/prepare-worker.ts';
+import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import type { RunnerTarget } from '../runner-batch/runner-target-select.tsx';
 import type { RunPreparation } from './preparation/use-run-preparation.ts';
 import type { useReportedWork } from './use-reported-work.ts';
@@ -19,16 +21,19 @@ type Options = {
 export function useRunOrders({ preparation, target, submit, onQueued, onRetried }: Options) {
   const newRuns = useRepeatableCreate();
   const newAttempts = useRepeatableCreate();
-  const { choice, purpose, version, device, worker, runs } = preparation;
+  const { choice, purpose, version, device, phone, worker, runs } = preparation;
+  const { installEngine, installationDialog } = useEngineInstallation();
 
   return {
+    installationDialog,
+
     /** What was pressed before is then another run. */
     forgetKey: () => newRuns.forget(),
 
     queue: () =>
-      submit(async (signal) => {
-        if (!version || !device) return;
-        const start = await worker.prepareStart(device);
+      submit('queue', async (signal) => {
+        if (!version || !device || !phone) return;
+        const start = await prepareWorker(choice.projectId, phone, { installEngine, signal });
         if (signal.aborted) return;
         const order = {
           projectId: choice.projectId,
@@ -44,9 +49,9 @@ export function useRunOrders({ preparation, target, submit, onQueued, onRetried 
       }),
 
     retry: (run: MobileRun) =>
-      submit(async (signal) => {
-        if (!device) return;
-        const start = await worker.prepareStart(device);
+      submit('retry', async (signal) => {
+        if (!device || !phone) return;
+        const start = await prepareWorker(choice.projectId, phone, { installEngine, signal });
         if (signal.aborted) return;
         const order = {
           runId: run.id,
@@ -61,6 +66,13 @@ export function useRunOrders({ preparation, target, submit, onQueued, onRetried 
         onRetried(attempt.id);
         const isQueued = retried.status === 'QUEUED' && attempt.status === 'QUEUED';
         if (start && isQueued) await worker.start.mutateAsync(start);
+      }),
+
+    /** For a run that is queued while nobody takes it. */
+    startWorker: () =>
+      submit('worker', async (signal) => {
+        const start = phone && (await prepareWorker(choice.projectId, phone, { installEngine, signal }));
+        if (start && !signal.aborted) await worker.start.mutateAsync(start);
       }),
   };
 }

@@ -23,14 +23,13 @@ export function FollowedRun({ scope, isOnline, isActive, panel }: Props) {
   const ordersFor = (followed: MobileRun): RunOrders => ({
     isOnline,
     retryRefusal: panel.refuseRetry(followed),
-    isRetrying: runs.retryRun.isPending,
     onRetry: () => void orders.retry(followed),
     canStartWorker:
       !panel.refusal &&
       !['polling', 'running', 'stopping'].includes(worker.state.data?.status ?? '') &&
       followed.targetDeviceId === device?.value,
-    isStartingWorker: worker.start.isPending,
-    onStartWorker: () => void work.run(async () => device && worker.start.mutateAsync(device)),
+    submitted: work.submitted,
+    onStartWorker: () => void orders.startWorker(),
     onCancel: () => void work.run(() => runs.cancel.mutateAsync(followed.id)),
     onRefresh: () => void runs.refresh(),
     onShare: () =>
@@ -77,6 +76,7 @@ export function FollowedRun({ scope, isOnline, isActive, panel }: Props) {
           attemptId={panel.attemptId}
           onAttemptChange={panel.setAttemptId}
           orders={ordersFor(run)}
+          worker={worker.state.data}
           canAnalyse={isActive && reads.canWrite}
         />
       )}

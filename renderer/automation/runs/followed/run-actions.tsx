@@ -4,14 +4,15 @@ import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { RefusableButton } from '../../../core/controls/refusable-button.tsx';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { Order } from '../use-reported-work.ts';
 
 export type RunOrders = {
+  /** What is under way; nothing else of its kind can be asked for meanwhile. */
+  submitted: Order | undefined;
   /** Why the run can't be repeated now. */
   retryRefusal: MessageKey | undefined;
-  isRetrying: boolean;
   onRetry: () => void;
   canStartWorker: boolean;
-  isStartingWorker: boolean;
   onStartWorker: () => void;
   onCancel: () => void;
   onRefresh: () => void;
@@ -31,8 +32,8 @@ export function RunActions({ run, ...orders }: RunOrders & { run: MobileRun }) {
       {run.status === 'QUEUED' && (
         <Button
           size="xs"
-          disabled={!orders.canStartWorker}
-          loading={orders.isStartingWorker}
+          disabled={!orders.canStartWorker || orders.submitted !== undefined}
+          loading={orders.submitted === 'worker'}
           onClick={orders.onStartWorker}
         >
           {t('desktopRun.startWorker')}
@@ -42,7 +43,7 @@ export function RunActions({ run, ...orders }: RunOrders & { run: MobileRun }) {
         <RefusableButton
           {...small}
           refusal={orders.retryRefusal && t(orders.retryRefusal)}
-          loading={orders.isRetrying}
+          loading={orders.submitted === 'retry'}
           onClick={orders.onRetry}
         >
           {t('desktopRun.retry')}

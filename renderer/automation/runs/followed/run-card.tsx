@@ -1,11 +1,13 @@
 import { Alert, Badge, Text, Title } from '@mantine/core';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { isDeviceLeft } from '../../../core/data/mobile-runs/is-device-left.ts';
 import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-automation-api.ts';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import type { ProjectMember } from '../../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { workerBlockedReasonKey } from '../../devices/connection/worker-blocked-reason-key.ts';
 import { AttemptEvidenceList } from '../../evidence/attempt-evidence-list.tsx';
 import { ExecutionFailureNotice } from '../../evidence/execution-failure-notice.tsx';
 import { FailureAnalysisPanelHost } from '../../failure-analysis/failure-analysis-panel-host.tsx';
@@ -26,6 +28,7 @@ type Props = {
   attemptId: string;
   onAttemptChange: (attemptId: string) => void;
   orders: RunOrders;
+  worker: WorkerState | undefined;
   canAnalyse: boolean;
 };
 
@@ -54,6 +57,9 @@ export function RunCard({ scope, run, title, device, members, orders, ...props }
       </Text>
       <RunActions run={run} {...orders} />
       <RunNotice messageKey={noticeOf(run, hasEnded)} />
+      {status === 'QUEUED' && props.worker?.status === 'blocked' && (
+        <Alert color="yellow">{t(workerBlockedReasonKey(props.worker.blockedReason))}</Alert>
+      )}
 
       {attempt && (
         <AttemptChoice

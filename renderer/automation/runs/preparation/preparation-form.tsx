@@ -8,6 +8,7 @@ import { ProjectChoice } from '../../choices/project-choice.tsx';
 import { type RunnerTarget, RunnerTargetSelect } from '../../runner-batch/runner-target-select.tsx';
 import { executionFieldClasses } from '../execution-classes.ts';
 import type { RunPanelProps } from '../run-panel-props.ts';
+import type { Order } from '../use-reported-work.ts';
 import { ChoiceSelect } from './choice-select.tsx';
 import { DeviceChoice } from './device-choice.tsx';
 import { PreparationNotices } from './preparation-notices.tsx';
@@ -23,7 +24,7 @@ type Props = Pick<RunPanelProps, 'scope' | 'isOnline'> & {
   onTargetChange: (target: RunnerTarget | undefined) => void;
   /** Why nothing can be queued now. */
   refusal: MessageKey | undefined;
-  isSubmitting: boolean;
+  submitted: Order | undefined;
   onQueue: () => void;
 };
 
@@ -31,7 +32,8 @@ type Props = Pick<RunPanelProps, 'scope' | 'isOnline'> & {
 export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...props }: Props) {
   const { t } = useTranslation();
   const { choice, purpose, offers, app, reads, runs } = preparation;
-  const { isSubmitting, onChange } = props;
+  const { submitted, onChange } = props;
+  const isSubmitting = submitted !== undefined;
   const canChoose = isOnline && !isSubmitting;
   const needed = [reads.snapshot, reads.apps, runs.versions, runs.devices, reads.agent];
   const failure = useStandingFailure(...needed);
@@ -121,7 +123,7 @@ export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...
         <RefusableButton
           className="vostrel-desktop-exec__queue"
           refusal={props.refusal && t(props.refusal)}
-          loading={isSubmitting}
+          loading={submitted === 'queue'}
           onClick={props.onQueue}
         >
           {t('desktopRun.queue')}

@@ -1,7 +1,6 @@
 import { Alert, Text } from '@mantine/core';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { workerBlockedReasonKey } from '../../devices/connection/worker-blocked-reason-key.ts';
 import { isWorkerElsewhere } from './refuse-run.ts';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
@@ -9,8 +8,7 @@ import type { RunPreparation } from './use-run-preparation.ts';
 /** Says what stands in the way of the run that is being chosen, and what helps. */
 export function PreparationNotices({ preparation }: { preparation: RunPreparation }) {
   const { t } = useTranslation();
-  const { choice, app, version, offers, reads, runs, worker } = preparation;
-  const { status, blockedReason } = worker.state.data ?? {};
+  const { choice, app, version, offers, reads, runs } = preparation;
   const reason = version?.runEligibility?.reason ?? 'UNAVAILABLE';
 
   const notices: [boolean, MessageKey][] = [
@@ -21,7 +19,6 @@ export function PreparationNotices({ preparation }: { preparation: RunPreparatio
     ],
     [Boolean(app && runs.devices.data) && offers.devices.length === 0, 'desktopRun.noDevice'],
     [isWorkerElsewhere(preparation), 'desktopRun.workerBusy'],
-    [status === 'blocked', workerBlockedReasonKey(blockedReason)],
   ];
   return (
     <>

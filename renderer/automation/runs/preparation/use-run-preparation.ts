@@ -74,6 +74,8 @@ export function useRunPreparation(props: RunPanelProps, firstChoice: () => RunCh
     app,
     version,
     device,
+    /** The same device as this computer sees it. */
+    phone: props.devices.find(({ deviceId }) => deviceId === device?.deviceId),
     isDeviceReady: readyDevices.some(({ value }) => value === device?.value),
     reads: { ...access, snapshot, apps, agent },
     worker,

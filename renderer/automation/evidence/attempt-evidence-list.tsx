@@ -19,7 +19,7 @@ export function AttemptEvidenceList({ enabled, ...source }: Props) {
   return (
     <section className="vostrel-mobile-evidence__root">
       <div>
-        <Title order={3} size="h5">
+        <Title order={4} size="h5">
           {t('mobileEvidence.title')}
         </Title>
         <Text size="xs" c="dimmed">

@@ -1,15 +1,16 @@
 import { Progress, Text } from '@mantine/core';
+import { useMemo } from 'react';
 import type { MobileAttempt, MobileRun } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { currentSteps, type FollowedStep, followSteps, progressOf } from './run-steps.ts';
 import { StepList } from './step-list.tsx';
 
-const nameOf = (step: FollowedStep | undefined) => step && `#${step.position} ${step.action}`;
+const nameOf = ({ position, title, action }: FollowedStep) => `#${position} ${title || action}`;
 
 /** How far an attempt is: what the phone does now, what comes next, and what came of the rest. */
 export function AttemptProgress({ run, attempt }: { run: MobileRun; attempt: MobileAttempt | undefined }) {
   const { t } = useTranslation();
-  const steps = followSteps(run, attempt);
+  const steps = useMemo(() => followSteps(run, attempt), [run, attempt]);
   const percent = progressOf(steps);
   const { now, next } = currentSteps(steps, attempt);
   return (

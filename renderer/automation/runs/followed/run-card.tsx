@@ -48,7 +48,9 @@ export function RunCard({ scope, run, title, device, members, orders, ...props }
         <Title order={3} size="h4">
           {title}
         </Title>
-        <Badge color={outcomeColor(status)}>{status}</Badge>
+        <Badge variant="outline" color={outcomeColor(status)}>
+          {status}
+        </Badge>
         <VerdictBadge verdict={run.overallVerdict} />
         {isFlaky(run) && <Badge color="orange">{t('desktopRun.retrySucceeded')}</Badge>}
       </header>

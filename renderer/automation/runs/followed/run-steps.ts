@@ -3,18 +3,23 @@ import type {
   MobileRun,
   MobileRunEvent,
 } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { readSnapshot } from '../../../core/data/mobile-runs/test-case-snapshot.ts';
 
 export type FollowedStep = MobileRun['scenarioSnapshot']['steps'][number] & {
   /** From 1. */
   position: number;
+  /** Of the test case's step that it carries out. */
+  title: string | null | undefined;
   /** What the attempt has reported of it so far. */
   events: MobileRunEvent[];
 };
 
 export function followSteps(run: MobileRun, attempt: MobileAttempt | undefined): FollowedStep[] {
+  const written = readSnapshot(run.scenarioVersion.sourceTestCaseSnapshot)?.steps;
   return run.scenarioSnapshot.steps.map((step, index) => ({
     ...step,
     position: index + 1,
+    title: written?.find(({ id }) => id === step.tcStepId)?.title,
     events: attempt?.events.filter(({ stepId }) => stepId === step.id) ?? [],
   }));
 }

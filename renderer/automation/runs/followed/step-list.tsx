@@ -1,6 +1,7 @@
 import { Loader, Text } from '@mantine/core';
 import { secretMessageText } from '../../../core/language/secret-message-text.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../../core/language/written-language.ts';
 import type { FollowedStep } from './run-steps.ts';
 import { VerdictBadge } from './verdict-badge.tsx';
 
@@ -19,7 +20,7 @@ export function StepList({ steps, now }: Props) {
 
 function StepRow({ step, isRunning }: { step: FollowedStep; isRunning: boolean }) {
   const { t } = useTranslation();
-  const { position, action, events } = step;
+  const { position, action, title, events } = step;
   const hasFailed = events.some(({ verdict }) => ['FAILED', 'BLOCKED', 'ERROR'].includes(verdict));
   const state = hasFailed ? 'failed' : isRunning ? 'running' : events.length > 0 ? 'done' : 'waiting';
   return (
@@ -27,6 +28,11 @@ function StepRow({ step, isRunning }: { step: FollowedStep; isRunning: boolean }
       <Text size="sm" fw={600}>
         #{position} {action}
       </Text>
+      {title && (
+        <Text size="sm" lang={writtenLanguage(title)} className="vostrel-desktop-exec__step-title">
+          {title}
+        </Text>
+      )}
       {isRunning && <Loader size="xs" aria-label={t('runnerBatch.status.RUNNING')} />}
       {events.map((event) => (
         <div key={event.id} className="vostrel-desktop-exec__event">

@@ -3,7 +3,6 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 
 const colors: Record<string, string> = {
   PASSED: 'green',
-  COMPLETED: 'green',
   FAILED: 'red',
   ERROR: 'red',
   TIMED_OUT: 'red',
@@ -15,7 +14,7 @@ const colors: Record<string, string> = {
 
 export const outcomeColor = (code: string | null | undefined) => colors[code ?? ''] ?? 'gray';
 
-/** A run's or step's outcome. Without one it has not been judged. */
+/** What came of a run or step. Without one it has not been judged. */
 export function VerdictBadge({ verdict }: { verdict: string | null | undefined }) {
   const { t } = useTranslation();
   return (

@@ -91,7 +91,14 @@ export type MobileRun = {
   updatedAt: string;
   /** Set when only one step was tried. */
   trialStepId?: string | null;
-  scenarioSnapshot: { steps: { id: string; action: string }[] };
+  scenarioSnapshot: {
+    steps: {
+      id: string;
+      action: string;
+      /** The test case's step that it carries out. */
+      tcStepId?: string;
+    }[];
+  };
   scenarioVersion: { testCaseId: string; versionNumber?: number; sourceTestCaseSnapshot?: unknown };
   reflections: RunReflection[];
   attempts: MobileAttempt[];

@@ -1,3 +1,4 @@
+import { AndroidActivity } from '../../../shared/contracts/devices/android-activity.ts';
 import type { IosSigning } from '../../../shared/contracts/devices/ios-signing.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 
@@ -12,7 +13,6 @@ const switches = new Set([
   'appium:shouldTerminateApp',
 ]);
 
-const activityForm = /^\.?[A-Za-z_$][\w$]*(?:\.[A-Za-z_$][\w$]*)*$/;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: these are the characters to refuse.
 const controlCharacter = /[\u0000-\u001f\u007f]/;
 
@@ -38,7 +38,7 @@ export function checkSessionOptions(
 ): void {
   for (const [name, value] of Object.entries(options)) {
     if (name === 'appium:appActivity') {
-      const isActivity = typeof value === 'string' && value.length <= 200 && activityForm.test(value);
+      const isActivity = AndroidActivity.safeParse(value).success;
       if (platform !== 'android' || !isActivity) throw new Error('INVALID_ANDROID_ACTIVITY');
       continue;
     }

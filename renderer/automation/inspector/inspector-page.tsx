@@ -1,9 +1,48 @@
+import { Stack } from '@mantine/core';
+import { useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { PageHeading } from '../../core/controls/page-heading.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { MobileAppsPanel } from '../mobile-apps/mobile-apps-panel.tsx';
+import { useProjectApps } from '../mobile-apps/use-project-apps.ts';
+import { InspectorCapturePanel } from './inspector-capture-panel.tsx';
 
 type Props = { scope: DesktopScope; devices: DeviceInfo[]; isOnline: boolean };
 
 /** Shows what the automation engine sees of an app on a device. */
-export function InspectorPage(_props: Props) {
-  return null;
+export function InspectorPage({ scope, devices, isOnline }: Props) {
+  const { t } = useTranslation();
+  const [projectId, setProjectId] = useState('');
+  const [inspectedId, setInspectedId] = useState<string>();
+  const projectApps = useProjectApps(scope, projectId, isOnline);
+  const inspected = projectApps.mayManage
+    ? projectApps.apps.data?.find(({ id }) => id === inspectedId)
+    : undefined;
+  return (
+    <Stack>
+      <PageHeading
+        title={t('desktopMobileApps.inspectorTitle')}
+        description={t('desktopMobileApps.inspectorDescription')}
+      />
+      <div className="vostrel-desktop-inspector__page">
+        <MobileAppsPanel
+          scope={scope}
+          isOnline={isOnline}
+          projectId={projectId}
+          onProjectChange={setProjectId}
+          projectApps={projectApps}
+          inspectedId={inspected?.id}
+          onInspect={(app) => setInspectedId(app?.id)}
+        />
+        <InspectorCapturePanel
+          // What was captured of another app, or of another version of it, tells nothing about this one.
+          key={JSON.stringify([inspected?.id, inspected?.updatedAt])}
+          scope={scope}
+          devices={isOnline ? devices : []}
+          app={inspected ?? null}
+        />
+      </div>
+    </Stack>
+  );
 }

@@ -1,5 +1,4 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
 import { desktopApiService as service } from './api-service.ts';
 import { changeRecord, invalidate } from './cached-views.ts';
 import { invalidateMappingQueries } from './designs/mapping.ts';
@@ -13,6 +12,7 @@ import { editProjectNavigation } from './projects/project-navigation.ts';
 import type { ProjectCreateInput, ProjectUpdateInput } from './projects/project-records.ts';
 import { type ProjectDeletion, refreshOtherProjects } from './projects/projects.ts';
 import { desktopQueryKeys } from './query-keys.ts';
+import { refreshRefusedProject } from './refresh-refused-project.ts';
 import { treeWrite } from './test-cases/hierarchy-writes.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-cases/test-case-keys.ts';
 import type { TestCaseCreateInput, TestCaseUpdatePayload } from './test-cases/test-case-records.ts';
@@ -158,12 +158,6 @@ export function useCreateMilestoneRecord(scope: DesktopScope, projectId: string,
       void invalidate(client, desktopQueryKeys.root(scope), testRecordKeys.all);
       void invalidateRunnerQueries(client, projectId);
     },
-    onError: (error) => {
-      // The user's rights or the runner changed under the open screen.
-      const status = isAxiosError(error) ? error.response?.status : undefined;
-      if (status === 401 || status === 403 || status === 409) {
-        return invalidate(client, desktopQueryKeys.project(scope, projectId));
-      }
-    },
+    onError: (error) => refreshRefusedProject(client, scope, projectId, error),
   });
 }

@@ -7,6 +7,11 @@ function isPlainWebAddress(text: string): boolean {
   return !!url && ['http:', 'https:'].includes(url.protocol) && !url.username && !url.password;
 }
 
+export const AndroidPackage = z
+  .string()
+  .max(200)
+  .regex(/^[A-Za-z][A-Za-z0-9_]*(?:\.[A-Za-z][A-Za-z0-9_]*)+$/);
+
 export const IosBundleId = z
   .string()
   .max(200)
@@ -14,12 +19,7 @@ export const IosBundleId = z
 
 /** What a project is tested on, one target for each platform; an empty text means none. */
 export const executionTargetsSchema = z.object({
-  androidPackage: emptyOr(
-    z
-      .string()
-      .max(200)
-      .regex(/^[A-Za-z][A-Za-z0-9_]*(?:\.[A-Za-z][A-Za-z0-9_]*)+$/),
-  ),
+  androidPackage: emptyOr(AndroidPackage),
   iosBundleId: emptyOr(IosBundleId),
   webUrl: emptyOr(z.string().max(2048).refine(isPlainWebAddress)),
 });

@@ -1,0 +1,120 @@
+import { Alert, Button, Stack, Text, Title } from '@mantine/core';
+import { useState } from 'react';
+import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
+import { UnsavedWorkScope, useLeaveForms } from '../../core/forms/unsaved-work.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { ProjectChoice } from '../choices/project-choice.tsx';
+import { MobileAppForm } from './mobile-app-form.tsx';
+import { MobileAppList } from './mobile-app-list.tsx';
+import type { ProjectApps } from './use-project-apps.ts';
+
+type Props = {
+  scope: DesktopScope;
+  isOnline: boolean;
+  projectId: string;
+  onProjectChange: (projectId: string) => void;
+  /** Read by the screen around, which works with the chosen one. */
+  projectApps: ProjectApps;
+  inspectedId: string | undefined;
+  onInspect: (app: MobileApp | null) => void;
+  className?: string;
+};
+
+/** The apps that a project's mobile tests run on, and the way to register and change them. */
+export function MobileAppsPanel(props: Props) {
+  return (
+    <UnsavedWorkScope>
+      <Panel {...props} />
+    </UnsavedWorkScope>
+  );
+}
+
+function Panel({ scope, isOnline, projectId, projectApps, onInspect, ...props }: Props) {
+  const { t } = useTranslation();
+  const leaveForm = useLeaveForms();
+  const { access, apps, mayManage } = projectApps;
+  const [editedId, setEditedId] = useState<string>();
+  const [savedName, setSavedName] = useState<string>();
+  const [isSaving, setIsSaving] = useState(false);
+  const edited = apps.data?.find(({ id }) => id === editedId) ?? null;
+  const isReading = apps.isFetching || access.project.isFetching || access.members.isFetching;
+
+  const edit = (app: MobileApp | null) =>
+    leaveForm(() => {
+      setEditedId(app?.id);
+      setSavedName(undefined);
+      if (app) onInspect(null);
+    });
+
+  return (
+    <Stack className={props.className}>
+      <Title order={3} size="h4">
+        {t('desktopMobileApps.title')}
+      </Title>
+      <ProjectChoice
+        block="vostrel-desktop-mobile-apps"
+        scope={scope}
+        isOnline={isOnline}
+        value={projectId}
+        chosen={access.project.data}
+        onChange={(id) =>
+          leaveForm(() => {
+            setEditedId(undefined);
+            setSavedName(undefined);
+            props.onProjectChange(id);
+          })
+        }
+        canSearch={isOnline && !isSaving}
+        canChoose={isOnline && !isSaving}
+      />
+      {projectId && (
+        <>
+          <WorkspaceStateView {...access.readState} centered={false} />
+          {access.isRightKnown && !access.canWrite && (
+            <Text size="sm">{t('desktopMobileApps.readOnly')}</Text>
+          )}
+          <QueryStateView query={apps} enabled={isOnline} centered={false} />
+          {apps.data?.length === 0 && <Text size="sm">{t('desktopMobileApps.empty')}</Text>}
+          {apps.data && apps.data.length > 0 && (
+            <MobileAppList
+              apps={apps.data}
+              inspectedId={props.inspectedId}
+              actions={mayManage ? { onInspect, onEdit: edit } : undefined}
+              disabled={isSaving}
+            />
+          )}
+          {savedName && (
+            <Alert color="teal" role="status">
+              {t('desktopMobileApps.saved', { name: savedName })}
+            </Alert>
+          )}
+          {mayManage && (
+            <>
+              {edited && (
+                <Button variant="default" size="xs" disabled={isSaving} onClick={() => edit(null)}>
+                  {t('desktopMobileApps.new')}
+                </Button>
+              )}
+              <MobileAppForm
+                key={JSON.stringify([projectId, edited?.id, edited?.updatedAt])}
+                scope={scope}
+                projectId={projectId}
+                initial={edited}
+                disabled={isReading && !isSaving}
+                onSaving={setIsSaving}
+                onSaved={({ name }) => {
+                  setEditedId(undefined);
+                  setSavedName(name);
+                }}
+                onChanged={() => setSavedName(undefined)}
+              />
+            </>
+          )}
+        </>
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,12 @@
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useMobileApps } from '../../core/data/mobile-apps/use-mobile-apps.ts';
+import { useManagedProject } from '../../project/use-managed-project.ts';
+
+/** A project's registered apps, with what this user may do to them. */
+export function useProjectApps(scope: DesktopScope, projectId: string, isOnline: boolean) {
+  const access = useManagedProject(scope, projectId, isOnline);
+  const apps = useMobileApps(scope, projectId, isOnline && access.project.isSuccess);
+  return { access, apps, mayManage: access.canWrite && apps.data !== undefined && !apps.isError };
+}
+
+export type ProjectApps = ReturnType<typeof useProjectApps>;

@@ -39,7 +39,7 @@ export function mobileTester(service: Service) {
       await heartbeat();
       return { runId, attemptId, fencingToken, heartbeat };
     };
-    return { agentId, deviceId, tell, claim, device, begin };
+    return { agentId, agentToken, deviceId, tell, claim, device, begin };
   }
 
   /** A version with one step for each step of a test case of the project. */

@@ -6,6 +6,7 @@ import {
 import { joinSignals, timeLimit } from '../cancellation/cancellation.ts';
 import type { UserSession } from '../session/user-session.ts';
 import type { ApiGateway } from './api-gateway.ts';
+import { sendToStorage } from './object-store.ts';
 import { PendingUpload, StoredUpload } from './upload-session.ts';
 
 const maxUploads = 4;
@@ -65,7 +66,12 @@ export class FileUploads {
     if (stored) return { status: 200, data: { code: 200, data: stored.file } };
 
     const pending = PendingUpload.parse(payload);
-    await sendToStorage(pending, new Blob([bytes], { type: file.contentType }), signal);
+    const status = await sendToStorage(
+      pending,
+      new File([bytes], 'upload', { type: file.contentType }),
+      joinSignals(signal, timeLimit(storageTimeoutMs)),
+    );
+    if (status < 200 || status > 299) throw new Error(`The object store answered ${status}`);
     assertSameUser();
     return this.#post(`/api/file/upload-sessions/${pending.uploadId}/complete`);
   }
@@ -74,21 +80,6 @@ export class FileUploads {
     const { status, data } = await this.#gateway.requestApi({ path, method: 'POST', body });
     return { status, data };
   }
-}
-
-async function sendToStorage({ url, fields }: PendingUpload, file: Blob, signal: AbortSignal): Promise<void> {
-  const form = new FormData();
-  for (const [name, value] of Object.entries(fields)) form.append(name, value);
-  // Object stores ignore every field that comes after the file.
-  form.append('file', file, 'upload');
-  const response = await fetch(url, {
-    method: 'POST',
-    body: form,
-    redirect: 'error',
-    signal: joinSignals(signal, timeLimit(storageTimeoutMs)),
-  });
-  await response.body?.cancel();
-  if (!response.ok) throw new Error(`The object store answered ${response.status}`);
 }
 
 function refusal(status: number, messageKey: string): ImageUploadReply {

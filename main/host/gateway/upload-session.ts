@@ -1,5 +1,5 @@
-import { isIP } from 'node:net';
 import { z } from 'zod';
+import { isPublicStorageAddress } from './object-store.ts';
 
 /** The server's answer when it has the file already. */
 export const StoredUpload = z.object({
@@ -19,16 +19,3 @@ export const PendingUpload = z.object({
   expiresAt: z.string().refine((time) => Date.parse(time) > Date.now()),
 });
 export type PendingUpload = z.infer<typeof PendingUpload>;
-
-/** A file leaves for an object store on the internet, never for a machine of the local network. */
-function isPublicStorageAddress(text: string): boolean {
-  const url = URL.parse(text);
-  if (url?.protocol !== 'https:' || url.username || url.password || url.hash) return false;
-  // With a dot at its end a name means the same host.
-  const hostname = url.hostname.replace(/\.$/, '');
-  return (
-    isIP(hostname.replace(/^\[|\]$/g, '')) === 0 &&
-    hostname.includes('.') &&
-    !/\.(localhost|local|internal)$/i.test(hostname)
-  );
-}

@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { ARTIFACT_KINDS } from '../../../../shared/contracts/mobile-runs/artifacts.ts';
 import { reencodePng } from '../../capture/canonical-png.ts';
-import type { QueuedScreenshot } from '../artifacts/artifact-queue.ts';
+import type { QueuedScreenshot } from '../artifacts/queued-screenshot.ts';
 import type { Execution } from '../outbox/executions.ts';
 
 /** Prepares the picture of the screen that a run ended on for its way to the server. */

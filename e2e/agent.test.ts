@@ -16,18 +16,17 @@ async function startWhileRegistering() {
   // The selected project has the computer registered as soon as the window knows of the user's rights.
   const { page } = await startApplication({ service, signedIn: 'seoyeon' });
   await vi.waitFor(() => expect(service.control.requests(exchange)).toHaveLength(1));
-  const agents = () => service.control.records.agents.where({ revoked: false }).all();
+  const agents = (revoked = false) =>
+    service.control.records.agents.where({ userId: 'usr_seoyeon', revoked }).all();
   return { page, service, answer: answered.resolve, agents };
 }
 
 test('whoever signs out while the computer becomes an agent leaves none behind', async () => {
-  const { page, service, answer, agents } = await startWhileRegistering();
+  const { page, answer, agents } = await startWhileRegistering();
   await (await openAccount(page)).getByRole('button', { name: 'Sign out' }).click();
   answer();
   await page.getByRole('button', { name: 'Sign in' }).waitFor();
-  await vi.waitFor(() =>
-    expect(service.control.records.agents.where({ revoked: true }).all()).toHaveLength(1),
-  );
+  await vi.waitFor(() => expect(agents(true)).toHaveLength(1));
   expect(agents()).toEqual([]);
 });
 

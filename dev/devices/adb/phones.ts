@@ -39,11 +39,10 @@ export class Phones {
     rmSync(join(this.#folder, serial, 'state'), { force: true });
   }
 
-  install(serial: string, { packageName, versionName, versionCode }: App): void {
-    const content = `${packageName} ${versionCode}`;
-    const sha256 = createHash('sha256').update(content).digest('hex');
+  install(serial: string, app: App): void {
+    const { packageName, versionName, versionCode } = app;
     this.write(serial, `apps/${packageName}/version`, `${versionCode} ${versionName}`);
-    this.write(serial, `apps/${packageName}/files`, `${sha256}  /data/app/${packageName}-1/base.apk`);
+    this.write(serial, `apps/${packageName}/files`, `${apkDigest(app)}  /data/app/${packageName}-1/base.apk`);
     for (const folder of ['permissions', 'operations'])
       mkdirSync(join(this.#folder, serial, 'apps', packageName, folder), { recursive: true });
   }
@@ -76,4 +75,9 @@ export class Phones {
     if (avd) this.write(serial, 'avd', avd);
     for (const app of apps) this.install(serial, app);
   }
+}
+
+/** What stands for the bytes of an app's only file. */
+export function apkDigest({ packageName, versionCode }: App): string {
+  return createHash('sha256').update(`${packageName} ${versionCode}`).digest('hex');
 }

@@ -3,6 +3,7 @@ import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
 import { takeSnapshot } from '../resources/designs/snapshot-content.ts';
 import { addPicture } from '../resources/stored-files.ts';
+import { addAutomation } from './automation/automation.ts';
 import { addBilling } from './billing.ts';
 import { addDesigns, pictureOf } from './designs.ts';
 import { addExecutions } from './executions.ts';
@@ -29,6 +30,8 @@ export function fillDalmuri(db: Records, clock: Clock, project: Project): void {
   clock.back(55 * day, () => addTestCases(db, project, people.seoyeon.id, writtenTestCases('start.ko.md')));
   clock.back(53 * day, () => addTestCases(db, project, people.emma.id, writtenTestCases('booking.en.md')));
   clock.back(51 * day, () => addTestCases(db, project, people.haruto.id, writtenTestCases('journey.ja.md')));
+  clock.back(40 * day, () => addTestCases(db, project, people.haruto.id, writtenTestCases('phone.en.md')));
+  addAutomation(db, clock, project);
   addExecutions(db, project, clock);
   clock.back(9 * day, () => addSnapshot(db, project));
   addBilling(db, clock, project);

@@ -26,4 +26,17 @@ for (const sheet of ['start', 'booking', 'journey']) {
     writeFileSync(join(folder, `${await drawing.getAttribute('id')}.webp`), data, 'base64');
   }
 }
+
+/** What a run leaves behind is a plain picture of the app, as the phone shows it. */
+const phone = await browser.newPage({ viewport: { width: 390, height: 844 } });
+await phone.goto(
+  `${pathToFileURL(join(folder, '../../../devices/automation-server/app/dalmuri.html'))}#welcome`,
+);
+for (const [shown, ...taps] of [
+  ['held-bed', '#start', '#place_0', '#departure_0'],
+  ['night-from-seoul', '#done', '#start', '#place_3'],
+]) {
+  for (const button of taps) await phone.click(button);
+  await phone.screenshot({ path: join(folder, `${shown}.png`) });
+}
 await browser.close();

@@ -19,7 +19,8 @@ import { reachableRun } from './runs.ts';
 
 const path = '/api/mobile-automation/artifacts';
 const conflict = 'api.error.mobileArtifact.conflict';
-const retention = 30 * 86_400_000;
+/** How long evidence can be opened. */
+export const retention = 30 * 86_400_000;
 const pageSize = 20;
 
 /** The files that show what happened in an attempt: left by its agent, looked at by people. */

@@ -31,7 +31,7 @@ export function mustHaveTarget(project: Project, { platform, appId }: MobileScen
   }
 }
 
-export function queueRun(db: Records, user: User, fields: New<MobileRun>): MobileRun {
+export function queueRun(db: Records, user: { id: string }, fields: New<MobileRun>): MobileRun {
   const run = db.mobileRuns.add(fields);
   queueAttempt(db, user, run, run.targetDeviceId);
   return run;
@@ -39,7 +39,7 @@ export function queueRun(db: Records, user: User, fields: New<MobileRun>): Mobil
 
 export function queueAttempt(
   db: Records,
-  user: User,
+  user: { id: string },
   run: MobileRun,
   requestedDeviceId: string,
   former?: RunAttempt,

@@ -110,10 +110,14 @@ test.for<[string, (setting: Setting) => unknown, object]>([
   expect(setting.deviceUse.isCapturing).toBe(false);
 });
 
-test('a phone whose session may still run stays leased', async () => {
+test('a phone stays leased unless the automation server can tell that no session runs on it', async () => {
   const { capture, server } = await openCapture();
   server.answers['POST /session'] = refuse(500, 'session not created');
   const refused = { success: false, code: 'START_FAILED', sessionCleanupConfirmed: false };
   expect(await capture.start(request)).toEqual(refused);
-  expect(leases()).toHaveLength(1);
+  for (const lease of leases()) service.control.records.inspectLeases.remove(lease);
+
+  server.answers['GET /appium/sessions'] = () => [];
+  expect(await capture.start(request)).toEqual({ success: false, code: 'START_FAILED' });
+  expect(leases()).toEqual([]);
 });

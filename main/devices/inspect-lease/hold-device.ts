@@ -1,11 +1,14 @@
 import { timeLimit } from '../../host/cancellation/cancellation.ts';
 import type { DesktopAuth } from '../../host/session/desktop-auth.ts';
+import { SessionStarts } from '../sessions/session-starts.ts';
+import { sweepStaleAppiumSessions } from '../sessions/sweep-stale-appium-sessions.ts';
 import { WebDriverClient } from '../webdriver/webdriver-client.ts';
 import { type AdmissionOptions, admitDevice, type WantedDevice } from './admit-device.ts';
 import { DeviceNotLeftError } from './device-not-left-error.ts';
 import { InspectLease } from './inspect-lease.ts';
 
 const endLimitMs = 5000;
+const sweepLimitMs = 30_000;
 
 export type HoldDeviceOptions = AdmissionOptions & { auth: Pick<DesktopAuth, 'requestApi'> };
 
@@ -25,27 +28,37 @@ export async function holdDevice<Result>(
   const { serverDeviceId, iosTarget } = await admitDevice(options, wanted, signal);
   options.onStage?.('lease-create');
   const lease = await InspectLease.take({ ...wanted, auth: options.auth, deviceId: serverDeviceId });
+  const sessionStarts = new SessionStarts();
+  const { automationServer: serverUrl } = options;
+  const { deviceId, platform } = wanted;
   const client = new WebDriverClient({
-    serverUrl: options.automationServer,
-    platform: wanted.platform,
-    deviceId: wanted.deviceId,
+    serverUrl,
+    platform,
+    deviceId,
+    transport: sessionStarts.transport,
     ...(iosTarget && { resolveIosTarget: async () => iosTarget }),
   });
   const [outcome] = await Promise.allSettled([work({ client, lease })]);
   const failure = outcome.status === 'rejected' ? outcome.reason : undefined;
-  await leaveDevice(client, lease, failure);
+  /** Also ends a session that began after its client had given it up. */
+  const sweep = async () => {
+    const signal = timeLimit(sweepLimitMs);
+    await sessionStarts.haveBeenAnswered(signal);
+    await sweepStaleAppiumSessions(serverUrl, deviceId, platform, signal);
+  };
+  await endSession(client)
+    .catch(sweep)
+    .catch((cause) => {
+      // It stays leased, so that nobody else is given it.
+      throw new DeviceNotLeftError(true, failure, { cause });
+    });
+  if (!(await lease.release())) throw new DeviceNotLeftError(false, failure);
   if (outcome.status === 'rejected') throw failure;
   return outcome.value;
 }
 
-/** A device whose session did not end stays leased, so that nobody else is given it. */
-async function leaveDevice(client: WebDriverClient, lease: InspectLease, workFailure: unknown) {
-  const endSession = () => client.endSession({ signal: timeLimit(endLimitMs) });
-  try {
-    // The server cannot end the session of a phone that was pulled out, but can tell afterwards that it is gone.
-    await endSession().catch(endSession);
-  } catch (cause) {
-    throw new DeviceNotLeftError(true, workFailure, { cause });
-  }
-  if (!(await lease.release())) throw new DeviceNotLeftError(false, workFailure);
+async function endSession(client: WebDriverClient): Promise<void> {
+  const end = () => client.endSession({ signal: timeLimit(endLimitMs) });
+  // The server cannot end the session of a phone that was pulled out, but can tell afterwards that it is gone.
+  await end().catch(end);
 }

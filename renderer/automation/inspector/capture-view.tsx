@@ -2,7 +2,6 @@ import { Badge, Group, Text } from '@mantine/core';
 import { useState } from 'react';
 import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { CaptureAge } from './capture-age.tsx';
 import { CaptureFailure } from './capture-failure.tsx';
 import { CapturedScreen } from './captured-screen.tsx';
 import type { PickedTarget } from './element-target.ts';
@@ -37,7 +36,6 @@ export function CaptureView({ capture, onTarget, onBroken, disabled }: Props) {
         disabled={disabled || check.isChecking}
       />
       <div className="vostrel-desktop-inspector__side">
-        <CaptureAge {...capture} />
         <Group gap="xs">
           <Text size="sm">
             {t('desktopInspector.frame', {

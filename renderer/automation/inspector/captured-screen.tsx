@@ -27,9 +27,10 @@ export function CapturedScreen({ capture, selected, onSelect, onLoad, onError, d
         src={`data:image/png;base64,${capture.screenshotBase64}`}
         alt={t('desktopInspector.screenshot')}
         className="vostrel-desktop-inspector__screenshot"
-        onLoad={() => {
+        onLoad={({ currentTarget }) => {
           setIsLoaded(true);
           onLoad();
+          currentTarget.scrollIntoView({ block: 'nearest' });
         }}
         onError={onError}
       />

@@ -1,4 +1,4 @@
-import { Button, Loader, Stack, Text } from '@mantine/core';
+import { Button, Stack, Text } from '@mantine/core';
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
@@ -8,6 +8,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
+import { CaptureAge } from './capture-age.tsx';
 import { CaptureFailure } from './capture-failure.tsx';
 import { CaptureView } from './capture-view.tsx';
 import type { PickedTarget as Target } from './element-target.ts';
@@ -51,9 +52,10 @@ export function InspectorCapturePanel({
   const eligible = devices.filter((known) => known.status === 'READY' && known.platform === platform);
   const device = eligible.find((known) => known.deviceId === deviceId);
   const isCapturing = state.phase === 'capturing';
+  const capture = state.phase === 'captured' ? state.capture : undefined;
 
   useReportedFlag(isCapturing, onBusyChange);
-  const openCaptureId = state.phase === 'captured' && onTarget ? state.capture.captureId : undefined;
+  const openCaptureId = onTarget && capture?.captureId;
   const tellCapture = useEffectEvent(onCaptureChange);
   useEffect(() => {
     tellCapture(openCaptureId);
@@ -69,27 +71,27 @@ export function InspectorCapturePanel({
       <Text size="sm" fw={app ? 600 : undefined} c={app ? undefined : 'dimmed'}>
         {app && platform ? `${app.name} (${platformNames[platform]})` : t('desktopInspector.appRequired')}
       </Text>
-      <div className="vostrel-desktop-inspector__choice">
-        <DesktopDeviceSelect
-          scope={scope}
-          contextKey={app?.id ?? ''}
-          platform={platform}
-          label={t('desktopInspector.device')}
-          placeholder={t('designCapture.chooseDevice')}
-          data={eligible.map((known) => ({
-            value: known.deviceId,
-            label: `${known.model ?? known.deviceId} (${platformNames[known.platform]})`,
-            deviceId: known.deviceId,
-            platform: known.platform,
-            isRealDevice: known.isRealDevice,
-          }))}
-          value={deviceId}
-          onChange={(chosen) => {
-            setDeviceId(chosen);
-            drop();
-          }}
-          disabled={isCapturing || disabled || !app}
-        />
+      <DesktopDeviceSelect
+        scope={scope}
+        contextKey={app?.id ?? ''}
+        platform={platform}
+        label={t('desktopInspector.device')}
+        placeholder={t('designCapture.chooseDevice')}
+        data={eligible.map((known) => ({
+          value: known.deviceId,
+          label: `${known.model ?? known.deviceId} (${platformNames[known.platform]})`,
+          deviceId: known.deviceId,
+          platform: known.platform,
+          isRealDevice: known.isRealDevice,
+        }))}
+        value={deviceId}
+        onChange={(chosen) => {
+          setDeviceId(chosen);
+          drop();
+        }}
+        disabled={isCapturing || disabled || !app}
+      />
+      <div className="vostrel-desktop-inspector__start">
         <Button
           loading={isCapturing}
           disabled={disabled || !device}
@@ -99,24 +101,24 @@ export function InspectorCapturePanel({
         >
           {t('desktopInspector.capture')}
         </Button>
+        {capture ? (
+          <CaptureAge {...capture} />
+        ) : (
+          <Text size="sm" c="dimmed" role="status">
+            {t(isCapturing ? 'desktopInspector.capturing' : 'desktopInspector.empty')}
+          </Text>
+        )}
       </div>
       {app && !device && <Text size="sm">{t('desktopInspector.deviceRequired')}</Text>}
-      {state.phase === 'captured' ? (
+      {state.phase === 'none' && state.failure !== undefined && <CaptureFailure error={state.failure} />}
+      {capture && (
         <CaptureView
-          key={state.capture.captureId}
-          capture={state.capture}
+          key={capture.captureId}
+          capture={capture}
           onTarget={onTarget}
           onBroken={() => drop()}
           disabled={disabled}
         />
-      ) : (
-        <>
-          {state.phase === 'none' && state.failure !== undefined && <CaptureFailure error={state.failure} />}
-          <Text size="sm" c="dimmed" role="status">
-            {isCapturing && <Loader size="xs" aria-hidden />}{' '}
-            {t(isCapturing ? 'desktopInspector.capturing' : 'desktopInspector.empty')}
-          </Text>
-        </>
       )}
       {installationDialog}
     </Stack>

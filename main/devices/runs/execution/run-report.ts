@@ -28,24 +28,14 @@ export class RunReport {
     this.#deliver = deliver;
   }
 
-  /** `durationMs` is missing for steps that were never begun. */
-  async add(
-    { id, action }: ScenarioStep,
-    outcome: StepOutcome & Partial<Pick<StepEvent, 'durationMs'>>,
-  ): Promise<void> {
-    const { attemptId } = this.#scenario;
-    const event = this.#typed.maskEvent({
-      eventId: `evt_${attemptId}_${id}`,
-      attemptId,
-      stepId: id,
-      sequence: this.events.length,
-      action,
-      durationMs: 0,
-      ...outcome,
-      timestamp: Date.now(),
-    });
-    this.events.push(event);
-    await this.#deliver?.(event);
+  /** Adds what came of a step. */
+  async add(step: ScenarioStep, outcome: StepOutcome & Pick<StepEvent, 'durationMs'>): Promise<void> {
+    await this.#keep(this.#typed.maskEvent(this.#describe(step, outcome)));
+  }
+
+  /** Adds a step that was not begun. The reason is a text of our own: masking could only spoil it. */
+  async addUnbegun(step: ScenarioStep, reason: Pick<StepEvent, 'errorCode' | 'errorMessage'>): Promise<void> {
+    await this.#keep(this.#describe(step, { verdict: 'BLOCKED', ...reason, durationMs: 0 }));
   }
 
   finish(end: RunEnd): ExecutionResult {
@@ -69,6 +59,24 @@ export class RunReport {
   /** For a run that never had a session: none of its steps could be carried out. */
   finishUnstarted(end: RunEnd): ExecutionResult {
     return { ...this.finish(end), blockedSteps: this.#scenario.steps.length };
+  }
+
+  #describe({ id, action }: ScenarioStep, outcome: StepOutcome & Pick<StepEvent, 'durationMs'>): StepEvent {
+    const { attemptId } = this.#scenario;
+    return {
+      eventId: `evt_${attemptId}_${id}`,
+      attemptId,
+      stepId: id,
+      sequence: this.events.length,
+      action,
+      ...outcome,
+      timestamp: Date.now(),
+    };
+  }
+
+  async #keep(event: StepEvent): Promise<void> {
+    this.events.push(event);
+    await this.#deliver?.(event);
   }
 
   #count(verdict: StepEvent['verdict']): number {

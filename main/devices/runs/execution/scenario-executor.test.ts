@@ -184,7 +184,11 @@ test.each([
   ['unavailable', 'pass word', async () => 'x'],
 ])('a secret that is %s keeps the device untouched', async (problem, valueRef, resolveSecret) => {
   const { run, calls, events } = await setUp();
-  const result = await run([tap, { action: 'input', valueRef }], { resolveSecret });
+  const steps = [
+    { action: 'input', value: 'e' },
+    { action: 'input', valueRef },
+  ];
+  const result = await run(steps, { resolveSecret });
   const errorMessage = `desktopSecrets.${problem}`;
   expect(result).toMatchObject({ ...blocked, errorMessage, blockedSteps: 2, ...free });
   expect(events).toMatchObject([

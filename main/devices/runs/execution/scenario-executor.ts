@@ -41,6 +41,8 @@ type Run = ExecutionOptions & {
   report: RunReport;
 };
 
+/** Before a first session the automation server installs its helpers, which alone may take a minute. */
+const defaultStartLimitMs = 120_000;
 const hookLimitMs = 15_000;
 
 /** After these the device may answer no more, or show something else than the app. */
@@ -63,7 +65,9 @@ export class ScenarioExecutor {
 
   /** Fails only when the scenario is malformed or an event cannot be delivered; anything else is a result. */
   async execute(input: unknown, options: ExecutionOptions = {}): Promise<ExecutionResult> {
-    const sessionStartTimeoutMs = resolveSessionStartTimeout(options.sessionStartTimeoutMs);
+    const sessionStartTimeoutMs = resolveSessionStartTimeout(
+      options.sessionStartTimeoutMs ?? defaultStartLimitMs,
+    );
     const scenario = MobileScenario.parse(input);
     const typed = new TypedValues(scenario.steps);
     const report = new RunReport(scenario, typed, options.onEvent);
@@ -114,7 +118,7 @@ export class ScenarioExecutor {
     if (signal?.aborted) return report.finishUnstarted({ ...cancelledRun, sessionCleanupConfirmed: true });
     if (!errorMessage) return undefined;
     for (const step of scenario.steps) {
-      await report.add(step, { verdict: 'BLOCKED', errorCode: 'PRECONDITION_FAILED', errorMessage });
+      await report.addUnbegun(step, { errorCode: 'PRECONDITION_FAILED', errorMessage });
     }
     return report.finishUnstarted({ ...blockedRun, errorMessage, sessionCleanupConfirmed: true });
   }
@@ -138,7 +142,7 @@ export class ScenarioExecutor {
     for (const step of scenario.steps) {
       if (signal?.aborted) return;
       if (stoppedBy) {
-        await report.add(step, notReached(stoppedBy));
+        await report.addUnbegun(step, notReached(stoppedBy));
         continue;
       }
       const outcome = await executeStep({ driver: this.#driver, step, typed, signal });

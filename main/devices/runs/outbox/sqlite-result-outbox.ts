@@ -30,6 +30,7 @@ export type NewOutboxRecord = Omit<OutboxRecord, 'createdAt' | 'sentAt'>;
 
 const dayMs = 86_400_000;
 const checkedAtOnce = 250;
+const prunedAtOnce = 1000;
 
 /** Keeps the results of a device's runs on the disk until the server has them, whatever becomes of the application. */
 export class SqliteResultOutbox extends ResultOutbox {
@@ -131,13 +132,18 @@ export class SqliteResultOutbox extends ResultOutbox {
     }));
   }
 
-  /** Drops what the server has had for some time, but of unfinished attempts, whose next place it tells. */
+  /**
+   * Drops what the server has had for some time, a part of it at each call, as nobody may wait for thousands. Events of
+   * unfinished attempts stay: they tell the place of the final record.
+   */
   pruneSent(retentionMs = dayMs): void {
     if (!(retentionMs >= 0 && Number.isFinite(retentionMs))) throw new Error('OUTBOX_RETENTION_INVALID');
     this.#database.run(
-      `DELETE FROM outbox_events WHERE sent_at <= ?
-        AND attempt_id NOT IN (SELECT attempt_id FROM outbox_executions WHERE completed = 0)`,
+      `DELETE FROM outbox_events WHERE rowid IN (
+        SELECT rowid FROM outbox_events WHERE sent_at <= ?
+          AND attempt_id NOT IN (SELECT attempt_id FROM outbox_executions WHERE completed = 0) LIMIT ?)`,
       Date.now() - retentionMs,
+      prunedAtOnce,
     );
   }
 

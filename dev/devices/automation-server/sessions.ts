@@ -34,7 +34,7 @@ export class Sessions {
     const capabilities = Object.fromEntries(
       Object.entries(wanted).map(([name, value]) => [name.replace('appium:', ''), value]),
     );
-    const { platformName, udid, appPackage, bundleId, noReset } = capabilities;
+    const { platformName, udid, appPackage, bundleId, noReset, forceAppLaunch } = capabilities;
     if ((appPackage ?? bundleId) !== sampleApp) throw new ServerRefusal(500, 'session not created');
     const platform = platformName === 'iOS' ? 'ios' : 'android';
     const assertReached = async () =>
@@ -45,7 +45,7 @@ export class Sessions {
     const running = this.#apps.get(phone);
     const app = running ?? (await AppPage.open(platform, sampleApp));
     this.#apps.set(phone, app);
-    if (running && !noReset) await app.restart();
+    if (running && (!noReset || forceAppLaunch)) await app.restart();
     const id = randomUUID();
     this.#sessions.set(id, { id, capabilities, app, assertReached });
     return { sessionId: id, capabilities };

@@ -8,11 +8,11 @@ import { day } from '../projects.ts';
 import { addFinishedRun, type Failure } from './runs.ts';
 import { addScenario } from './scenarios.ts';
 
-const tooSlow: Failure = {
-  at: 2,
-  verdict: 'ERROR',
-  errorCode: 'COMMAND_TIMEOUT',
-  errorMessage: 'COMMAND_TIMEOUT',
+const notThere: Failure = {
+  at: 5,
+  verdict: 'FAILED',
+  errorCode: 'ELEMENT_NOT_FOUND',
+  errorMessage: '탭 대상 요소를 찾을 수 없습니다: example.dalmuri.app:id/departure_0',
 };
 const [expected, actual] = ['Seoul Station → Busan → Osaka', 'Seoul Station → Osaka'];
 const otherRoute: Failure = {
@@ -32,7 +32,7 @@ export function addAutomation(db: Records, clock: Clock, project: Project): void
   const heldBed = ago(37, () => addScenario(db, project, 'heldBed'));
   const passed = { picture: 'held-bed' };
   ago(33, () => addFinishedRun(db, clock, first, heldBed, [passed]));
-  ago(6, () => addFinishedRun(db, clock, second, heldBed, [{ failure: tooSlow }, passed]));
+  ago(6, () => addFinishedRun(db, clock, second, heldBed, [{ failure: notThere }, passed]));
 
   const nightFromSeoul = ago(8, () => addScenario(db, project, 'nightFromSeoul'));
   const failed = { failure: otherRoute, picture: 'night-from-seoul' };

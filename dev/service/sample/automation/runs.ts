@@ -73,8 +73,7 @@ function finish(
       ...(isReached ? result : notRun),
     });
   }
-  const isBroken = failure?.verdict === 'ERROR';
-  const verdict = failure ? (isBroken ? 'BLOCKED' : 'FAILED') : 'PASSED';
+  const verdict = failure ? 'FAILED' : 'PASSED';
   const end = clock.iso(steps.length * perCommand);
   db.stepEvents.add({
     id: `evt_final_${attemptId}`,

@@ -16,17 +16,19 @@ export function useManagedProject(scope: DesktopScope, projectId: string, enable
   const reason = failureOf(project) ?? failureOf(members);
   const isActive = project.data?.status === 'ACTIVE';
   const mayManage = project.isSuccess && PROJECT_MANAGE_ROLES.has(role);
+  const mayWrite = project.isSuccess && isActive && PROJECT_WRITE_ROLES.has(role);
   return {
     project,
     members,
     isOwner,
     isActive,
     mayManage,
+    mayWrite,
     /** Until then nobody should be told that they may not. */
     isRightKnown: project.isSuccess && (isOwner || !members.isPending),
-    /** The same right, while it can be used: not offline. */
+    /** The same rights, while they can be used: not offline. */
     canManage: enabled && mayManage,
-    canWrite: enabled && project.isSuccess && isActive && PROJECT_WRITE_ROLES.has(role),
+    canWrite: enabled && mayWrite,
     /** What keeps the project from being shown, as the state block takes it. */
     readState: {
       loading: enabled && project.isPending && !reason,

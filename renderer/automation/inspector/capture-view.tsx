@@ -1,5 +1,5 @@
 import { Badge, Group, Text } from '@mantine/core';
-import { useState } from 'react';
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { CaptureFailure } from './capture-failure.tsx';
@@ -13,17 +13,28 @@ type Props = {
   onTarget: ((target: PickedTarget) => void) | undefined;
   /** The capture can't be shown. */
   onBroken: () => void;
+  /** The element that the user was at goes with the capture. */
+  onFocusLost: () => void;
   disabled: boolean;
 };
 
 /** A captured screen, and the element that was picked on it. */
-export function CaptureView({ capture, onTarget, onBroken, disabled }: Props) {
+export function CaptureView({ capture, onTarget, onBroken, onFocusLost, disabled }: Props) {
   const { t } = useTranslation();
   const [isLoaded, setIsLoaded] = useState(false);
   const [selected, setSelected] = useState<UiElement>();
   const check = useTargetCheck(capture, onTarget);
+  const view = useRef<HTMLDivElement>(null);
+  const passFocus = useEffectEvent(onFocusLost);
+  useLayoutEffect(() => {
+    const { current } = view;
+    return () => {
+      if (current?.contains(document.activeElement)) passFocus();
+    };
+  }, []);
+
   return (
-    <div className="vostrel-desktop-inspector__capture">
+    <div ref={view} className="vostrel-desktop-inspector__capture">
       <CapturedScreen
         capture={capture}
         selected={selected}

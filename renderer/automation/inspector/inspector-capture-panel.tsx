@@ -1,5 +1,5 @@
 import { Button, Stack, Text } from '@mantine/core';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
@@ -11,11 +11,9 @@ import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx
 import { CaptureAge } from './capture-age.tsx';
 import { CaptureFailure } from './capture-failure.tsx';
 import { CaptureView } from './capture-view.tsx';
-import type { PickedTarget as Target } from './element-target.ts';
+import type { PickedTarget } from './element-target.ts';
 import './inspector.css';
 import { useInspectorCapture } from './use-inspector-capture.ts';
-
-export type PickedTarget = Target;
 
 type Props = {
   scope: DesktopScope;
@@ -66,6 +64,8 @@ export function InspectorCapturePanel({
     if (isDeviceGone) drop();
   }, [isDeviceGone, drop]);
 
+  const startRow = useRef<HTMLDivElement>(null);
+
   return (
     <Stack className={['vostrel-desktop-inspector', className].filter(Boolean).join(' ')}>
       <Text size="sm" fw={app ? 600 : undefined} c={app ? undefined : 'dimmed'}>
@@ -91,7 +91,7 @@ export function InspectorCapturePanel({
         }}
         disabled={isCapturing || disabled || !app}
       />
-      <div className="vostrel-desktop-inspector__start">
+      <div ref={startRow} tabIndex={-1} className="vostrel-desktop-inspector__start">
         <Button
           loading={isCapturing}
           disabled={disabled || !device}
@@ -117,6 +117,7 @@ export function InspectorCapturePanel({
           capture={capture}
           onTarget={onTarget}
           onBroken={() => drop()}
+          onFocusLost={() => startRow.current?.focus({ preventScroll: true })}
           disabled={disabled}
         />
       )}

@@ -1,5 +1,5 @@
 import { Stack } from '@mantine/core';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { PageHeading } from '../../core/controls/page-heading.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
@@ -16,9 +16,13 @@ export function InspectorPage({ scope, devices, isOnline }: Props) {
   const [projectId, setProjectId] = useState('');
   const [inspectedId, setInspectedId] = useState<string>();
   const projectApps = useProjectApps(scope, projectId, isOnline);
-  const inspected = projectApps.mayManage
-    ? projectApps.apps.data?.find(({ id }) => id === inspectedId)
-    : undefined;
+  const { access, apps } = projectApps;
+  const inspected = access.canWrite ? apps.data?.find(({ id }) => id === inspectedId) : undefined;
+  const capturePanel = useRef<HTMLDivElement>(null);
+  // In a narrow window it stands below the form.
+  useEffect(() => {
+    if (inspected?.id) capturePanel.current?.scrollIntoView({ block: 'nearest' });
+  }, [inspected?.id]);
   return (
     <Stack>
       <PageHeading
@@ -35,13 +39,15 @@ export function InspectorPage({ scope, devices, isOnline }: Props) {
           inspectedId={inspected?.id}
           onInspect={(app) => setInspectedId(app?.id)}
         />
-        <InspectorCapturePanel
-          // What was captured of another app, or of another version of it, tells nothing about this one.
-          key={JSON.stringify([inspected?.id, inspected?.updatedAt])}
-          scope={scope}
-          devices={isOnline ? devices : []}
-          app={inspected ?? null}
-        />
+        <div ref={capturePanel}>
+          <InspectorCapturePanel
+            // What was captured of another app, or of another version of it, tells nothing about this one.
+            key={JSON.stringify([inspected?.id, inspected?.updatedAt])}
+            scope={scope}
+            devices={isOnline ? devices : []}
+            app={inspected ?? null}
+          />
+        </div>
       </div>
     </Stack>
   );

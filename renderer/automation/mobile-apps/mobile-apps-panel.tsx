@@ -35,12 +35,12 @@ export function MobileAppsPanel(props: Props) {
 function Panel({ scope, isOnline, projectId, projectApps, onInspect, ...props }: Props) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
-  const { access, apps, mayManage } = projectApps;
+  const { access, apps } = projectApps;
   const [editedId, setEditedId] = useState<string>();
   const [savedName, setSavedName] = useState<string>();
   const [isSaving, setIsSaving] = useState(false);
   const edited = apps.data?.find(({ id }) => id === editedId) ?? null;
-  const isReading = apps.isFetching || access.project.isFetching || access.members.isFetching;
+  const isLocked = isSaving || !access.canWrite;
 
   const edit = (app: MobileApp | null) =>
     leaveForm(() => {
@@ -73,7 +73,7 @@ function Panel({ scope, isOnline, projectId, projectApps, onInspect, ...props }:
       {projectId && (
         <>
           <WorkspaceStateView {...access.readState} centered={false} />
-          {access.isRightKnown && !access.canWrite && (
+          {access.isRightKnown && !access.mayWrite && (
             <Text size="sm">{t('desktopMobileApps.readOnly')}</Text>
           )}
           <QueryStateView query={apps} enabled={isOnline} centered={false} />
@@ -82,8 +82,8 @@ function Panel({ scope, isOnline, projectId, projectApps, onInspect, ...props }:
             <MobileAppList
               apps={apps.data}
               inspectedId={props.inspectedId}
-              actions={mayManage ? { onInspect, onEdit: edit } : undefined}
-              disabled={isSaving}
+              actions={access.mayWrite ? { onInspect, onEdit: edit } : undefined}
+              disabled={isLocked}
             />
           )}
           {savedName && (
@@ -91,7 +91,7 @@ function Panel({ scope, isOnline, projectId, projectApps, onInspect, ...props }:
               {t('desktopMobileApps.saved', { name: savedName })}
             </Alert>
           )}
-          {mayManage && (
+          {access.mayWrite && apps.data && (
             <>
               {edited && (
                 <Button variant="default" size="xs" disabled={isSaving} onClick={() => edit(null)}>
@@ -103,7 +103,7 @@ function Panel({ scope, isOnline, projectId, projectApps, onInspect, ...props }:
                 scope={scope}
                 projectId={projectId}
                 initial={edited}
-                disabled={isReading && !isSaving}
+                disabled={!access.canWrite}
                 onSaving={setIsSaving}
                 onSaved={({ name }) => {
                   setEditedId(undefined);

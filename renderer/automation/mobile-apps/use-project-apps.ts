@@ -6,7 +6,7 @@ import { useManagedProject } from '../../project/use-managed-project.ts';
 export function useProjectApps(scope: DesktopScope, projectId: string, isOnline: boolean) {
   const access = useManagedProject(scope, projectId, isOnline);
   const apps = useMobileApps(scope, projectId, isOnline && access.project.isSuccess);
-  return { access, apps, mayManage: access.canWrite && apps.data !== undefined && !apps.isError };
+  return { access, apps };
 }
 
 export type ProjectApps = ReturnType<typeof useProjectApps>;

@@ -5,7 +5,7 @@ import {
   defaultScenarioEditorValues,
   type ScenarioDraft,
 } from '../../../core/data/scenarios/scenario-draft.ts';
-import type { PickedTarget } from '../../inspector/inspector-capture-panel.tsx';
+import type { PickedTarget } from '../../inspector/element-target.ts';
 
 /** Everything that a writer would miss after a look at another tool. */
 export type ScenarioWork = {

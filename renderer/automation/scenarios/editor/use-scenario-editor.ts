@@ -2,7 +2,7 @@ import { type RefObject, useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useStableActions } from '../../../testcases/tree/use-stable-actions.ts';
-import type { PickedTarget } from '../../inspector/inspector-capture-panel.tsx';
+import type { PickedTarget } from '../../inspector/element-target.ts';
 import { listTargetSteps } from './list-target-steps.ts';
 import { useDraftCheck } from './use-draft-check.ts';
 import { useDraftChoices } from './use-draft-choices.ts';

@@ -1,8 +1,15 @@
 import api from '../../../shared/catalogs/api.json' with { type: 'json' };
+import type { DiscoveryErrorReply } from '../../../shared/contracts/discovery/discovery-error-reply.ts';
 
 export type RefusalKey = Extract<keyof typeof api, `api.error.${string}`>;
 
-type Details = { title?: string; message?: string; fieldErrors?: Record<string, string> };
+type Details = {
+  title?: string;
+  message?: string;
+  fieldErrors?: Record<string, string>;
+  /** What the routes of app discovery add. */
+  error?: DiscoveryErrorReply['error'];
+};
 
 /** Thrown anywhere in a route; the request then changes nothing and answers with this status and key. */
 export class Refusal extends Error {

@@ -3,6 +3,7 @@ import type { OverallVerdict } from '../../../shared/contracts/mobile-runs/execu
 import type { MobileScenario } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { StepEvent } from '../../../shared/contracts/mobile-runs/step-event.ts';
 import type { Row, TableRules } from '../core/table.ts';
+import type { RecordStatus } from './executions.ts';
 
 /** A test case as it read at some moment, with all that a run has to follow. */
 export type TestCaseSnapshot = {
@@ -91,6 +92,15 @@ export type StoredStepEvent = Row & Omit<StepEvent, 'eventId'>;
 /** A stored file that shows what happened. */
 export type Artifact = Row & { attemptId: string; fileId: string; kind: ArtifactKind; expiresAt: string };
 
+/** What a person took over from an attempt into a runner's record. */
+export type Reflection = Row & {
+  runId: string;
+  attemptId: string;
+  actorId: string;
+  previousStatus: RecordStatus;
+  newStatus: RecordStatus;
+};
+
 export const scenarioVersions: TableRules<ScenarioVersion> = {
   prefix: 'scv',
   belongsTo: { projectId: 'projects', testCaseId: 'testCases' },
@@ -121,3 +131,4 @@ export const artifacts: TableRules<Artifact> = {
   prefix: 'art',
   belongsTo: { attemptId: 'runAttempts', fileId: 'files' },
 };
+export const reflections: TableRules<Reflection> = { prefix: 'rfl', belongsTo: { runId: 'mobileRuns' } };

@@ -9,6 +9,7 @@ import * as designs from './designs.ts';
 import * as executions from './executions.ts';
 import * as files from './files.ts';
 import * as mobileRuns from './mobile-runs.ts';
+import * as models from './models.ts';
 import * as people from './people.ts';
 import * as projects from './projects.ts';
 import * as testCases from './test-cases.ts';
@@ -25,6 +26,7 @@ const tables = {
   ...archives,
   ...agents,
   ...mobileRuns,
+  ...models,
 };
 
 type Tables = {

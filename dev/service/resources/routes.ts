@@ -4,11 +4,14 @@ import { creditEstimateRoute } from './ai/credits.ts';
 import { aiDraftRoutes } from './ai/drafts.ts';
 import { agentDeviceRoutes } from './automation/agent-devices.ts';
 import { agentRoutes } from './automation/agents.ts';
+import { modelRoutes } from './automation/discovery/models.ts';
 import { inspectSessionRoutes } from './automation/inspect-sessions.ts';
 import { mobileAppRoutes } from './automation/mobile-apps.ts';
 import { agentReportRoutes } from './automation/runs/agent-reports.ts';
 import { artifactRoutes } from './automation/runs/artifacts.ts';
 import { claimRoute } from './automation/runs/claims.ts';
+import { failureAnalysisRoutes } from './automation/runs/failure-analysis.ts';
+import { reflectResultRoutes } from './automation/runs/reflect-result.ts';
 import { mobileRunRoutes } from './automation/runs/runs.ts';
 import { scenarioMappingRoutes } from './automation/scenario-mappings.ts';
 import { scenarioRoutes } from './automation/scenarios/scenarios.ts';
@@ -101,5 +104,8 @@ export const routes: Route[] = [
   claimRoute,
   agentReportRoutes,
   artifactRoutes,
+  reflectResultRoutes,
+  failureAnalysisRoutes,
+  modelRoutes,
   holidayRoutes,
 ].flat();

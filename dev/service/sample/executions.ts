@@ -62,6 +62,7 @@ const plans: Record<string, SamplePlan[]> = {
       runners: [
         { name: 'Devices', manager: 'haruto', section: 'Devices', verdicts: underWay },
         { name: 'Settings', section: 'Settings', verdicts: [null] },
+        { name: 'Tonight', manager: 'haruto', section: 'Tonight, by itself', verdicts: [null] },
       ],
     },
     { title: 'Web', platform: 'WEB', description: '予約と支払いだけ', runners: [] },

@@ -17,7 +17,7 @@ export function shownRun(db: Records, clock: Clock, run: MobileRun) {
     ...(verdict && { overallVerdict: verdict }),
     scenarioVersion,
     attempts: attemptsOf(db, clock, run).map((attempt) => shownAttempt(db, attempt)),
-    reflections: [],
+    reflections: db.reflections.where({ runId: run.id }).all(),
   };
 }
 

@@ -1,3 +1,5 @@
+import type { AndroidAppBuild } from '../../../shared/contracts/devices/android-app-build.ts';
+import type { InspectorMappingTarget } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
 import type { Row, TableRules } from '../core/table.ts';
 
 /** Typed by the desktop for its user, to make this computer an agent for some projects. */
@@ -47,8 +49,8 @@ export type ScenarioMapping = Row & {
   projectId: string;
   appId: string;
   agentId: string;
-  appBuild: unknown;
-  targets: { id: string }[];
+  appBuild: AndroidAppBuild;
+  targets: InspectorMappingTarget[];
   capturedAt: string;
   expiresAt: string;
 };

@@ -12,6 +12,7 @@ import * as mobileRuns from './mobile-runs.ts';
 import * as models from './models.ts';
 import * as people from './people.ts';
 import * as projects from './projects.ts';
+import * as scenarioAuthoring from './scenario-authoring.ts';
 import * as testCases from './test-cases.ts';
 
 /** A table that others belong to stands before them. */
@@ -27,6 +28,7 @@ const tables = {
   ...agents,
   ...mobileRuns,
   ...models,
+  ...scenarioAuthoring,
 };
 
 type Tables = {

@@ -14,7 +14,11 @@ import { failureAnalysisRoutes } from './automation/runs/failure-analysis.ts';
 import { reflectResultRoutes } from './automation/runs/reflect-result.ts';
 import { mobileRunRoutes } from './automation/runs/runs.ts';
 import { scenarioMappingRoutes } from './automation/scenario-mappings.ts';
+import { scenarioGenerationRoutes } from './automation/scenarios/generations.ts';
+import { scenarioRefreshRoutes } from './automation/scenarios/refresh.ts';
 import { scenarioRoutes } from './automation/scenarios/scenarios.ts';
+import { validationRoutes } from './automation/scenarios/validation.ts';
+import { validationInheritanceRoutes } from './automation/scenarios/validation-inheritance.ts';
 import { aiDesignConnectionRoutes } from './designs/ai-design-connections.ts';
 import { designAssignmentRoutes } from './designs/design-assignments.ts';
 import { designConnectionRoutes } from './designs/design-connections.ts';
@@ -100,6 +104,10 @@ export const routes: Route[] = [
   inspectSessionRoutes,
   scenarioMappingRoutes,
   scenarioRoutes,
+  validationInheritanceRoutes,
+  validationRoutes,
+  scenarioRefreshRoutes,
+  scenarioGenerationRoutes,
   mobileRunRoutes,
   claimRoute,
   agentReportRoutes,

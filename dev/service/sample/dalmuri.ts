@@ -22,8 +22,10 @@ export function fillDalmuri(db: Records, clock: Clock, project: Project): void {
     webUrl: 'https://dalmuri.example',
   });
   const app = { projectId: project.id, name: 'Dalmuri', appIdentifier };
-  db.mobileApps.add({ ...app, platform: 'ANDROID', launchActivity: '.MainActivity' });
-  db.mobileApps.add({ ...app, platform: 'IOS', launchActivity: null });
+  clock.back(40 * day, () => {
+    db.mobileApps.add({ ...app, platform: 'ANDROID', launchActivity: '.MainActivity' });
+    db.mobileApps.add({ ...app, platform: 'IOS', launchActivity: null });
+  });
 
   clock.back(58 * day, () => addDesigns(db, project));
   clock.back(57 * day, () => addRules(db, project));

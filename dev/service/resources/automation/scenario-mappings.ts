@@ -3,13 +3,15 @@ import { refuse } from '../../core/refusal.ts';
 import { post, type Route } from '../../core/routes.ts';
 
 const mostTargets = 200;
+/** How long screens count as those of the app. */
+const lifetime = 30 * 86_400_000;
 const invalid = 'api.error.mobileScenario.validationInput';
 
 export const scenarioMappingRoutes: Route[] = [
   post(
     '/api/mobile-automation/agents/scenario-mappings',
     { caller: 'agent', right: 'write', body: ScenarioMappingRequest, invalid },
-    ({ project, agent, body, db }) => {
+    ({ project, agent, body, db, clock }) => {
       const app = db.mobileApps.get(body.appId, project, body.appRevision);
       const base = body.baseMappingRef ? db.scenarioMappings.get(body.baseMappingRef, project) : undefined;
       const fresh = new Set(body.targets.map((target) => target.id));
@@ -22,7 +24,7 @@ export const scenarioMappingRoutes: Route[] = [
         appBuild: body.appBuild,
         targets,
         capturedAt: new Date(body.capturedAt).toISOString(),
-        expiresAt: new Date(body.captureExpiresAt).toISOString(),
+        expiresAt: clock.iso(lifetime),
       });
       const { id, projectId, appId, capturedAt, expiresAt } = mapping;
       return { id, projectId, appId, targetCount: targets.length, capturedAt, expiresAt };

@@ -7,6 +7,7 @@ import { people } from '../people.ts';
 import { day } from '../projects.ts';
 import { addFinishedRun, type Failure } from './runs.ts';
 import { addScenario } from './scenarios.ts';
+import { addScreens } from './screens.ts';
 
 const notThere: Failure = {
   at: 5,
@@ -38,6 +39,7 @@ export function addAutomation(db: Records, clock: Clock, project: Project): void
   const failed = { failure: otherRoute, picture: 'night-from-seoul' };
   ago(5, () => addFinishedRun(db, clock, first, nightFromSeoul, [failed]));
 
+  ago(4, () => addScreens(db, clock, project, first.agentId));
   ago(4, () => addScenario(db, project, 'signIn'));
   const firstScreen = ago(3, () => addScenario(db, project, 'firstScreen', true));
   ago(1, () => addFinishedRun(db, clock, first, firstScreen, [{}], 'VALIDATION'));

@@ -5,10 +5,18 @@ export class DeviceNotLeftError extends Error {
   readonly isSessionOpen: boolean;
   /** What the work itself failed with, if it did. */
   readonly workFailure: unknown;
+  /** Tries once more to leave the device. */
+  readonly leaveAgain: () => Promise<void>;
 
-  constructor(isSessionOpen: boolean, workFailure: unknown, options?: ErrorOptions) {
+  constructor(
+    isSessionOpen: boolean,
+    workFailure: unknown,
+    leaveAgain: () => Promise<void>,
+    options?: ErrorOptions,
+  ) {
     super('DEVICE_NOT_LEFT', options);
     this.isSessionOpen = isSessionOpen;
     this.workFailure = workFailure;
+    this.leaveAgain = leaveAgain;
   }
 }

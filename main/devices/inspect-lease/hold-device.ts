@@ -46,13 +46,16 @@ export async function holdDevice<Result>(
     await sessionStarts.haveBeenAnswered(signal);
     await sweepStaleAppiumSessions(serverUrl, deviceId, platform, signal);
   };
-  await endSession(client)
-    .catch(sweep)
-    .catch((cause) => {
-      // It stays leased, so that nobody else is given it.
-      throw new DeviceNotLeftError(true, failure, { cause });
-    });
-  if (!(await lease.release())) throw new DeviceNotLeftError(false, failure);
+  const leave = async (): Promise<void> => {
+    await endSession(client)
+      .catch(sweep)
+      .catch((cause) => {
+        // It stays leased, so that nobody else is given it.
+        throw new DeviceNotLeftError(true, failure, leave, { cause });
+      });
+    if (!(await lease.release())) throw new DeviceNotLeftError(false, failure, leave);
+  };
+  await leave();
   if (outcome.status === 'rejected') throw failure;
   return outcome.value;
 }

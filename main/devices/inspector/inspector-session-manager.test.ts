@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { InspectorError } from '../hierarchy/inspector-error.ts';
+import { DeviceNotLeftError } from '../inspect-lease/device-not-left-error.ts';
 import type { HeldCapture } from './capture-inspector-screen.ts';
 import { InspectorSessionManager } from './inspector-session-manager.ts';
 
@@ -23,4 +25,17 @@ test('a capture closes by itself when it is too old, and whoever closes it late 
   capture.expiresAt = Date.now();
   await sessions.open(request);
   await expect(sessions.close('capture-1')).rejects.toThrow('INSPECTOR_SESSION_REQUIRED');
+
+  const leaveAgain = vi.fn(async () => {});
+  const notLeft = new DeviceNotLeftError(true, undefined, leaveAgain);
+  leaveAgain.mockRejectedValueOnce(notLeft);
+  leave.mockRejectedValueOnce(new InspectorError('CAPTURE_FAILED', { cause: notLeft }));
+  await sessions.open(request);
+  for (const outcome of ['failed', 'failed', 'left', 'left']) {
+    const closed = await sessions.close('capture-1').then(
+      () => 'left',
+      () => 'failed',
+    );
+    expect(closed).toBe(outcome);
+  }
 });

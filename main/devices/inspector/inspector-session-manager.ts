@@ -11,7 +11,9 @@ import type { ScreenCapture } from '../../../shared/contracts/devices/screen-cap
 import type { MappingSummary } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
 import type { InspectorSessions } from '../../host/ports/worker-ports.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
+import { DeviceNotLeftError } from '../inspect-lease/device-not-left-error.ts';
 import type { OnCapture } from './capture-inspector-screen.ts';
+import { toInspectionFailure } from './inspection-failure.ts';
 import { OpenInspection, type SaveScenario } from './open-inspection.ts';
 
 /** Takes a capture and leaves the device as soon as `onCapture` is over. */
@@ -59,18 +61,28 @@ export class InspectorSessionManager implements InspectorSessions {
     return this.#inspection().registerMapping(accept(InspectorMappingRequest, given));
   }
 
-  /** Fails when the device could not be left. */
+  /** Fails when the device could not be left. Asked again after that, it tries once more. */
   async close(captureId: string): Promise<void> {
     const inspection = this.#inspection();
     if (inspection.captureId !== captureId) throw new InspectorError('STALE_CAPTURE');
     inspection.close();
-    await this.#latest?.left;
+    const operation = this.#latest;
+    if (operation?.isOver) operation.left = operation.left.catch(leaveAgain);
+    await operation?.left;
   }
 
   #inspection(): OpenInspection {
     if (!this.#latest?.inspection) throw new InspectorError('STALE_CAPTURE');
     return this.#latest.inspection;
   }
+}
+
+function leaveAgain(failure: unknown): Promise<void> {
+  const cause = failure instanceof Error ? failure.cause : undefined;
+  if (!(cause instanceof DeviceNotLeftError)) throw failure;
+  return cause.leaveAgain().catch((again) => {
+    throw toInspectionFailure(again);
+  });
 }
 
 /** Pages only send what they were given with the capture; anything else belongs to no capture. */

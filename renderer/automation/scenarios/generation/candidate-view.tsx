@@ -22,12 +22,14 @@ export function CandidateView({ work, candidate }: Props) {
   const { isReloading, reload } = useReload(work.candidate.refetch);
   const [secretName, setSecretName] = useState('');
   const { status, executionHistory } = candidate;
-  const canRegister = review.canReview && !work.collection.isDeviceHeld;
   const closeSecrets = () => setSecretName('');
   return (
     <article className="vostrel-desktop-scenario-generation__candidate">
       <CandidateSummary candidate={candidate} isOfOtherApp={candidate.appId !== work.app.id} />
-      <PreviewSteps steps={candidate.preview ?? []} onRegister={canRegister ? setSecretName : undefined} />
+      <PreviewSteps
+        steps={candidate.preview ?? []}
+        onRegister={review.canReview ? setSecretName : undefined}
+      />
       {status === 'REVIEW_REQUIRED' && (
         <>
           <ConfirmationCheckbox
@@ -53,7 +55,7 @@ export function CandidateView({ work, candidate }: Props) {
         onSelect={closeSecrets}
         initialName={secretName}
         fixedName={secretName}
-        enabled={canRegister}
+        enabled={review.canReview}
       />
     </article>
   );

@@ -4,6 +4,7 @@ import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
+import { CaptureFailure } from '../../inspector/capture-failure.tsx';
 import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
 
 /** Collects the app's screens from a device, and chooses which of the collected ones to write from. */
@@ -13,50 +14,51 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
   const { scope, projectId, app, devices, agentReady, choices, choose, collection, mappings } = work;
   const device = devices.find(({ deviceId }) => deviceId === choices.deviceId);
   const canCollect = !work.isLocked && agentReady;
-
   return (
     <>
       {!agentReady && <Alert color="orange">{t('scenarioGeneration.agentRequired')}</Alert>}
-      <DesktopDeviceSelect
-        scope={scope}
-        contextKey={`${projectId}:${app.id}:generation`}
-        platform="android"
-        label={t('desktopRun.device')}
-        data={devices.map(({ deviceId, platform, model, isRealDevice }) => ({
-          value: deviceId,
-          label: model ? `${model} (${deviceId})` : deviceId,
-          deviceId,
-          platform,
-          isRealDevice,
-        }))}
-        value={choices.deviceId}
-        onChange={(deviceId) => {
-          setIsDeviceMissing(false);
-          choose({ deviceId });
-        }}
-        disabled={!canCollect}
-        error={isDeviceMissing && t('scenarioGeneration.required')}
-      />
-      {devices.length === 0 && <Text size="sm">{t('scenarioGeneration.noDevice')}</Text>}
       <Text size="sm" c="dimmed">
         {t('scenarioGeneration.captureNotice')}
       </Text>
-      <Button
-        variant="default"
-        loading={collection.isBusy}
-        disabled={!canCollect || collection.isDeviceHeld}
-        onClick={() => {
-          setIsDeviceMissing(!device);
-          if (device) void work.collect(device);
-        }}
-      >
-        {t(work.mapping ? 'scenarioGeneration.append' : 'scenarioGeneration.capture')}
-      </Button>
-      {collection.hasFailed && <Alert color="red">{t('scenarioGeneration.captureFailed')}</Alert>}
-      {collection.isDeviceHeld && (
+      <div className="vostrel-desktop-scenario-generation__row">
+        <DesktopDeviceSelect
+          scope={scope}
+          contextKey={`${projectId}:${app.id}:generation`}
+          platform="android"
+          label={t('desktopRun.device')}
+          data={devices.map(({ deviceId, platform, model, isRealDevice }) => ({
+            value: deviceId,
+            label: model ? `${model} (${deviceId})` : deviceId,
+            deviceId,
+            platform,
+            isRealDevice,
+          }))}
+          value={choices.deviceId}
+          onChange={(deviceId) => {
+            setIsDeviceMissing(false);
+            choose({ deviceId });
+          }}
+          disabled={!canCollect}
+          error={isDeviceMissing && t('scenarioGeneration.required')}
+        />
+        <Button
+          variant="default"
+          loading={collection.isBusy}
+          disabled={!canCollect}
+          onClick={() => {
+            setIsDeviceMissing(!device);
+            if (device) void work.collect(device);
+          }}
+        >
+          {t(work.mapping ? 'scenarioGeneration.append' : 'scenarioGeneration.capture')}
+        </Button>
+      </div>
+      {devices.length === 0 && <Text size="sm">{t('scenarioGeneration.noDevice')}</Text>}
+      {collection.failure !== undefined && <CaptureFailure error={collection.failure} />}
+      {collection.retryCleanup && (
         <FailureAlert
           action={t('scenarioGeneration.retryCleanup')}
-          onAction={() => void collection.retryCleanup()}
+          onAction={collection.retryCleanup}
           isBusy={collection.isBusy}
         >
           {t('scenarioGeneration.cleanup')}
@@ -64,6 +66,9 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
       )}
       <Select
         label={t('scenarioGeneration.mapping')}
+        placeholder={
+          work.setup.isSuccess && mappings.length === 0 ? t('scenarioGeneration.noMapping') : undefined
+        }
         data={mappings.map(({ id, appName, capturedAt }) => ({
           value: id,
           label: t('scenarioGeneration.mappingOption', {
@@ -78,9 +83,6 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
         disabled={work.isLocked}
         error={work.setup.isSuccess && choices.mappingRef && !work.mapping && t('scenarioGeneration.stale')}
       />
-      {work.setup.isSuccess && mappings.length === 0 && (
-        <Text size="sm">{t('scenarioGeneration.noMapping')}</Text>
-      )}
     </>
   );
 }

@@ -11,28 +11,30 @@ type Props = { work: ScenarioGenerationWork; writing: CandidateWriting };
 export function ModelFields({ work, writing }: Props) {
   const { t } = useTranslation();
   const { probing, isLocked, isGenerating, generate } = work;
-  const isReusing = generate.isPending && 'reuseOnly' in generate.variables;
   const { receipt } = probing;
+  const isReusing = generate.isPending && 'reuseOnly' in generate.variables;
   return (
     <>
-      <TextInput label={t('scenarioGeneration.model')} value={DISCOVERY_MODEL_ID} readOnly />
-      <Text size="sm" c="dimmed">
-        {t('scenarioGeneration.probeNotice')}
-      </Text>
-      <Group gap="sm">
+      <div className="vostrel-desktop-scenario-generation__row">
+        <TextInput
+          label={t('scenarioGeneration.model')}
+          description={t('scenarioGeneration.probeNotice')}
+          value={DISCOVERY_MODEL_ID}
+          readOnly
+        />
         <Button variant="default" loading={probing.isProbing} disabled={isLocked} onClick={probing.probe}>
           {t('scenarioGeneration.probe')}
         </Button>
-        <Text size="sm" role="status">
-          {receipt
-            ? t('scenarioGeneration.probeReady', { model: receipt.actualModel })
-            : t('scenarioGeneration.checkCompatibility')}
-        </Text>
-      </Group>
-      <Text size="sm" c="dimmed">
-        {t('scenarioGeneration.reuseNotice')}
+      </div>
+      <Text size="sm" role="status">
+        {receipt
+          ? t('scenarioGeneration.probeReady', { model: receipt.actualModel })
+          : t('scenarioGeneration.checkCompatibility')}
       </Text>
       <Group gap="sm">
+        <Button type="submit" loading={isGenerating && !isReusing} disabled={!writing.canGenerate}>
+          {t('scenarioGeneration.generate')}
+        </Button>
         <Button
           variant="default"
           loading={isReusing}
@@ -41,10 +43,10 @@ export function ModelFields({ work, writing }: Props) {
         >
           {t('scenarioGeneration.reuse')}
         </Button>
-        <Button type="submit" loading={isGenerating && !isReusing} disabled={!writing.canGenerate}>
-          {t('scenarioGeneration.generate')}
-        </Button>
       </Group>
+      <Text size="xs" c="dimmed">
+        {t('scenarioGeneration.reuseNotice')}
+      </Text>
       <WorkspaceStateView error={probing.failure ?? generate.error} centered={false} />
     </>
   );

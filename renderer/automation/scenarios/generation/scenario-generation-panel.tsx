@@ -20,7 +20,7 @@ export function ScenarioGenerationPanel(props: ScenarioGenerationProps) {
   const { t } = useTranslation();
   const titleId = useId();
   const work = useScenarioGeneration(props);
-  const { scope, projectId, testCaseId, enabled, capabilities, isSupported, collection, choose } = work;
+  const { scope, projectId, testCaseId, enabled, capabilities, isSupported, choose } = work;
   return (
     <section className="vostrel-desktop-scenario-generation" aria-labelledby={titleId}>
       <Title order={3} size="h5" id={titleId}>
@@ -40,7 +40,7 @@ export function ScenarioGenerationPanel(props: ScenarioGenerationProps) {
         testCaseId={testCaseId}
         enabled={enabled}
         supported={isSupported}
-        disabled={work.isLocked || collection.isDeviceHeld}
+        disabled={work.isLocked}
         selection={{
           model: DISCOVERY_MODEL_ID,
           mappingRef: work.mapping?.id,
@@ -48,6 +48,7 @@ export function ScenarioGenerationPanel(props: ScenarioGenerationProps) {
         }}
         onCandidate={(generationId) => choose({ generationId })}
       />
+      {work.installationDialog}
     </section>
   );
 }

@@ -48,7 +48,7 @@ export function useCandidateWriting(work: ScenarioGenerationWork) {
     }
   }
 
-  const canReuse = !work.isLocked && !work.collection.isDeviceHeld && mapping !== undefined && !setup.error;
+  const canReuse = !work.isLocked && mapping !== undefined && !setup.error;
   return {
     canReuse,
     /** What was asked for without an answer needs no new proof: it may be there already. */

@@ -9,6 +9,7 @@ import { useScenarioGenerations } from '../../../core/data/scenario-authoring/us
 import { useSessionState } from '../../../core/data/session-state.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
+import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import type { SentRequest } from './generation-request.ts';
 import { useScreenCollection } from './use-screen-collection.ts';
 
@@ -54,7 +55,8 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
     app.platform === 'ANDROID' &&
     getDesktopBridge()?.registerInspectorMapping !== undefined;
 
-  const collection = useScreenCollection(projectId, app);
+  const { installEngine, installationDialog } = useEngineInstallation();
+  const collection = useScreenCollection(app, installEngine);
   const probing = useModelProbe(scope, projectId);
   const { setup, candidate, generate, isGenerating, accept } = useScenarioGenerations(
     scope,
@@ -70,8 +72,8 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
   const mapping = mappings.find(({ id }) => id === choices.mappingRef);
 
   /** Adds a screen to the chosen ones, or begins with it. */
-  async function collect({ deviceId }: DeviceInfo): Promise<void> {
-    const mappingRef = await collection.collect({ deviceId, baseMappingRef: mapping?.id ?? null });
+  async function collect(device: DeviceInfo): Promise<void> {
+    const mappingRef = await collection.collect(device, mapping?.id ?? null);
     if (!mappingRef) return;
     await setup.refetch();
     choose({ mappingRef, generationId: '' });
@@ -86,6 +88,7 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
     isSupported,
     collection,
     collect,
+    installationDialog,
     probing,
     setup,
     candidate,

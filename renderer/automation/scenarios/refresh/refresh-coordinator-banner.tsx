@@ -25,11 +25,14 @@ export function RefreshCoordinatorBanner({ scope, projectId, enabled }: Props) {
   return (
     <Alert
       color={isPaused ? 'orange' : 'violet'}
-      title={t(isPaused ? 'scenarioRefresh.paused' : 'scenarioRefresh.active')}
+      radius={0}
       role="status"
       className="vostrel-desktop-refresh-coordinator"
     >
       <div className="vostrel-desktop-refresh-coordinator__content">
+        <Text size="sm" fw={600}>
+          {t(isPaused ? 'scenarioRefresh.paused' : 'scenarioRefresh.active')}
+        </Text>
         <Text size="sm">
           {[setting?.model, t('scenarioRefresh.counts', { queued, processing })].filter(Boolean).join(' · ')}
         </Text>

@@ -1,9 +1,7 @@
 import { useIsMutating, useMutationState } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useDesktopProject } from '../../../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
-import { PROJECT_WRITE_ROLES, resolveProjectRole } from '../../../core/data/projects/project-permission.ts';
 import { useGenerationCapabilities } from '../../../core/data/scenario-authoring/generation-capabilities.ts';
 import {
   scenarioRefreshKeys,
@@ -12,6 +10,7 @@ import {
 } from '../../../core/data/scenario-authoring/use-scenario-refresh.ts';
 import { useReload } from '../../../core/data/use-reload.ts';
 import { isNotFound } from '../../../core/errors/is-not-found.ts';
+import { useManagedProject } from '../../../project/use-managed-project.ts';
 
 const pauseBetweenJobsMs = 1000;
 
@@ -20,7 +19,7 @@ type Halt = { errorCode?: string; error?: unknown };
 
 /** Works through a project's queue of scenario refreshes, one job at a time, for as long as the project is open. */
 export function useRefreshCoordinator(scope: DesktopScope, projectId: string, enabled: boolean) {
-  const mayWork = useMayWork(scope, projectId, enabled);
+  const { canWrite: mayWork } = useManagedProject(scope, projectId, enabled);
   const capabilities = useGenerationCapabilities(scope, projectId, { enabled: mayWork, interval: 30_000 });
   const state = useScenarioRefreshState(scope, projectId, undefined, mayWork);
   const { consume } = useScenarioRefreshMutations(scope, projectId);
@@ -106,18 +105,4 @@ export function useRefreshCoordinator(scope: DesktopScope, projectId: string, en
     isResuming: isReloading,
     resume: reload,
   };
-}
-
-/** Refreshes write to the project, so whoever may only read it leaves them to others. */
-function useMayWork(scope: DesktopScope, projectId: string, enabled: boolean): boolean {
-  const { project, members } = useDesktopProject(scope, projectId, enabled);
-  const memberRole = members.data?.find(({ userId }) => userId === scope.userId)?.role;
-  const role = resolveProjectRole(project.data?.userId, scope.userId, memberRole);
-  return (
-    enabled &&
-    project.data?.status === 'ACTIVE' &&
-    !project.error &&
-    PROJECT_WRITE_ROLES.has(role ?? undefined) &&
-    (role === 'OWNER' || !members.error)
-  );
 }

@@ -1,17 +1,18 @@
 import { randomUUID } from 'node:crypto';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import {
   FailureAnalysisPreview,
   FailureAnalysisRecord,
 } from '../../renderer/core/data/failure-analysis/failure-analysis-records.ts';
-import { projectId } from './mobile-agent.fixture.ts';
+import { InheritanceProof } from '../../renderer/core/data/scenario-authoring/validation-records.ts';
+import { mobileTester, projectId } from './mobile-agent.fixture.ts';
 import { type Service, startService } from './service.ts';
 
 let service: Service;
-beforeAll(async () => {
+beforeEach(async () => {
   service = await startService();
 });
-afterAll(() => service.stop());
+afterEach(() => service.stop());
 
 const ask = (method: string, path: string, body?: object) =>
   service.control.as('seoyeon', method, `/api/${path}`, body && { projectId, ...body });
@@ -76,4 +77,94 @@ test('a model explains a failure after a while, and for a month', async () => {
   expect(done).toMatchObject({ status: 'REVIEW_REQUIRED', result: { classification } });
   expect((await preview()).recentAnalyses).toMatchObject([{ id: data.id, status: 'REVIEW_REQUIRED' }]);
   expect(await later(30 * 86_400_000)).toMatchObject({ result: null, errorCode: null });
+});
+
+test('a version is repeated once somebody chose it, and hands its review on to one that does the same', async () => {
+  const { records } = service.control;
+  const version = records.scenarioVersions
+    .where({})
+    .all()
+    .find((one) => one.definition.protocolVersion === 2);
+  const [id = '', testCaseId = ''] = [version?.id, version?.testCaseId];
+  const scenarios = 'mobile-automation/scenarios';
+  const stateOf = async (versionId: string) =>
+    (await ask('GET', `${scenarios}/${versionId}/validation?projectId=${projectId}`)).data;
+  const { history, repeatEligibility } = await stateOf(id);
+  expect(repeatEligibility).toMatchObject({ canRepeat: false, reviewId: null, selectionRevision: 0 });
+  const agent = await mobileTester(service).connectAgent();
+  const queue = async () => (await mobileTester(service).queue(id, agent.deviceId)).messageKey;
+  expect(await queue()).toBe('api.error.mobileScenario.reviewRequired');
+
+  const attemptId = history.runs[0].attempts[0].id;
+  const query = `projectId=${projectId}&attemptId=${attemptId}`;
+  const { data: proof } = await ask('GET', `${scenarios}/${id}/validation?${query}`);
+  expect(proof).toMatchObject({ attemptVerdict: 'PASSED', assertionCount: 1, blockedCount: 0 });
+  const { reviewHash, selectionRevision: expectedSelectionRevision } = proof;
+  const review = { attemptId, reviewHash, expectedSelectionRevision, confirmedIntent: true };
+  const select = (more = {}) => ask('POST', `${scenarios}/${id}/validation`, { ...review, ...more });
+  expect((await select({ reviewHash: 'other' })).status).toBe(409);
+  expect((await select()).data).toEqual({ selected: true });
+  expect((await select()).data).toEqual({ selected: false });
+  expect(await queue()).toBeUndefined();
+
+  const twin = (await ask('POST', scenarios, { testCaseId, definition: version?.definition })).data;
+  const { reviewId: sourceReviewId, reason } = (await stateOf(twin.id)).repeatEligibility;
+  expect(reason).toBe('OTHER_VERSION_SELECTED');
+  const path = `${scenarios}/${twin.id}/validation-inheritance`;
+  const { data: source } = await ask(
+    'GET',
+    `${path}?projectId=${projectId}&sourceReviewId=${sourceReviewId}`,
+  );
+  expect(InheritanceProof.parse(source)).toMatchObject({
+    selectionRevision: 1,
+    sourceScenarioVersionId: id,
+    attemptId,
+  });
+  const inheritance = { sourceReviewId, reviewHash: source.reviewHash, expectedSelectionRevision: 1 };
+  const inherit = async () => (await ask('POST', path, { ...inheritance, confirmedIntent: true })).data;
+  expect(await inherit()).toMatchObject({ selectionRevision: 2, selected: true, replayed: false });
+  expect(await inherit()).toMatchObject({ selectionRevision: 2, selected: false, replayed: true });
+  expect((await stateOf(twin.id)).repeatEligibility.canRepeat).toBe(true);
+});
+
+test('saved test cases wait for a new scenario, and the model is only asked for other steps', async () => {
+  const path = `projects/${projectId}/scenario-refresh`;
+  const state = async () => (await ask('GET', path)).data;
+  const { records } = service.control;
+  const { setting } = await state();
+  const model = 'vrx/qwen3.8-flash';
+  const probe = { model, contractVersion: '1', idempotencyKey: randomUUID() };
+  const { probeId } = (await ask('POST', `projects/${projectId}/app-discovery/model-probes`, probe)).data;
+  const mappingRef = records.scenarioMappings.where({ projectId }).first()?.id;
+  const wanted = { enabled: true, dailyLimit: 1, model, mappingRef, locale: 'en', probeId };
+  const save = () => ask('PATCH', path, { ...wanted, expectedRevision: setting.revision });
+  expect((await save()).data).toMatchObject({ revision: 1, enabled: true });
+  expect((await save()).status).toBe(409);
+
+  const titled = (title: string) => {
+    const testCase = records.testCases.where({ projectId }).containing(title, 'title').first();
+    return testCase ?? expect.unreachable();
+  };
+  const rename = (title: string, now: string) => {
+    service.control.advance(1000);
+    records.testCases.change(titled(title), { title: now });
+  };
+  const consume = async () => (await ask('POST', `${path}/consume`, {})).data.job;
+  rename('The first screen greets', 'The first screen greets you');
+  expect((await state()).queue).toEqual({ queued: 1, processing: 0, ready: 1, expired: 0 });
+  expect(await consume()).toMatchObject({ status: 'REVIEW_REQUIRED', generationId: expect.any(String) });
+  expect(await consume()).toBeUndefined();
+
+  rename('The first screen greets you', 'The first screen greets everybody');
+  rename('A bed for tonight', 'A bed for this night');
+  expect((await state()).queue).toMatchObject({ queued: 2, ready: 1 });
+  expect((await consume()).status).toBe('REVIEW_REQUIRED');
+  expect((await state()).jobs.map((job: { phase: string }) => job.phase)).toEqual([
+    'REUSE',
+    'REUSE',
+    'GENERATE',
+  ]);
+  expect(await consume()).toBeUndefined();
+  service.control.advance(86_400_000);
+  expect((await consume()).status).toBe('REVIEW_REQUIRED');
 });

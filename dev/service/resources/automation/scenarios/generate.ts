@@ -38,20 +38,32 @@ export function isMappingCurrent(db: Records, clock: Clock, mapping: ScenarioMap
   return isUnchanged && Date.parse(mapping.expiresAt) > clock.now();
 }
 
-/** Takes an earlier result for the same steps and screens, without the model; nothing when there is none. */
-export function reuseGeneration(
+/** An earlier result for the same steps and screens. */
+export function formerResult(
   db: Records,
   clock: Clock,
-  { source, mapping, model }: Order,
+  { source, mapping }: Pick<Order, 'source' | 'mapping'>,
 ): ScenarioGeneration | undefined {
-  const { id: testCaseId, projectId } = source.testCase;
-  const wanted = { testCaseId, mappingId: mapping.id, contentHash: contentHashOf(source) };
+  const wanted = {
+    testCaseId: source.testCase.id,
+    mappingId: mapping.id,
+    contentHash: contentHashOf(source),
+  };
   const former = db.scenarioGenerations.where({ ...wanted, status: ['REVIEW_REQUIRED', 'ACCEPTED'] }).first();
-  if (!former || Date.parse(former.readyAt) > clock.now()) return undefined;
+  return former && Date.parse(former.readyAt) <= clock.now() ? former : undefined;
+}
+
+/** Takes an earlier result without the model; nothing when there is none. */
+export function reuseGeneration(db: Records, clock: Clock, order: Order): ScenarioGeneration | undefined {
+  const { source, mapping, model } = order;
+  const former = formerResult(db, clock, order);
+  if (!former) return undefined;
   const { appId, definition, candidate, preview } = former;
   return db.scenarioGenerations.add({
-    ...wanted,
-    projectId,
+    projectId: source.testCase.projectId,
+    testCaseId: source.testCase.id,
+    mappingId: mapping.id,
+    contentHash: former.contentHash,
     appId,
     definition,
     candidate,

@@ -8,7 +8,14 @@ import type { Project } from '../../../records/projects.ts';
 import type { Records } from '../../../records/records.ts';
 import type { RefreshJob } from '../../../records/scenario-authoring.ts';
 import { mustBeProven } from '../discovery/models.ts';
-import { generate, isMappingCurrent, orderFor, reuseGeneration, sourceHash } from './generate.ts';
+import {
+  formerResult,
+  generate,
+  isMappingCurrent,
+  orderFor,
+  reuseGeneration,
+  sourceHash,
+} from './generate.ts';
 import { snapshotOf } from './test-case-snapshot.ts';
 
 const path = '/api/projects/:projectId/scenario-refresh';
@@ -109,11 +116,10 @@ function queueSaved(db: Records, project: Project): void {
 
 function queueOf(db: Records, clock: Clock, project: Project) {
   const jobs = db.refreshJobs.where({ projectId: project.id });
-  const queued = jobs.where({ status: 'QUEUED' }).count();
   return {
-    queued,
+    queued: jobs.where({ status: 'QUEUED' }).count(),
     processing: jobs.where({ status: 'PROCESSING' }).count(),
-    ready: Math.min(queued, leftToday(db, clock, project)),
+    ready: readyJobs(db, clock, project).length,
     expired: expiredJobs(db, clock, project).length,
   };
 }
@@ -132,11 +138,20 @@ function leftToday(db: Records, clock: Clock, project: Project): number {
   return Math.max(0, (settingOf(db, project)?.dailyLimit ?? 0) - used);
 }
 
+/** What waits and can be done now, the oldest first: a former result does for some even when the model may not be asked. */
+function readyJobs(db: Records, clock: Clock, project: Project): RefreshJob[] {
+  const queued = db.refreshJobs.where({ projectId: project.id, status: 'QUEUED' }).all().reverse();
+  const left = leftToday(db, clock, project);
+  const mapping = db.scenarioMappings.find(settingOf(db, project)?.mappingRef);
+  return queued.filter(({ testCaseId }) => {
+    const source = snapshotOf(db, testCaseId);
+    return left > 0 || (source && mapping && formerResult(db, clock, { source, mapping }));
+  });
+}
+
 function nextJob(db: Records, clock: Clock, project: Project): RefreshJob | undefined {
-  const [expired] = expiredJobs(db, clock, project);
-  const isAllowed = settingOf(db, project)?.enabled && leftToday(db, clock, project) > 0;
-  const queued = db.refreshJobs.where({ projectId: project.id, status: 'QUEUED' }).all();
-  return isAllowed ? (expired ?? queued.at(-1)) : undefined;
+  if (!settingOf(db, project)?.enabled) return undefined;
+  return expiredJobs(db, clock, project)[0] ?? readyJobs(db, clock, project)[0];
 }
 
 function work(db: Records, clock: Clock, project: Project, job: RefreshJob): RefreshJob {

@@ -13,6 +13,8 @@ type Options = {
   onTransfer: (transfer: EventTransfer) => void;
 };
 
+const EventsReceipt = z.object({ acceptedEvents: z.int().min(0) });
+
 /** Sends what the outbox holds of an attempt, unless its end is not what the server could take. */
 export async function deliverEvents({ outbox, line, onTransfer }: Options, attemptId: string): Promise<void> {
   if (!hasSoundEnd(outbox.getPending(attemptId))) return;
@@ -22,8 +24,8 @@ export async function deliverEvents({ outbox, line, onTransfer }: Options, attem
     const reply = await line.post(path, describeBatch(records));
     onTransfer({ attemptId, pendingEvents: 0 });
     // The server may have known some of them already.
-    const Receipt = z.object({ acceptedEvents: z.int().min(0).max(records.length) });
-    return Receipt.safeParse(reply).success;
+    const { data: receipt } = EventsReceipt.safeParse(reply);
+    return receipt !== undefined && receipt.acceptedEvents <= records.length;
   }, attemptId);
 }
 

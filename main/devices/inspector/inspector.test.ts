@@ -6,6 +6,7 @@ import { openDevices } from '../../../dev/devices/devices.ts';
 import { pixel } from '../../../dev/devices/sample-phones.ts';
 import { type Service, startService } from '../../../dev/service/service.ts';
 import { startAutomation } from '../../../dev/test/start-automation.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { InspectorSaveRequest } from '../../../shared/contracts/devices/inspector.ts';
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
 import { setUpComputer } from '../../host/agent/agent-computer.fixture.ts';
@@ -36,30 +37,35 @@ afterAll(async () => {
 });
 
 const leases = () => service.control.records.inspectLeases.where({}).all();
-const android = () => service.control.records.mobileApps.where({ projectId, platform: 'ANDROID' }).first();
+const appOn = (platform: 'ANDROID' | 'IOS') =>
+  service.control.records.mobileApps.where({ projectId, platform }).first()?.id ?? '';
 
-/** A computer that serves the project, with a phone of its own. */
-async function openInspector() {
+/** A computer that serves the project, with an Android phone of its own, or with one that only lists as connected. */
+async function openInspector(listed?: DeviceInfo) {
   const { auth, registry, name } = setUpComputer(service);
   await registry.register({ name: name.slice(-50), projectIds: [projectId] });
   const serial = crypto.randomUUID();
   phones.plugIn({ ...pixel, serial });
   const automationServer = automation.origin;
+  const deviceBridge = new DeviceBridge({
+    android: new AdbManager(join(sdk, 'platform-tools/adb')),
+    ios: new IosManager(),
+    automationServer,
+    getKnownSessions: () => [],
+  });
+  if (listed) vi.spyOn(deviceBridge, 'listDevices').mockResolvedValue([listed]);
   const inspector = createInspector({
     auth,
     agentRegistry: registry,
     automationServer,
     readIosSigning: async () => null,
     deviceUse: new DeviceUse({ isDiscoveryBusy: () => false, workerStatus: () => 'stopped' }),
-    deviceBridge: new DeviceBridge({
-      android: new AdbManager(join(sdk, 'platform-tools/adb')),
-      ios: new IosManager(),
-      automationServer,
-      getKnownSessions: () => [],
-    }),
+    deviceBridge,
     consumeInspectorConsent: async ({ consentTicket, ...request }) => request,
   });
-  const selection = { projectId, appId: android()?.id ?? '', deviceId: serial };
+  const selection = listed
+    ? { projectId, appId: appOn('IOS'), deviceId: listed.deviceId }
+    : { projectId, appId: appOn('ANDROID'), deviceId: serial };
   const sessions = inspector.inspectorSessions;
   return {
     ...inspector,
@@ -151,6 +157,22 @@ test('a screen with a password field is never photographed, and the phone is fre
   expect(requests()).toContain('GET /session/:id/source');
   expect(requests()).not.toContain('GET /session/:id/screenshot');
   expect(requests().at(-1)).toBe('DELETE /session/:id');
+  expect(leases()).toEqual([]);
+});
+
+test('an iOS app is inspected on a simulator, and on a real device only with settings to sign for it', async () => {
+  const simulator = { deviceId: 'SIM-1', platform: 'ios', status: 'READY', isRealDevice: false } as const;
+  const { sessions, open } = await openInspector(simulator);
+  const { captureId } = await open();
+  await expect(sessions.registerMapping({ captureId, baseMappingRef: null })).rejects.toThrow(
+    'INSPECTOR_SESSION_REQUIRED',
+  );
+  await sessions.close(captureId);
+
+  const real = await openInspector({ ...simulator, isRealDevice: true });
+  await expect(real.captureInspectorScreen(real.selection)).rejects.toThrow(
+    'IOS_SESSION_START_FAILURE:IOS_SIGNING_NOT_CONFIGURED',
+  );
   expect(leases()).toEqual([]);
 });
 

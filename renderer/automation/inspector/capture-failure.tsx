@@ -10,6 +10,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 /** By the codes that end the messages of failures; between processes nothing else survives. */
 const messageKeys: Record<string, MessageKey | undefined> = {
   BUSY: 'designCapture.busy',
+  DEVICE_NOT_LEFT: 'desktopInspector.cleanupFailed',
   INSPECTOR_BUSY: 'designCapture.busy',
   INSPECTOR_SENSITIVE_SCREEN: 'desktopInspector.sensitiveScreen',
   INSPECTOR_FRAME_CHANGED: 'desktopInspector.screenChanged',

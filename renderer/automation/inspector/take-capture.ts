@@ -39,7 +39,9 @@ export async function takeCapture(options: CaptureOptions): Promise<ScreenCaptur
   if (!staysOpen) return usable(await bridge.captureDeviceScreen(request), device);
   const capture = await bridge.openInspector(request);
   const close = () => {
-    left = left.then(() => bridge.closeInspector(capture.captureId)).catch(options.onCloseFailure);
+    left = left
+      .then(() => bridge.closeInspector(capture.captureId))
+      .catch((cause) => options.onCloseFailure(new Error('DEVICE_NOT_LEFT', { cause })));
   };
   if (signal.aborted) close();
   else signal.addEventListener('abort', close);

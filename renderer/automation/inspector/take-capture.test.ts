@@ -1,0 +1,73 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import type { UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
+import { targetStrategyOf } from './element-target.ts';
+import { takeCapture } from './take-capture.ts';
+
+const device: DeviceInfo = { deviceId: 'R58M', platform: 'android', status: 'READY', isRealDevice: true };
+const app = {
+  id: 'a',
+  projectId: 'p',
+  name: 'Shop',
+  platform: 'ANDROID',
+  appIdentifier: 'example.shop',
+  updatedAt: '',
+} as const;
+const captured = (captureId: string) => ({
+  captureId,
+  deviceId: device.deviceId,
+  expiresAt: Date.now() + 30_000,
+  width: 400,
+  height: 800,
+});
+const bridge = {
+  prepareAppium: vi.fn(async () => ({ success: true })),
+  ensureProjectAgent: vi.fn(async () => ({ status: 'registered', projectIds: ['p'] })),
+  requestAutomationConsent: vi.fn(async () => 'ticket'),
+  openInspector: vi.fn(),
+  closeInspector: vi.fn(),
+};
+const onCloseFailure = vi.fn();
+const take = (signal: AbortSignal) =>
+  takeCapture({ app, device, signal, staysOpen: true, installEngine: async () => false, onCloseFailure });
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.stubGlobal('desktopBridge', bridge);
+});
+
+test('a capture that comes too late is closed, and the next one opens when its device has been left', async () => {
+  const [late, next] = [new AbortController(), new AbortController()];
+  const left = Promise.withResolvers<void>();
+  bridge.closeInspector.mockReturnValueOnce(left.promise);
+  bridge.openInspector.mockImplementationOnce(async () => {
+    late.abort();
+    return captured('late');
+  });
+  await take(late.signal);
+  bridge.openInspector.mockResolvedValueOnce(captured('next'));
+  const taking = take(next.signal);
+  await vi.waitFor(() => expect(bridge.closeInspector).toHaveBeenCalledWith('late'));
+  expect(bridge.openInspector).toHaveBeenCalledTimes(1);
+
+  left.reject(new Error('INSPECTOR_SESSION_REQUIRED'));
+  expect(await taking).toMatchObject({ captureId: 'next' });
+  expect(onCloseFailure).toHaveBeenCalledOnce();
+  next.abort();
+  await vi.waitFor(() => expect(bridge.closeInspector).toHaveBeenCalledWith('next'));
+});
+
+test('an engine that does not start and a user who says no open nothing', async () => {
+  const { signal } = new AbortController();
+  bridge.requestAutomationConsent.mockRejectedValueOnce(new Error('Error: AUTOMATION_CONSENT_CANCELLED'));
+  expect(await take(signal)).toBeNull();
+  bridge.prepareAppium.mockRejectedValueOnce(new Error());
+  await expect(take(signal)).rejects.toThrow('ENGINE_UNAVAILABLE');
+  expect(bridge.openInspector).not.toHaveBeenCalled();
+});
+
+test('an element is named by what no other element of the screen has', () => {
+  const element = { resourceId: 'row', resourceIdMatches: 2, accessibilityId: 'Fern' } as UiElement;
+  expect(targetStrategyOf({ ...element, accessibilityIdMatches: 1 })).toBe('accessibilityId');
+  expect(targetStrategyOf({ ...element, accessibilityIdMatches: 2 })).toBeUndefined();
+});

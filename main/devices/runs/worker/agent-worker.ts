@@ -19,6 +19,8 @@ import { describeFinalScreenshot } from './final-screenshot.ts';
 
 const heartbeatMs = 10_000;
 const attemptsAtOnce = 20;
+/** A phone's first session installs its helper apps, which takes many times as long as any later one. */
+const sessionStartTimeoutMs = 120_000;
 /** Protocol 2 asks for the installed build, which only Android tells. */
 const executionVersions = { android: [1, 2], ios: [1] };
 
@@ -116,6 +118,7 @@ export class AgentWorker {
       await this.#sendHeartbeat(execution);
       return await new ScenarioExecutor(driver).execute(scenario, {
         signal,
+        sessionStartTimeoutMs,
         readAndroidBuild,
         resolveSecret: (name, secretSignal) => resolveSecret(projectId, name, secretSignal),
         proveSessionGone,

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { allowWork, openRunPanel } from './mobile-run.fixture.ts';
+
+const ferries = "Find tonight's ferry from the port nearby";
+
+test('a run on the phone is followed to its failure, explained with its picture, repeated and cancelled', async () => {
+  const { page, service, button, run, attempts } = await openRunPanel(ferries, [
+    { action: 'tap', element: 'start' },
+    { action: 'tap', element: 'place_1' },
+    { action: 'assertText', element: 'departure_0', value: '16:00 Starling' },
+  ]);
+  const queue = button('Queue device run');
+  await allowWork(page, async () => {
+    await queue.focus();
+    for (const key of ['Enter', 'Enter']) await page.keyboard.press(key);
+  });
+  await run.getByText('Actual result differs from the original expectation').waitFor();
+  expect(await run.getByRole('listitem').filter({ hasText: '#3 assertText' }).innerText()).toMatch(
+    /FAILED.+15:00 Starling/s,
+  );
+  expect(attempts()).toHaveLength(1);
+
+  const refresh = run.getByRole('button', { name: 'Refresh' }).last();
+  await expect
+    .poll(async () => {
+      await refresh.click();
+      return run.getByText('1 registered files').isVisible();
+    })
+    .toBe(true);
+  const preview = run.getByRole('button', { name: 'Preview' });
+  const download = 'GET /api/mobile-automation/artifacts/:artifactId/download';
+  service.control.answer(download, 'another picture', { type: 'image/png', times: 1 });
+  await preview.click();
+  await run.getByText('does not match its record').waitFor();
+  await preview.click();
+  const picture = page.getByRole('dialog').getByRole('img', { name: 'Screenshot' });
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(780);
+  await page.keyboard.press('Escape');
+  await picture.waitFor({ state: 'detached' });
+
+  await run.getByRole('button', { name: 'Copy link' }).click();
+  await button('Link copied').waitFor();
+  await run.getByRole('button', { name: 'Retry' }).click();
+  await run.getByText('Retry of: #1').waitFor();
+  await run.getByRole('button', { name: 'Cancel run' }).click();
+  await expect.poll(() => attempts().at(-1)?.status).toBe('CANCELLED');
+  await run.getByText('Execution cancellation recorded').waitFor();
+});

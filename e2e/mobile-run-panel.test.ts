@@ -1,32 +1,29 @@
 import { expect, test } from 'vitest';
 import { allowWork, openRunPanel } from './mobile-run.fixture.ts';
 
-const ferries = "Find tonight's ferry from the port nearby";
-
 test('a run on the phone is followed to its failure, explained with its picture, repeated and cancelled', async () => {
-  const { page, service, button, run, attempts } = await openRunPanel(ferries, [
-    { action: 'tap', element: 'start' },
-    { action: 'tap', element: 'place_1' },
-    { action: 'assertText', element: 'departure_0', value: '16:00 Starling' },
-  ]);
+  const { page, service, button, run, attempts } = await openRunPanel(
+    'A night from Seoul begins with the train to Busan',
+  );
   const queue = button('Queue device run');
+  service.control.loseReply('POST /api/mobile-automation/runs', { times: 1 });
+  await allowWork(page, () => queue.click());
+  await page.getByRole('alert').getByText('Could not process the request').waitFor();
   await allowWork(page, async () => {
     await queue.focus();
     for (const key of ['Enter', 'Enter']) await page.keyboard.press(key);
   });
   await run.getByText('Actual result differs from the original expectation').waitFor();
-  expect(await run.getByRole('listitem').filter({ hasText: '#3 assertText' }).innerText()).toMatch(
-    /FAILED.+15:00 Starling/s,
-  );
+  const failed = run.getByRole('listitem').filter({ hasText: '#4 assertText' });
+  expect(await failed.innerText()).toMatch(/Choose "Seoul Station".+FAILED.+Seoul Station → Osaka/s);
   expect(attempts()).toHaveLength(1);
 
   const refresh = run.getByRole('button', { name: 'Refresh' }).last();
-  await expect
-    .poll(async () => {
-      await refresh.click();
-      return run.getByText('1 registered files').isVisible();
-    })
-    .toBe(true);
+  const isListed = async () => {
+    await refresh.click();
+    return run.getByText('1 registered files').isVisible();
+  };
+  await expect.poll(isListed).toBe(true);
   const preview = run.getByRole('button', { name: 'Preview' });
   const download = 'GET /api/mobile-automation/artifacts/:artifactId/download';
   service.control.answer(download, 'another picture', { type: 'image/png', times: 1 });

@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import { buildPublicUrl } from '../../core/data/public-url.ts';
+import { runPageUrl } from '../../core/data/mobile-runs/run-page-url.ts';
 import { writeToClipboard } from '../../core/write-to-clipboard.ts';
 
 /** Copies the addresses under which the web service shows runs, and knows the one copied last. */
@@ -9,8 +9,7 @@ export function useResultLink(projectId: string) {
   const copy = useCallback(
     async (runId: string) => {
       try {
-        const [project, run] = [projectId, runId].map(encodeURIComponent);
-        await writeToClipboard(await buildPublicUrl(`/projects/${project}/runs/${run}`));
+        await writeToClipboard(await runPageUrl(projectId, runId));
         setCopiedRunId(runId);
         setFailure(undefined);
       } catch (error) {

@@ -21,6 +21,8 @@ export function useRunPanel(props: RunPanelProps) {
     if (request) return selectedRun?.runId ?? '';
     return last.readRun(last.readProject());
   });
+  /** The run that the user has just asked for, here or elsewhere. */
+  const [soughtRunId, setSoughtRunId] = useState(selectedRun?.runId);
   const [attemptId, setAttemptId] = useState('');
   const [target, setTarget] = useState<RunnerTarget>();
 
@@ -37,7 +39,6 @@ export function useRunPanel(props: RunPanelProps) {
     setAttemptId('');
     last.keepRun(choice.projectId, id);
   };
-  const followed = useRef<HTMLElement>(null);
   const work = useReportedWork();
   const orders = useRunOrders({
     preparation,
@@ -45,8 +46,7 @@ export function useRunPanel(props: RunPanelProps) {
     submit: work.submit,
     onQueued: (id) => {
       selectRun(id);
-      // In a narrow window it stands below all the choices.
-      followed.current?.scrollIntoView({ block: 'nearest' });
+      setSoughtRunId(id);
     },
     onRetried: setAttemptId,
   });
@@ -93,8 +93,7 @@ export function useRunPanel(props: RunPanelProps) {
     work,
     runId,
     selectRun,
-    /** Where the followed run begins. */
-    followed,
+    soughtRunId,
     run,
     attemptId,
     setAttemptId,

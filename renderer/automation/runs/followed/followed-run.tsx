@@ -1,6 +1,8 @@
 import { Text } from '@mantine/core';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
 import type { MobileRun } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { runPageUrl } from '../../../core/data/mobile-runs/run-page-url.ts';
+import { readSnapshot } from '../../../core/data/mobile-runs/test-case-snapshot.ts';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -32,18 +34,19 @@ export function FollowedRun({ scope, isOnline, isActive, panel }: Props) {
     onStartWorker: () => void orders.startWorker(),
     onCancel: () => void work.run(() => runs.cancel.mutateAsync(followed.id)),
     onRefresh: () => void runs.refresh(),
-    onShare: () =>
-      work.run(() =>
-        writeToClipboard(`${scope.serverUrl}/projects/${followed.projectId}/runs/${followed.id}`),
-      ),
+    onShare: () => work.run(async () => writeToClipboard(await runPageUrl(followed.projectId, followed.id))),
   });
 
   const { versionNumber, testCaseId } = run?.scenarioVersion ?? {};
-  const testCase = offers.testCases.find(({ id }) => id === testCaseId);
+  const testCase =
+    offers.testCases.find(({ id }) => id === testCaseId) ??
+    readSnapshot(run?.scenarioVersion.sourceTestCaseSnapshot);
   const target = runs.devices.data?.find(({ id }) => id === run?.targetDeviceId);
   return (
-    <section ref={panel.followed} className="vostrel-desktop-exec__followed">
+    <section className="vostrel-desktop-exec__followed">
       <RunHistory
+        scope={scope}
+        projectId={choice.projectId}
         runs={runs.runs.data ?? []}
         value={runId}
         onChange={panel.selectRun}
@@ -66,6 +69,7 @@ export function FollowedRun({ scope, isOnline, isActive, panel }: Props) {
       {run && (
         <RunCard
           key={run.id}
+          isSought={run.id === panel.soughtRunId}
           scope={scope}
           run={run}
           title={[testCase?.title ?? t('desktopRun.testCase'), versionNumber && `v${versionNumber}`]

@@ -1,4 +1,5 @@
 import { Alert, Badge, Text, Title } from '@mantine/core';
+import { useEffect, useRef } from 'react';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
@@ -20,6 +21,8 @@ import { outcomeColor, VerdictBadge } from './verdict-badge.tsx';
 
 type Props = {
   scope: DesktopScope;
+  /** Has to come into view. */
+  isSought: boolean;
   run: MobileRun;
   /** What it tests, in the words of whoever wrote it. */
   title: string;
@@ -35,6 +38,12 @@ type Props = {
 /** One run: how far it is, what came of it, and why. */
 export function RunCard({ scope, run, title, device, members, orders, ...props }: Props) {
   const { t } = useTranslation();
+  const card = useRef<HTMLElement>(null);
+  // In a narrow window it stands below all the choices.
+  const { isSought } = props;
+  useEffect(() => {
+    if (isSought) card.current?.scrollIntoView({ block: 'nearest' });
+  }, [isSought]);
   const { id: runId, projectId, status, attempts } = run;
   const attempt = attempts.find(({ id }) => id === props.attemptId) ?? attempts.at(-1);
   const hasEnded = TERMINAL_RUN_STATUSES.includes(status);
@@ -43,7 +52,7 @@ export function RunCard({ scope, run, title, device, members, orders, ...props }
     (attempt.verdict === 'PASSED' || attempt.verdict === 'FAILED') &&
     !run.trialStepId;
   return (
-    <article className="vostrel-desktop-exec__run" aria-label={title}>
+    <article ref={card} className="vostrel-desktop-exec__run" aria-label={title}>
       <header className="vostrel-desktop-exec__run-head">
         <Title order={3} size="h4">
           {title}

@@ -1,3 +1,4 @@
+import { htmlToTextLines } from '../../../core/data/html-text-lines.ts';
 import type {
   MobileAttempt,
   MobileRun,
@@ -8,20 +9,35 @@ import { readSnapshot } from '../../../core/data/mobile-runs/test-case-snapshot.
 export type FollowedStep = MobileRun['scenarioSnapshot']['steps'][number] & {
   /** From 1. */
   position: number;
-  /** Of the test case's step that it carries out. */
-  title: string | null | undefined;
+  /** What the test case says there. */
+  title: string | undefined;
   /** What the attempt has reported of it so far. */
   events: MobileRunEvent[];
+  /** What came after it was only held up. */
+  isFirstFailure: boolean;
 };
+
+const failingVerdicts = new Set<MobileRunEvent['verdict']>(['FAILED', 'BLOCKED', 'ERROR']);
 
 export function followSteps(run: MobileRun, attempt: MobileAttempt | undefined): FollowedStep[] {
   const written = readSnapshot(run.scenarioVersion.sourceTestCaseSnapshot)?.steps;
-  return run.scenarioSnapshot.steps.map((step, index) => ({
-    ...step,
-    position: index + 1,
-    title: written?.find(({ id }) => id === step.tcStepId)?.title,
-    events: attempt?.events.filter(({ stepId }) => stepId === step.id) ?? [],
-  }));
+  const events = attempt?.events ?? [];
+  const failure = events
+    .filter(({ verdict }) => failingVerdicts.has(verdict))
+    .reduce<MobileRunEvent | undefined>(
+      (first, event) => (first && first.sequence < event.sequence ? first : event),
+      undefined,
+    );
+  return run.scenarioSnapshot.steps.map((step, index) => {
+    const source = written?.find(({ id }) => id === step.tcStepId);
+    return {
+      ...step,
+      position: index + 1,
+      title: source?.title || htmlToTextLines(source?.descriptionHTML ?? '')[0],
+      events: events.filter(({ stepId }) => stepId === step.id),
+      isFirstFailure: step.id === failure?.stepId,
+    };
+  });
 }
 
 /** Which part of the steps is over, in whole percent. */

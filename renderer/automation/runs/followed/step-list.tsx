@@ -21,8 +21,8 @@ export function StepList({ steps, now }: Props) {
 function StepRow({ step, isRunning }: { step: FollowedStep; isRunning: boolean }) {
   const { t } = useTranslation();
   const { position, action, title, events } = step;
-  const hasFailed = events.some(({ verdict }) => ['FAILED', 'BLOCKED', 'ERROR'].includes(verdict));
-  const state = hasFailed ? 'failed' : isRunning ? 'running' : events.length > 0 ? 'done' : 'waiting';
+  const isDone = events.some(({ verdict }) => verdict === 'PASSED');
+  const state = step.isFirstFailure ? 'failed' : isRunning ? 'running' : isDone ? 'done' : 'waiting';
   return (
     <li className="vostrel-desktop-exec__step" data-state={state}>
       <Text size="sm" fw={600}>

@@ -35,13 +35,30 @@ export function useAgentDevices(
   );
 }
 
+const runKey = (scope: DesktopScope, projectId: string, runId: string) => [
+  ...automationQueryKeys.root(scope, projectId),
+  'run',
+  runId,
+];
+
 export function useMobileRun(scope: DesktopScope, projectId: string, runId: string, enabled: boolean) {
   return usePolled(
-    [...automationQueryKeys.root(scope, projectId), 'run', runId],
+    runKey(scope, projectId, runId),
     () => readRun(projectId, runId),
     2000,
     enabled && projectId !== '' && runId !== '',
   );
+}
+
+/** One run as it was lately, for lists that name it. */
+export function useRunDetails(scope: DesktopScope, projectId: string, runId: string, enabled: boolean) {
+  return useQuery({
+    ...DESKTOP_QUERY_DEFAULTS,
+    queryKey: runKey(scope, projectId, runId),
+    queryFn: () => readRun(projectId, runId),
+    enabled,
+    staleTime: 60_000,
+  });
 }
 
 /** What can be run on this computer's devices, and how the runs of a project go. */

@@ -1,0 +1,31 @@
+import { Group, Text } from '@mantine/core';
+import { useIntersection } from '@mantine/hooks';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { readSnapshot } from '../../../core/data/mobile-runs/test-case-snapshot.ts';
+import { useRunDetails } from '../../../core/data/mobile-runs/use-automation-runs.ts';
+import { formatMoment } from '../../../core/language/format-moment.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { VerdictBadge } from './verdict-badge.tsx';
+
+type Props = { scope: DesktopScope; projectId: string; runId: string; label: string };
+
+/** A run in the list, with what it tested: the list itself knows ids alone. Read only once it can be seen. */
+export function RunOption({ scope, projectId, runId, label }: Props) {
+  const { language } = useTranslation();
+  const { ref, entry } = useIntersection<HTMLDivElement>();
+  const { data: run } = useRunDetails(scope, projectId, runId, entry?.isIntersecting === true);
+  const title = readSnapshot(run?.scenarioVersion.sourceTestCaseSnapshot)?.title;
+  return (
+    <div ref={ref} className="vostrel-desktop-exec__run-option">
+      <Group gap="xs" wrap="nowrap">
+        <Text size="sm" truncate>
+          {title ?? '\u00a0'}
+        </Text>
+        {run && <VerdictBadge verdict={run.overallVerdict} />}
+      </Group>
+      <Text size="xs" c="dimmed">
+        {[label, run?.createdAt && formatMoment(language, run.createdAt)].filter(Boolean).join(' · ')}
+      </Text>
+    </div>
+  );
+}

@@ -47,11 +47,12 @@ function reachableFile(db: Records, user: User, key: string, right: Right): Stor
 }
 
 /** Archives show their pictures for ever, also those that no design shows any more. */
-function isInUse(db: Records, { key, projectId }: StoredFile): boolean {
+function isInUse(db: Records, { id: fileId, key, projectId }: StoredFile): boolean {
   const reference = fileReference(key);
   const archives = projectId ? { projectId } : {};
   return (
     db.designs.where({ imageKey: key }).count() > 0 ||
+    db.artifacts.where({ fileId }).count() > 0 ||
     db.projects.where({ logoKey: key }).count() > 0 ||
     db.stepResults.where({ designImageUrlSnapshot: reference }).count() > 0 ||
     db.snapshots.where(archives).containing(reference, 'designs').count() > 0 ||

@@ -44,11 +44,13 @@ export const agentDeviceRoutes: Route[] = [
     },
   ),
 
+  /** Devices that a revoked computer reported are no longer anybody's, unless somebody asks for that very one. */
   get(
     path,
     { caller: 'either', query: z.object({ agentId: Id.optional() }) },
     ({ user, agent, query, db }) => {
-      const own = db.agents.where({ userId: user.id, id: agent?.id ?? query.agentId }).values('id');
+      const id = agent?.id ?? query.agentId;
+      const own = db.agents.where({ userId: user.id, ...(id ? { id } : { revoked: false }) }).values('id');
       return db.agentDevices.where({ agentId: own }).slice(0, mostDevices).map(shownDevice);
     },
   ),

@@ -1,4 +1,3 @@
-import { galaxy, pixel } from '../../../devices/sample-phones.ts';
 import type { Clock } from '../../core/clock.ts';
 import { newToken } from '../../core/tokens.ts';
 import type { Project } from '../../records/projects.ts';
@@ -55,7 +54,7 @@ function addPhones(db: Records, project: Project) {
     allowedProjects: [project.id],
     revoked: false,
   });
-  const [one, other] = [pixel, galaxy].map(({ serial: deviceKey, model }) =>
+  const add = (deviceKey: string, model: string) =>
     db.agentDevices.add({
       agentId,
       deviceKey,
@@ -65,8 +64,6 @@ function addPhones(db: Records, project: Project) {
       status: 'DISCONNECTED',
       isRealDevice: true,
       activeAttemptId: null,
-    }),
-  );
-  if (!one || !other) throw new Error('No phones');
-  return [one, other] as const;
+    });
+  return [add('27181JEGR04582', 'Pixel 7a'), add('R5CT30LQ7WB', 'SM A546S')] as const;
 }

@@ -17,7 +17,7 @@ export async function measure(): Promise<Figure[]> {
 
   let sequence = 0;
   const [kept, inserted] = await compare(
-    1000,
+    3000,
     () => timed(async () => outbox.enqueue(record(sequence++))),
     () => timed(async () => insert.run(JSON.stringify(record(sequence)))),
   );

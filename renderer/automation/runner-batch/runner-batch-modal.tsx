@@ -32,7 +32,9 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
   const batch = useRunnerBatch(scope, projectId, runner.id, platform, enabled);
-  const computer = useBatchDevices({ scope, projectId, platform, devices, enabled });
+  // The device is busy with the batch from then on, which must not take it out of the list.
+  const isChoosing = enabled && !batch.isStarted;
+  const computer = useBatchDevices({ scope, projectId, platform, devices, enabled: isChoosing });
   const { project } = useDesktopProject(scope, projectId, enabled);
   const link = useResultLink(projectId);
   const [deviceId, setDeviceId] = useState<string | null>(null);
@@ -45,9 +47,9 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
   const { prepared, execution, isStarted, progress } = batch;
   const plan = prepared.data ?? [];
   const isRunning = execution.isPending;
-  const isLocked = isStarted || !enabled;
   const hasTarget = project.data ? executionTargetFor(project.data, platform) !== null : undefined;
-  const device = computer.offers.find(({ value }) => value === deviceId);
+  const option = computer.offers.find(({ value }) => value === deviceId);
+  const device = option && devices.find((local) => local.deviceId === option.deviceId);
   const items = plan.flatMap(({ record, versions: eligible }) => {
     const version = eligible.find(({ id }) => id === versions[record.id]);
     const { id: recordId, testCaseId, testCase } = record;
@@ -56,7 +58,7 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
       : [];
   });
   const isReady =
-    !isLocked &&
+    isChoosing &&
     hasTarget === true &&
     !project.isError &&
     computer.servesProject &&
@@ -68,7 +70,7 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (isReady && device) batch.start({ items, deviceId: device.value, deviceKey: device.deviceId });
+    if (isReady && option && device) batch.start({ items, deviceId: option.value, device });
   };
 
   return (
@@ -89,7 +91,7 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
               {t('executionTargets.missing')}
             </Text>
           )}
-          {computer.known.isSuccess && computer.offers.length === 0 && (
+          {isChoosing && computer.known.isSuccess && computer.offers.length === 0 && (
             <Text size="sm">{t('desktopRun.noDevice')}</Text>
           )}
           <DesktopDeviceSelect
@@ -101,7 +103,7 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
             value={deviceId}
             onChange={setDeviceId}
             onPrepared={computer.findStarted}
-            disabled={isLocked}
+            disabled={!isChoosing}
           />
           {prepared.isSuccess && plan.length === 0 && <Text size="sm">{t('runnerBatch.empty')}</Text>}
           <ol className="vostrel-desktop-runner-batch__items">
@@ -114,7 +116,7 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
                   entry={entry}
                   versionId={versions[entry.record.id]}
                   onVersionChange={chooseVersion}
-                  isLocked={isLocked}
+                  isLocked={!isChoosing}
                   progress={item}
                   hasEnded={isStarted && !isRunning}
                   isCopied={item?.runId !== undefined && item.runId === link.copiedRunId}
@@ -127,9 +129,11 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
         <footer className="vostrel-desktop-runner-batch__footer">
           {isStarted && (
             <BatchOutcome
+              scope={scope}
               progress={progress}
               total={plan.length}
               hasEnded={execution.isSuccess}
+              isRunning={isRunning}
               isStopping={isRunning && batch.stopRequested}
             />
           )}
@@ -149,6 +153,7 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
           </Group>
         </footer>
       </form>
+      {batch.installationDialog}
     </AppModal>
   );
 }

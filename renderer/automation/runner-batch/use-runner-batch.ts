@@ -1,19 +1,23 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { useAbortOnUnmount } from '../../core/data/ai-cases/use-abort-on-unmount.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automation-api.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { refreshTestResults } from '../../core/data/test-records/refresh-test-results.ts';
 import { desktopWorkerClient } from '../../core/native-ports/devices/worker-client.ts';
+import { prepareWorker } from '../devices/connection/prepare-worker.ts';
+import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import { type BatchItem, type BatchItemProgress, runRunnerBatch } from './run-runner-batch.ts';
 import { RunnerBatchPlanner } from './runner-batch-planner.ts';
 
 type Execution = {
   items: BatchItem[];
-  /** The device at the service, and on this computer. */
+  /** What the service calls the device. */
   deviceId: string;
-  deviceKey: string;
+  device: DeviceInfo;
 };
 
 const pollMs = 1000;
@@ -29,6 +33,8 @@ export function useRunnerBatch(
   const client = useQueryClient();
   const [progress, setProgress] = useState<ReadonlyMap<string, BatchItemProgress>>(new Map());
   const [stopRequested, setStopRequested] = useState(false);
+  const runUntilGone = useAbortOnUnmount();
+  const { installEngine, installationDialog } = useEngineInstallation();
   const isRunning = useRef(false);
   const isStopped = useRef(false);
   // Nobody could stop the batch any more once its dialog is gone.
@@ -40,9 +46,8 @@ export function useRunnerBatch(
   );
 
   const execution = useMutation({
-    mutationFn: async ({ items, deviceId, deviceKey }: Execution) => {
-      const device = { deviceId: deviceKey, platform: platform === 'IOS' ? 'ios' : 'android' } as const;
-      let start = await desktopWorkerClient.prepareStart(device);
+    mutationFn: async ({ items, deviceId, device }: Execution) => {
+      let start = await runUntilGone((signal) => prepareWorker(projectId, device, { installEngine, signal }));
       await runRunnerBatch(
         {
           projectId,
@@ -83,6 +88,7 @@ export function useRunnerBatch(
   return {
     prepared,
     execution,
+    installationDialog,
     isStarted,
     progress,
     stopRequested,

@@ -14,6 +14,7 @@ export function ReflectionHistory({ run, members }: Props) {
     if (!actorId) return t('desktopReflection.deletedActor');
     return members?.find(({ userId }) => userId === actorId)?.user.name ?? actorId;
   };
+  if (run.reflections.length === 0) return null;
   return (
     <section className="vostrel-desktop-reflection-review__history">
       <Title order={5} size="h6">

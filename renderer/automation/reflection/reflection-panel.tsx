@@ -1,5 +1,5 @@
 import { Alert, Button, Checkbox, Stack, Text, Textarea, Title } from '@mantine/core';
-import type { FormEvent } from 'react';
+import { type FormEvent, useEffect, useRef } from 'react';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
@@ -24,6 +24,11 @@ export function ReflectionPanel({ scope, run, attemptId, enabled }: Props) {
   const { choice, preview, review, apply, isApplicable } = reflection;
   const isApplying = apply.isPending;
   const isBound = Boolean(run.testCaseRecordId);
+  // The way to the button is long, and the answer stands above what has to be reviewed again.
+  const warning = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (apply.isError) warning.current?.scrollIntoView({ block: 'center' });
+  }, [apply.isError]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     void reflection.submit();
@@ -55,10 +60,14 @@ export function ReflectionPanel({ scope, run, attemptId, enabled }: Props) {
             centered={false}
           />
           {(review.needsRecheck || preview.isError) && (
-            <Alert color="yellow">{t('desktopReflection.recheck')}</Alert>
+            <Alert ref={warning} color="yellow">
+              {t('desktopReflection.recheck')}
+            </Alert>
           )}
           <TestCaseComparison original={reflection.original} current={reflection.current} />
-          {preview.data && <ReflectionProposal preview={preview.data} />}
+          {preview.data && (
+            <ReflectionProposal preview={preview.data} testCase={reflection.current ?? reflection.original} />
+          )}
           <Textarea
             classNames={reviewFieldClasses('memo')}
             label={t('desktopReflection.memo')}

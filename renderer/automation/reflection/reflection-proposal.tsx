@@ -1,12 +1,23 @@
 import { Alert, Badge, Group, Text } from '@mantine/core';
 import type { ReflectionPreview } from '../../core/data/mobile-runs/reflection-records.ts';
+import type { ComparedTestCase } from '../../core/data/mobile-runs/test-case-snapshot.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { StatusChange } from './status-change.tsx';
+import { stepName } from './step-name.ts';
+
+const colors: Partial<Record<string, string>> = { PASSED: 'green', FAILED: 'red' };
+
+type Props = {
+  preview: ReflectionPreview;
+  /** Names the steps that have no title. */
+  testCase: ComparedTestCase | undefined;
+};
 
 /** What the record and its steps would say afterwards. */
-export function ReflectionProposal({ preview }: { preview: ReflectionPreview }) {
+export function ReflectionProposal({ preview, testCase }: Props) {
   const { t } = useTranslation();
+  const names = new Map(testCase?.steps.map((step) => [step.id, stepName(step)]));
   return (
     <section className="vostrel-desktop-reflection-review__proposal">
       <Group gap="sm">
@@ -18,16 +29,19 @@ export function ReflectionProposal({ preview }: { preview: ReflectionPreview }) 
         </Text>
       </Group>
       <ol className="vostrel-desktop-reflection-review__steps">
-        {preview.steps.map((step) => (
-          <li key={step.id}>
-            <Text size="sm" lang={writtenLanguage(step.title ?? '')}>
-              {step.title || step.id}
-            </Text>
-            <Badge variant="light" color={step.newStatus === 'FAILED' ? 'red' : 'gray'}>
-              <StatusChange {...step} />
-            </Badge>
-          </li>
-        ))}
+        {preview.steps.map((step) => {
+          const name = step.title || (names.get(step.id) ?? step.id);
+          return (
+            <li key={step.id}>
+              <Text size="sm" lang={writtenLanguage(name)}>
+                {name}
+              </Text>
+              <Badge variant="light" color={colors[step.newStatus] ?? 'gray'}>
+                <StatusChange {...step} />
+              </Badge>
+            </li>
+          );
+        })}
       </ol>
       {!preview.canApply && <Alert color="yellow">{t('desktopReflection.readOnly')}</Alert>}
     </section>

@@ -6,6 +6,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { StepTexts } from '../../testcases/detail/step-texts.tsx';
 import { reviewFieldClasses } from './review-field-classes.ts';
+import { stepName } from './step-name.ts';
 
 type Props = { original: ComparedTestCase | undefined; current: ComparedTestCase | undefined };
 
@@ -22,7 +23,7 @@ export function TestCaseComparison({ original, current }: Props) {
         <Select
           classNames={reviewFieldClasses('source-step')}
           label={t('desktopReflection.sourceStep')}
-          data={steps.map(({ id, title }, index) => ({ value: id, label: `#${index + 1} ${title || id}` }))}
+          data={steps.map((step, index) => ({ value: step.id, label: `#${index + 1} ${stepName(step)}` }))}
           value={stepId}
           onChange={setChosenId}
           allowDeselect={false}

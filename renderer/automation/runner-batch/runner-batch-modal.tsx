@@ -78,9 +78,9 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
       {...dialog}
       title={t('runnerBatch.title', { name: runner.name })}
       size="lg"
+      // Also on Escape or a click outside: only "Stop" ends a batch.
+      onClose={() => !isRunning && close()}
       withCloseButton={!isRunning}
-      closeOnEscape={!isRunning}
-      closeOnClickOutside={!isRunning}
     >
       <form noValidate onSubmit={submit}>
         <Stack>

@@ -21,10 +21,10 @@ function Dialog({ isBusy = false, onClose, closeOnClickOutside = true, ...modal 
   return (
     <AppModal
       {...modal}
-      onClose={() => leaveForm(onClose)}
+      // Also holds Escape, which the widget kit lets through to every dialog of a stack.
+      onClose={() => !isBusy && leaveForm(onClose)}
       withCloseButton={!isBusy}
-      closeOnEscape={!isBusy}
-      closeOnClickOutside={closeOnClickOutside && !isBusy}
+      closeOnClickOutside={closeOnClickOutside}
     />
   );
 }

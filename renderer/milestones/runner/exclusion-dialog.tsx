@@ -16,11 +16,9 @@ export function ExclusionDialog({ opened, count, isDeleting, onConfirm, onClose 
   return (
     <AppModal
       opened={opened}
-      onClose={onClose}
+      onClose={() => !isDeleting && onClose()}
       title={t('testRunners.bulkExcludeTitle')}
       withCloseButton={!isDeleting}
-      closeOnEscape={!isDeleting}
-      closeOnClickOutside={!isDeleting}
     >
       <Stack>
         <div>

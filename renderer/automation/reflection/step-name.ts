@@ -1,0 +1,6 @@
+import { htmlToTextLines } from '../../core/data/html-text-lines.ts';
+import type { TestCaseStepSnapshot } from '../../core/data/mobile-runs/test-case-snapshot.ts';
+
+/** A step without a title goes by what it asks for. */
+export const stepName = ({ id, title, descriptionHTML }: TestCaseStepSnapshot): string =>
+  title || htmlToTextLines(descriptionHTML ?? '')[0] || id;

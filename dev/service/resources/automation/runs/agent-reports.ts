@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { StepEvent } from '../../../../../shared/contracts/mobile-runs/step-event.ts';
+import type { Clock } from '../../../core/clock.ts';
 import { Id } from '../../../core/input.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { post, type Route } from '../../../core/routes.ts';
@@ -55,16 +56,10 @@ export const agentReportRoutes: Route[] = [
     const attempt = ownAttempt(db, agent, params.attemptId);
     if (attempt.fencingToken !== body.fencingToken) refuse(409, conflict);
     for (const event of body.events) keepEvent(db, attempt, event);
-    if (!body.isFinal || attempt.completedAt) return { acceptedEvents: body.events.length };
+    if (!body.isFinal) return { acceptedEvents: body.events.length };
 
-    const { finalVerdict = 'NOT_EVALUATED', errorMessage } = body;
-    const unjudged = attempt.status === 'CANCEL_REQUESTED' ? 'CANCELLED' : 'ERROR';
-    const ended = db.runAttempts.change(attempt, {
-      status: finalVerdict === 'NOT_EVALUATED' ? unjudged : 'COMPLETED',
-      verdict: finalVerdict,
-      completedAt: clock.iso(),
-      ...(errorMessage && { errorMessage }),
-    });
+    // A verdict counts once; that no session is left may be proven later.
+    const ended = attempt.completedAt ? attempt : endAttempt(db, clock, attempt, body);
     if (body.sessionCleanupConfirmed) confirmCleanup(db, clock, ended);
     const device = db.agentDevices.find(attempt.deviceId);
     if (device && body.deviceUnavailableAfterCleanup) {
@@ -103,4 +98,19 @@ function keepEvent(db: Records, { id: attemptId }: RunAttempt, { eventId: id, ..
   const isOther = taken && (taken.id !== id || taken.attemptId !== attemptId);
   if (event.attemptId !== attemptId || isOther) refuse(409, conflict);
   if (!known) db.stepEvents.add({ ...event, id });
+}
+
+function endAttempt(
+  db: Records,
+  clock: Clock,
+  attempt: RunAttempt,
+  { finalVerdict: verdict = 'NOT_EVALUATED', errorMessage }: z.infer<typeof Report>,
+): RunAttempt {
+  const unjudged = attempt.status === 'CANCEL_REQUESTED' ? 'CANCELLED' : 'ERROR';
+  return db.runAttempts.change(attempt, {
+    status: verdict === 'NOT_EVALUATED' ? unjudged : 'COMPLETED',
+    verdict,
+    completedAt: clock.iso(),
+    ...(errorMessage && { errorMessage }),
+  });
 }

@@ -7,12 +7,13 @@ import type { AutomationConsentService } from '../../host/consent/automation-con
 import { DeviceNotLeftError } from '../inspect-lease/device-not-left-error.ts';
 import { DeviceRefusedError } from '../inspect-lease/device-refused-error.ts';
 import { type HoldDeviceOptions, holdDevice } from '../inspect-lease/hold-device.ts';
+import { leaseMinutes } from '../inspect-lease/inspect-lease.ts';
+import { firstSessionMs } from '../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../webdriver/webdriver-client.ts';
 import { DesignCaptureError } from './design-capture-error.ts';
 import { findTargetApp } from './find-target-app.ts';
 
 const startLimitMs = 30_000;
-const durationMinutes = 2;
 
 export type HoldAppOptions = HoldDeviceOptions & {
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
@@ -52,7 +53,7 @@ export function holdApp(
     });
     start.throwIfAborted();
 
-    const wanted = { credential, projectId, deviceId, platform, durationMinutes } as const;
+    const wanted = { credential, projectId, deviceId, platform, durationMinutes: leaseMinutes } as const;
     await holdDevice(options, wanted, start, async ({ client, lease }) => {
       const renewLease = (limit: AbortSignal) => lease.renew(limit).catch(failAsDesignCapture);
       await renewLease(start);
@@ -80,7 +81,8 @@ function failAsDesignCapture(cause: unknown): never {
 /** The app keeps its data and, where it runs, the screen that it shows. */
 async function openApp(client: WebDriverClient, appId: string, signal: AbortSignal): Promise<void> {
   try {
-    await client.startSession(appId, { 'appium:noReset': true, 'appium:fullReset': false }, { signal });
+    const limits = { signal, sessionStartTimeoutMs: firstSessionMs };
+    await client.startSession(appId, { 'appium:noReset': true, 'appium:fullReset': false }, limits);
   } catch (cause) {
     if (signal.aborted) throw cause;
     const isIos = client.getDeviceBinding().platform === 'ios';

@@ -6,6 +6,7 @@ import type { DesktopAuth } from '../../host/session/desktop-auth.ts';
 import { type ApiCall, readData } from '../../host/session/fetch-api.ts';
 import { DeviceRefusedError } from './device-refused-error.ts';
 
+export const leaseMinutes = 2;
 const requestLimitMs = 5000;
 const releaseLimitMs = 2000;
 const releaseTries = 3;
@@ -37,17 +38,15 @@ export class InspectLease {
   readonly id: string;
   readonly #credential: ExecutionCredential;
   readonly #use: LeaseUse;
-  readonly #durationMinutes: number | undefined;
 
-  private constructor({ credential, durationMinutes }: Options, use: LeaseUse, id: string) {
+  private constructor(credential: ExecutionCredential, use: LeaseUse, id: string) {
     this.id = id;
     this.#credential = credential;
     this.#use = use;
-    this.#durationMinutes = durationMinutes;
   }
 
-  static async take(options: Options): Promise<InspectLease> {
-    const { auth, credential, projectId, deviceId, durationMinutes } = options;
+  static async take({ auth, credential, ...wanted }: Options): Promise<InspectLease> {
+    const { projectId, deviceId, durationMinutes } = wanted;
     const { agentId, userId } = credential;
     const { status, data } = await auth.requestApi({
       path: '/api/mobile-automation/inspect-sessions',
@@ -57,7 +56,7 @@ export class InspectLease {
     const use = { projectId, agentId, deviceId, userId };
     const { data: reply } = z.object({ data: leaseOf(use) }).safeParse(data);
     if (status !== 200 || !reply) throw new DeviceRefusedError('LEASE_UNAVAILABLE');
-    return new InspectLease(options, use, reply.data.id);
+    return new InspectLease(credential, use, reply.data.id);
   }
 
   /** Fails once the device is no longer ours. */
@@ -66,7 +65,7 @@ export class InspectLease {
   }
 
   renew(signal: AbortSignal): Promise<void> {
-    return this.#confirm({ method: 'PATCH', body: { durationMinutes: this.#durationMinutes }, signal });
+    return this.#confirm({ method: 'PATCH', body: { durationMinutes: leaseMinutes }, signal });
   }
 
   /** Only for a device that is free again. Answers whether the service has confirmed it. */

@@ -15,16 +15,16 @@ import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts'
 import { CaptureCollector } from '../capture/capture-collector.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { type HeldDevice, type HoldDeviceOptions, holdDevice } from '../inspect-lease/hold-device.ts';
+import { firstSessionMs } from '../webdriver/session-start-timeout.ts';
 import { findRegisteredApp, type RegisteredApp } from './find-registered-app.ts';
 import { describeInspectionFailure, toInspectionFailure } from './inspection-failure.ts';
 import { persistScenarioMapping } from './persist-scenario-mapping.ts';
 
 const captureLimitMs = 10_000;
-/** On iOS a first session builds and signs its helper app before it begins. */
-const startLimitMs = { android: 10_000, ios: 120_000 };
-const workLimitMs = { android: 20_000, ios: 130_000 };
+/** Of which the start of the session may take most. */
+const workLimitMs = 130_000;
 /** For a capture that stays open. */
-const openLimitMs = { android: 45_000, ios: 155_000 };
+const openLimitMs = 155_000;
 
 export type InspectorOptions = HoldDeviceOptions & {
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
@@ -92,8 +92,7 @@ async function inspect(inspection: Inspection): Promise<ScreenCapture> {
   const app = await findRegisteredApp(auth, selection);
   withdrawn.throwIfAborted();
   const platform = app.platform === 'IOS' ? 'ios' : 'android';
-  const limitMs = (onCapture ? openLimitMs : workLimitMs)[platform];
-  const signal = joinSignals(withdrawn, timeLimit(limitMs));
+  const signal = joinSignals(withdrawn, timeLimit(onCapture ? openLimitMs : workLimitMs));
   return holdDevice(inspection, { credential, projectId, deviceId, platform }, signal, (device) =>
     captureApp(inspection, app, device, signal),
   );
@@ -127,6 +126,8 @@ async function captureApp(
 
   onStage('native-start');
   await openApp(client, app, signal);
+  // A first session may have taken almost as long as the lease lasts.
+  await lease.renew(signal);
   const timeoutMs = captureLimitMs;
   const collector = new CaptureCollector({
     driver: client,
@@ -173,7 +174,7 @@ async function openApp(client: HeldDevice['client'], app: RegisteredApp, signal:
         'appium:fullReset': false,
         ...(app.launchActivity && { 'appium:appActivity': app.launchActivity }),
       },
-      { signal, sessionStartTimeoutMs: startLimitMs[platform] },
+      { signal, sessionStartTimeoutMs: firstSessionMs },
     );
   } catch (cause) {
     if (signal.aborted || platform !== 'ios') throw cause;

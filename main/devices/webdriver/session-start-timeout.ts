@@ -1,6 +1,8 @@
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 
 const defaultMs = 10_000;
+/** The first session on a device installs helper apps there, which takes many times as long as any later one. */
+export const firstSessionMs = 120_000;
 /** On iOS a first session builds and signs its helper app before it begins. */
 const longestMs = { ios: 300_000, android: 120_000 };
 

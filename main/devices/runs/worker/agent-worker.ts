@@ -6,6 +6,7 @@ import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/e
 import type { MobileScenario } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
 import { joinSignals } from '../../../host/cancellation/cancellation.ts';
+import { firstSessionMs } from '../../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { flushArtifactQueue } from '../artifacts/flush-artifact-queue.ts';
 import { type ExecutionOptions, ScenarioExecutor } from '../execution/scenario-executor.ts';
@@ -19,8 +20,6 @@ import { describeFinalScreenshot } from './final-screenshot.ts';
 
 const heartbeatMs = 10_000;
 const attemptsAtOnce = 20;
-/** A phone's first session installs its helper apps, which takes many times as long as any later one. */
-const sessionStartTimeoutMs = 120_000;
 /** Protocol 2 asks for the installed build, which only Android tells. */
 const executionVersions = { android: [1, 2], ios: [1] };
 
@@ -118,7 +117,7 @@ export class AgentWorker {
       await this.#sendHeartbeat(execution);
       return await new ScenarioExecutor(driver).execute(scenario, {
         signal,
-        sessionStartTimeoutMs,
+        sessionStartTimeoutMs: firstSessionMs,
         readAndroidBuild,
         resolveSecret: (name, secretSignal) => resolveSecret(projectId, name, secretSignal),
         proveSessionGone,

@@ -21,6 +21,7 @@ export function ChoiceSelect({ element, value, onChange, clearable = true, ...se
       value={value || null}
       onChange={(chosen) => onChange(chosen ?? '')}
       searchable
+      selectFirstOptionOnChange
       clearable={clearable}
       // Enter on the chosen option would otherwise empty the field.
       allowDeselect={false}

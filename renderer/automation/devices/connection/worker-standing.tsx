@@ -1,6 +1,7 @@
 import { Button, Text } from '@mantine/core';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import './device-connection.css';
 
 type Props = {
   worker: WorkerState;

@@ -91,6 +91,7 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
         />
       </div>
       <AuthoringPanels {...props} editor={editor} />
+      {editor.installationDialog}
       <MobileSecretDialog
         key={JSON.stringify([scope.serverUrl, scope.userId, projectId])}
         scope={{ ...scope, projectId }}

@@ -54,6 +54,7 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
         value={action}
         onChange={(chosen) => chosen && onChange(chooseAction(step, chosen))}
         searchable
+        selectFirstOptionOnChange
         allowDeselect={false}
       />
       {needsElement(action) && (
@@ -66,6 +67,7 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
             value={step.selectorStrategy}
             onChange={(selectorStrategy) => selectorStrategy && onChange({ selectorStrategy })}
             searchable
+            selectFirstOptionOnChange
             allowDeselect={false}
           />
           <TextInput

@@ -39,6 +39,7 @@ export function TcStepChoice({ tcSteps, value, onChange, ...field }: Props) {
       value={value || null}
       onChange={(chosen) => chosen && onChange(chosen)}
       searchable
+      selectFirstOptionOnChange
       allowDeselect={false}
     />
   );

@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { WorkerStanding } from '../../devices/connection/worker-standing.tsx';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { element } from './editor-classes.ts';
 import { TrialRun } from './trial-run.tsx';
@@ -26,7 +27,7 @@ type Props = ScenarioEditorProps & {
  * steps are typed.
  */
 export const TrialCard = memo(function TrialCard(props: Props) {
-  const { scope, isOnline, projectId, appId, deviceId, runId, isBusy, actions } = props;
+  const { scope, isOnline, devices, projectId, appId, deviceId, runId, isBusy, actions } = props;
   const { t } = useTranslation();
   const place = useScenarioPlace(scope, props, isOnline);
   const trial = useTrialDevice({ ...props, place });
@@ -55,6 +56,16 @@ export const TrialCard = memo(function TrialCard(props: Props) {
         }}
         disabled={isBusy || !isOnline || !place.app}
       />
+      {worker.state.data && (
+        <WorkerStanding
+          worker={worker.state.data}
+          deviceName={
+            devices.find((known) => known.deviceId === worker.state.data?.deviceId)?.model ?? undefined
+          }
+          isStopping={worker.stop.isPending}
+          onStop={() => worker.stop.mutate()}
+        />
+      )}
       <WorkspaceStateView
         loading={isFirstLoading(agentDevices) || isFirstLoading(agent)}
         error={failure}

@@ -1,6 +1,10 @@
+import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
+import { useAbortOnUnmount } from '../../../core/data/ai-cases/use-abort-on-unmount.ts';
 import { useRepeatableCreate } from '../../../core/data/repeatable-create.ts';
 import { AutomationConsentCancelledError } from '../../../core/native-ports/devices/automation-consent.ts';
+import { prepareWorker } from '../../devices/connection/prepare-worker.ts';
+import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import type { ScenarioWork } from './scenario-work.ts';
 import type { ScenarioSaving } from './use-scenario-saving.ts';
 import type { SetWork } from './use-scenario-work.ts';
@@ -15,13 +19,22 @@ type Options = {
   check: () => boolean;
 };
 
+/** The user said no, or has left the screen or the session. */
+const isCancelled = (error: unknown) =>
+  error instanceof AutomationConsentCancelledError ||
+  isCancel(error) ||
+  (error instanceof DOMException && error.name === 'AbortError');
+
 /** Saves the draft and tries its steps: one of these at a time, and none of a faulty draft. */
 export function useScenarioActions({ work, setWork, saving, trial, check }: Options) {
   const isRunning = useRef(false);
   const [isBusy, setIsBusy] = useState(false);
   const [failure, setFailure] = useState<unknown>();
   const request = useRepeatableCreate();
-  const { device, worker } = trial;
+  const { installEngine, installationDialog } = useEngineInstallation();
+  const whileShown = useAbortOnUnmount();
+  const { device, phone, worker } = trial;
+  const { projectId } = work.draft;
 
   async function run(action: () => Promise<unknown>): Promise<void> {
     if (isRunning.current) return;
@@ -31,23 +44,30 @@ export function useScenarioActions({ work, setWork, saving, trial, check }: Opti
     try {
       await action();
     } catch (error) {
-      // The user said no, which is no failure.
-      if (!(error instanceof AutomationConsentCancelledError)) setFailure(error);
+      if (!isCancelled(error)) setFailure(error);
     } finally {
       isRunning.current = false;
       setIsBusy(false);
     }
   }
 
-  async function queueTrial(stepId: string): Promise<void> {
-    if (!device) return;
+  async function queueTrial(stepId: string, signal: AbortSignal): Promise<void> {
+    if (!device || !phone) return;
+    // A capture holds the device. What was picked on it can only be saved before that is left.
+    const early = saving.holdsDevice ? await saving.saveScenarioDraft(false) : undefined;
+    await saving.leaveDevice();
     // A trial that no worker can take would only wait.
-    const start = await worker.prepareStart({ deviceId: device.deviceId, platform: device.platform });
-    const version = await saving.saveScenarioDraft(false);
-    const { projectId } = work.draft;
-    const body = { projectId, scenarioVersionId: version.id, targetDeviceId: device.value, stepId };
+    const start = await prepareWorker(projectId, phone, { installEngine, signal });
+    const { id } = early ?? (await saving.saveScenarioDraft(false));
+    signal.throwIfAborted();
+    const body = { projectId, scenarioVersionId: id, targetDeviceId: device.value, stepId };
     const run = await request.send(body, saving.trial.mutateAsync);
     setWork((last) => ({ ...last, trialRunId: run.id }));
+    if (start) await worker.start.mutateAsync(start);
+  }
+
+  async function startWorker(signal: AbortSignal): Promise<void> {
+    const start = phone && (await prepareWorker(projectId, phone, { installEngine, signal }));
     if (start) await worker.start.mutateAsync(start);
   }
 
@@ -63,15 +83,9 @@ export function useScenarioActions({ work, setWork, saving, trial, check }: Opti
       if (check()) void run(() => saving.saveScenarioDraft(true));
     },
     tryStep: (stepId: string) => {
-      if (!trial.refusal && check()) void run(() => queueTrial(stepId));
+      if (!trial.refusal && check()) void run(() => whileShown((signal) => queueTrial(stepId, signal)));
     },
-    startWorker: () => {
-      if (device) {
-        const { deviceId, platform } = device;
-        void run(() => worker.start.mutateAsync({ deviceId, platform }));
-      }
-    },
+    startWorker: () => void run(() => whileShown(startWorker)),
+    installationDialog,
   };
 }
-
-export type ScenarioActions = ReturnType<typeof useScenarioActions>;

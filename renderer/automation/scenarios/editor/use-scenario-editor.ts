@@ -94,6 +94,7 @@ export function useScenarioEditor(
     trial,
     actions,
     failure: running.failure,
+    installationDialog: running.installationDialog,
     isInvalid: faults.length > 0 || hasUnknownApp,
     isBusy:
       running.isBusy || isInspecting || isGenerating || saving.isPending || trial.worker.start.isPending,

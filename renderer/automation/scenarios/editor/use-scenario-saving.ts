@@ -4,7 +4,7 @@ import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { buildScenarioDefinition } from '../../../core/data/scenarios/scenario-definition.ts';
 import { useScenarioVersionMutations } from '../../../core/data/scenarios/use-scenario-version-mutations.ts';
-import { closeCaptures } from './close-captures.ts';
+import { closeCapture } from './close-capture.ts';
 import { fingerprintOf, type ScenarioWork } from './scenario-work.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';
 import type { SetWork } from './use-scenario-work.ts';
@@ -33,6 +33,14 @@ export function useScenarioSaving({ scope, place, work, setWork }: Options) {
     return [{ stepId, captureId, elementId, strategy }];
   });
 
+  /** Closes the capture whose elements are saved, or no longer wanted. */
+  async function leaveDevice(): Promise<void> {
+    if (!openCaptureId) return;
+    setHasCleanupFailed(!(await closeCapture(openCaptureId)));
+    setOpenCaptureId(undefined);
+    setUsedCaptures((count) => count + 1);
+  }
+
   /** Answers a stored version of the draft; a new one when that is forced, or when none says the same. */
   async function saveScenarioDraft(isForced: boolean): Promise<ScenarioVersion> {
     const { app } = place;
@@ -56,15 +64,15 @@ export function useScenarioSaving({ scope, place, work, setWork }: Options) {
       return version;
     } finally {
       if (targets.length > 0) {
-        setHasCleanupFailed(!(await closeCaptures(targets.map(({ captureId }) => captureId))));
-        setOpenCaptureId(undefined);
-        setUsedCaptures((count) => count + 1);
+        await leaveDevice();
       }
     }
   }
 
   return {
     saveScenarioDraft,
+    leaveDevice,
+    holdsDevice: openCaptureId !== undefined,
     trial,
     setOpenCaptureId,
     hasCleanupFailed,

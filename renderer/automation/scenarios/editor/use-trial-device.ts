@@ -54,6 +54,7 @@ export function useTrialDevice({ scope, projectId, place, devices, isOnline, dev
     agentDevices,
     offered,
     device,
+    phone: devices.find(({ deviceId: key }) => key === device?.deviceId),
     isWorkerActive,
     /** Why no step can be tried now. */
     refusal: refusals.find(([applies]) => applies)?.[1],

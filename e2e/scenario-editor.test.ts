@@ -1,0 +1,132 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { pixel } from '../dev/devices/sample-phones.ts';
+import type { Service } from '../dev/service/service.ts';
+import { startApplication } from './harness/start-application.ts';
+import { workspaceOf } from './workspace-page.fixture.ts';
+
+const testCase = '틀린 인증번호를 다섯 번 입력하면 10분 동안 막힌다';
+const saves = 'POST /api/mobile-automation/scenarios';
+
+/** The editor for a test case of the sample, as a user comes to it. */
+async function openEditor(page: Page, { control }: Service) {
+  const { tab, button } = workspaceOf(page);
+  const combobox = (name: string) => page.getByRole('combobox', { name, exact: true });
+  const openTool = async (name: string) => {
+    await tab('Settings').click();
+    await tab('Devices').click();
+    await button('Device & app tools').click();
+    await button(name).click();
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  };
+  const choose = async (field: string, option: string) => {
+    await combobox(field).click();
+    await page.getByRole('option', { name: option }).first().click();
+  };
+  await openTool('Scenario editor');
+  await choose('Project', '달무리');
+  await choose('Test case', testCase);
+  await choose('App', 'ANDROID');
+  await expect.poll(() => button('Add action').isEnabled()).toBe(true);
+  return {
+    button,
+    combobox,
+    openTool,
+    choose,
+    textbox: (name: string) => page.getByRole('textbox', { name, exact: true }),
+    steps: () =>
+      page.getByRole('listbox', { name: 'Automation actions' }).getByRole('option').allInnerTexts(),
+    isFocused: (field: ReturnType<typeof combobox>) =>
+      expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true),
+    isSaved: (version: number) => page.getByText(`Saved immutable version v${version}`).waitFor(),
+    versions: () => control.records.scenarioVersions.where({}).all(),
+  };
+}
+
+test('a scenario is written by keyboard, saved, changed and saved again, with a secret that nobody sees', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const editor = await openEditor(page, service);
+  const { button, combobox, textbox, steps, isFocused, isSaved, versions } = editor;
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+
+  await button('Add action').click();
+  await isFocused(combobox('TC step'));
+  await press('ArrowDown', 'Enter', 'Tab');
+  await page.keyboard.type('input');
+  await press('Enter');
+  await press('Control+S');
+  // Nothing is sent, and the first fault is where one types.
+  await isFocused(textbox('Selector value'));
+  expect(service.control.requests(saves)).toEqual([]);
+  await page.keyboard.type('email');
+  await press('Control+D', 'Control+D');
+  await page.keyboard.type('_again');
+  await press('Alt+ArrowUp', 'Escape', 'ArrowDown', 'Delete');
+  expect(await steps()).toEqual([expect.stringContaining('email'), expect.stringContaining('email_again')]);
+
+  const heal = service.control.fail(saves, 503);
+  await press('Control+S');
+  await page.getByText('An error occurred while processing').waitFor();
+  heal();
+  await editor.openTool('Device & SDK check');
+  await editor.openTool('Scenario editor');
+  await press('Control+S', 'Control+S');
+  await isSaved(1);
+
+  await button('Manage local secrets').click();
+  const dialog = page.getByRole('dialog', { name: 'Local secrets' });
+  await dialog.getByRole('textbox', { name: 'Reference name' }).fill('login.email');
+  await dialog.getByLabel('Secret value').fill('hunter2-of-seoyeon');
+  await press('Enter');
+  await dialog.getByRole('button', { name: 'Use' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  expect(await textbox('Secret reference key').inputValue()).toBe('login.email');
+  await press('Control+S');
+  await isSaved(2);
+
+  expect(versions().map(({ definition }) => definition.steps.map(({ valueRef = '' }) => valueRef))).toEqual([
+    ['', ''],
+    ['', 'login.email'],
+  ]);
+  expect(JSON.stringify(service.control.requests())).not.toContain('hunter2');
+});
+
+test('an element is picked on the phone, and the step that uses it is tried there', async () => {
+  const { page, service } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+  });
+  const editor = await openEditor(page, service);
+  const { button, combobox, choose, textbox, versions } = editor;
+  const allow = async (name: string) => {
+    const asked = page.context().waitForEvent('page');
+    await button(name).click();
+    const question = await asked;
+    await question.getByRole('checkbox').check();
+    // The window may close before the click has been reported as done.
+    await question
+      .getByRole('button', { name: 'Allow' })
+      .click()
+      .catch(() => {});
+  };
+
+  await button('Add action').click();
+  await choose('TC step', 'TC step 1');
+  await choose('Step to link', '1 · tap');
+  await combobox('Device').first().click();
+  await page.getByRole('option', { name: 'Pixel 8' }).click();
+  await allow('Capture screen');
+  await button('example.dalmuri.app:id/start').click();
+  await button('Link element to step').click();
+  await expect.poll(() => textbox('Selector value').inputValue()).toBe('example.dalmuri.app:id/start');
+
+  await combobox('Device').last().click();
+  await page.getByRole('option', { name: 'Pixel 8' }).click();
+  await allow('Try step');
+  await page.getByText('PASSED', { exact: true }).waitFor();
+  await page.getByText('COMPLETED', { exact: true }).waitFor();
+  expect(versions()).toHaveLength(1);
+});

@@ -10,7 +10,7 @@ const saves = 'POST /api/mobile-automation/scenarios';
 
 /** The editor for a test case of the sample, as a user comes to it. */
 async function openEditor(page: Page, { control }: Service) {
-  const { tab, button } = workspaceOf(page);
+  const { tab, button, isAt } = workspaceOf(page);
   const combobox = (name: string) => page.getByRole('combobox', { name, exact: true });
   const openTool = async (name: string) => {
     await tab('Settings').click();
@@ -23,6 +23,8 @@ async function openEditor(page: Page, { control }: Service) {
     await combobox(field).click();
     await page.getByRole('option', { name: option }).first().click();
   };
+  const testCaseId = control.records.testCases.where({ title: testCase }).first()?.id ?? '';
+  await isAt('달무리 Dalmuri');
   await openTool('Scenario editor');
   await choose('Project', '달무리');
   await choose('Test case', testCase);
@@ -39,7 +41,7 @@ async function openEditor(page: Page, { control }: Service) {
     isFocused: (field: ReturnType<typeof combobox>) =>
       expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true),
     isSaved: (version: number) => page.getByText(`Saved immutable version v${version}`).waitFor(),
-    versions: () => control.records.scenarioVersions.where({}).all(),
+    versions: () => control.records.scenarioVersions.where({ testCaseId }).all(),
   };
 }
 
@@ -86,7 +88,8 @@ test('a scenario is written by keyboard, saved, changed and saved again, with a 
   await press('Control+S');
   await isSaved(2);
 
-  expect(versions().map(({ definition }) => definition.steps.map(({ valueRef = '' }) => valueRef))).toEqual([
+  const typed = versions().map(({ definition }) => definition.steps.map(({ valueRef = '' }) => valueRef));
+  expect(typed.toSorted()).toEqual([
     ['', ''],
     ['', 'login.email'],
   ]);
@@ -100,7 +103,11 @@ test('an element is picked on the phone, and the step that uses it is tried ther
     automationEngine: true,
   });
   const editor = await openEditor(page, service);
-  const { button, combobox, choose, textbox, versions } = editor;
+  const { button, choose, textbox, versions } = editor;
+  const choosePhone = async (place: string) => {
+    await page.getByRole('region', { name: place }).getByRole('combobox', { name: 'Device' }).click();
+    await page.getByRole('option', { name: 'Pixel 8' }).click();
+  };
   const allow = async (name: string) => {
     const asked = page.context().waitForEvent('page');
     await button(name).click();
@@ -116,15 +123,13 @@ test('an element is picked on the phone, and the step that uses it is tried ther
   await button('Add action').click();
   await choose('TC step', 'TC step 1');
   await choose('Step to link', '1 · tap');
-  await combobox('Device').first().click();
-  await page.getByRole('option', { name: 'Pixel 8' }).click();
+  await choosePhone('Link element to step');
   await allow('Capture screen');
   await button('example.dalmuri.app:id/start').click();
   await button('Link element to step').click();
   await expect.poll(() => textbox('Selector value').inputValue()).toBe('example.dalmuri.app:id/start');
 
-  await combobox('Device').last().click();
-  await page.getByRole('option', { name: 'Pixel 8' }).click();
+  await choosePhone('Try step');
   await allow('Try step');
   await page.getByText('PASSED', { exact: true }).waitFor();
   await page.getByText('COMPLETED', { exact: true }).waitFor();

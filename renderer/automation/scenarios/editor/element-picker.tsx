@@ -20,7 +20,7 @@ export function ElementPicker({ scope, devices, editor }: Props) {
   const { projectId, testCaseId, appId } = work.draft;
   const app = place.app ?? null;
   return (
-    <section className={element('card')}>
+    <section className={element('card')} aria-label={t('desktopInspector.applyTarget')}>
       <Title order={3} size="h5">
         {t('desktopInspector.applyTarget')}
       </Title>
@@ -30,6 +30,9 @@ export function ElementPicker({ scope, devices, editor }: Props) {
       <Select
         classNames={selectClasses(element('target-step'))}
         label={t('desktopInspector.targetStep')}
+        // What was picked last shows here too, as the step's own field may be out of sight.
+        description={work.draft.steps.find(({ id }) => id === targetId)?.selectorValue || ' '}
+        inputWrapperOrder={['label', 'input', 'description']}
         data={targets}
         value={targetId || null}
         onChange={(id) => actions.chooseTarget(id ?? '')}

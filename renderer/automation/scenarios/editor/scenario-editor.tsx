@@ -28,7 +28,8 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
 
   function submit(event: FormEvent): void {
     event.preventDefault();
-    if (!isBusy) actions.save();
+    // A dialog that was opened from here may hold a form of its own.
+    if (event.target === event.currentTarget && !isBusy) actions.save();
   }
   /** A version can't be taken back, so no field saves one by the way. */
   function keepOpen(event: KeyboardEvent): void {
@@ -70,26 +71,25 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
             isBusy={isBusy}
             actions={actions}
           />
-          <StepEditor editor={editor} onManageSecrets={setSecretStepId} />
+          <StepEditor editor={editor} onManageSecrets={setSecretStepId}>
+            <TrialCard
+              scope={scope}
+              isOnline={isOnline}
+              devices={devices}
+              projectId={projectId}
+              testCaseId={testCaseId}
+              appId={draft.appId}
+              deviceId={work.trialDeviceId}
+              runId={work.trialRunId}
+              isBusy={isBusy}
+              actions={actions}
+            />
+          </StepEditor>
         </fieldset>
       </form>
-      <div className={element('device-work')}>
-        {place.isReady && draft.steps.length > 0 && (
-          <ElementPicker scope={scope} devices={isOnline ? devices : noDevices} editor={editor} />
-        )}
-        <TrialCard
-          scope={scope}
-          isOnline={isOnline}
-          devices={devices}
-          projectId={projectId}
-          testCaseId={testCaseId}
-          appId={draft.appId}
-          deviceId={work.trialDeviceId}
-          runId={work.trialRunId}
-          isBusy={isBusy}
-          actions={actions}
-        />
-      </div>
+      {place.isReady && draft.steps.length > 0 && (
+        <ElementPicker scope={scope} devices={isOnline ? devices : noDevices} editor={editor} />
+      )}
       <AuthoringPanels {...props} editor={editor} />
       {editor.installationDialog}
       <MobileSecretDialog

@@ -1,6 +1,6 @@
 import { Button, Text, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
-import type { KeyboardEvent } from 'react';
+import type { KeyboardEvent, ReactNode } from 'react';
 import { MAX_SCENARIO_STEPS } from '../../../core/data/scenarios/scenario-draft.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { element } from './editor-classes.ts';
@@ -9,10 +9,15 @@ import { pressStepKey, stepShortcuts } from './step-keys.ts';
 import { StepList } from './step-list.tsx';
 import type { ScenarioEditor } from './use-scenario-editor.ts';
 
-type Props = { editor: ScenarioEditor; onManageSecrets: (stepId: string) => void };
+type Props = {
+  editor: ScenarioEditor;
+  onManageSecrets: (stepId: string) => void;
+  /** Stands below the details. */
+  children: ReactNode;
+};
 
 /** The list of steps beside the details of one. Every key works on both sides. */
-export function StepEditor({ editor, onManageSecrets }: Props) {
+export function StepEditor({ editor, onManageSecrets, children }: Props) {
   const { t } = useTranslation();
   const { work, edits, place, tcSteps = [], faults, actions, isBusy } = editor;
   const { steps } = work.draft;
@@ -57,7 +62,10 @@ export function StepEditor({ editor, onManageSecrets }: Props) {
           {t(steps.length > 0 ? 'desktopScenario.keys' : 'desktopScenario.empty')}
         </Text>
       </div>
-      <StepDetails editor={editor} canAdd={canAdd} onManageSecrets={onManageSecrets} />
+      <div className={element('step-side')}>
+        <StepDetails editor={editor} canAdd={canAdd} onManageSecrets={onManageSecrets} />
+        {children}
+      </div>
     </section>
   );
 }

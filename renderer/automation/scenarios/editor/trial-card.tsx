@@ -34,8 +34,8 @@ export const TrialCard = memo(function TrialCard(props: Props) {
   const { agent, agentDevices, worker } = trial;
   const failure = useStandingFailure(agentDevices, agent, worker.state);
   return (
-    <section className={element('card')}>
-      <Title order={3} size="h5">
+    <section className={element('trial-card')} aria-label={t('desktopScenario.trial')}>
+      <Title order={3} size="h6">
         {t('desktopScenario.trial')}
       </Title>
       <Text size="xs" c="dimmed">

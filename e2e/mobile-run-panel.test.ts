@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { pixel } from '../dev/devices/sample-phones.ts';
+import { startApplication } from './harness/start-application.ts';
 import { allowWork, openRunPanel } from './mobile-run.fixture.ts';
+import { workspaceOf } from './workspace-page.fixture.ts';
 
 test('a run on the phone is followed to its failure, explained with its picture, repeated and cancelled', async () => {
   const { page, service, button, run, attempts } = await openRunPanel(
@@ -42,4 +45,43 @@ test('a run on the phone is followed to its failure, explained with its picture,
   await run.getByRole('button', { name: 'Cancel run' }).click();
   await expect.poll(() => attempts().at(-1)?.status).toBe('CANCELLED');
   await run.getByText('Execution cancellation recorded').waitFor();
+});
+
+test('a test case runs for its record as soon as that is chosen, and what the service lacks shows offline', async () => {
+  const { page, service } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+  });
+  const { records } = service.control;
+  const { tab, button } = workspaceOf(page);
+  const choose = async (name: string, option: string | RegExp) => {
+    await page.getByRole('combobox', { name }).click();
+    await page.getByRole('option', { name: option }).click();
+  };
+  const title = 'A bed for tonight is held after three choices';
+  await tab('Test cases').click();
+  await page.getByPlaceholder('Search test cases').fill(title);
+  await page.getByRole('tree').getByText(title).click();
+  await button('Run test').click();
+  await choose('Platform', 'Android');
+  await choose('Device', 'Pixel 8');
+  await page.getByRole('dialog').getByRole('button', { name: 'Run test' }).click();
+
+  service.control.fail('POST /api/mobile-automation/attempts/:attemptId/events', 503);
+  await choose('Milestone', /^2\.4/);
+  await choose('Test plan', /Android/);
+  await choose('Runner', 'Tonight');
+  await allowWork(page, () => choose('Record', new RegExp(title)));
+  await page.getByRole('article', { name: title }).waitFor();
+  const record = records.testRecords.find(records.mobileRuns.where({}).first()?.testCaseRecordId ?? '');
+  expect(records.testCases.find(record?.testCaseId ?? '')?.title).toBe(title);
+
+  const unsent = page.getByRole('status').filter({ hasText: 'Unsent records on this PC' });
+  await unsent.waitFor();
+  await page.context().setOffline(true);
+  await page.getByText('Displayed results are the last verified server state').first().waitFor();
+  expect(await unsent.isVisible()).toBe(true);
+  await button('Back to test case').click();
+  await button('Run test').waitFor();
 });

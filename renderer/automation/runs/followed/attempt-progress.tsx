@@ -5,7 +5,7 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { currentSteps, type FollowedStep, followSteps, progressOf } from './run-steps.ts';
 import { StepList } from './step-list.tsx';
 
-const nameOf = ({ position, title, action }: FollowedStep) => `#${position} ${title || action}`;
+const nameOf = ({ position, action }: FollowedStep) => `#${position} ${action}`;
 
 /** How far an attempt is: what the phone does now, what comes next, and what came of the rest. */
 export function AttemptProgress({ run, attempt }: { run: MobileRun; attempt: MobileAttempt | undefined }) {

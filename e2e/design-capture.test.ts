@@ -1,32 +1,13 @@
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { pixel } from '../dev/devices/sample-phones.ts';
-import { WebDriverClient } from '../main/devices/webdriver/webdriver-client.ts';
+import { allowWork, tapOnPhone } from './device-work.fixture.ts';
 import { startApplication } from './harness/start-application.ts';
 
 /** Starts the app from the dialog and allows it in the window that asks. */
 async function startApp(page: Page): Promise<void> {
-  const asked = page.context().waitForEvent('page');
-  await page.getByRole('button', { name: 'Start app' }).click();
-  const question = await asked;
-  await question.getByRole('checkbox').check();
-  // The window may close before the click has been reported as done.
-  const allow = question.getByRole('button', { name: 'Allow' });
-  await allow.click().catch(() => {});
+  await allowWork(page, () => page.getByRole('button', { name: 'Start app' }).click());
   await page.getByRole('img', { name: 'Current device screen' }).waitFor();
-}
-
-/** Taps a button of the app, as whoever holds the phone does. */
-async function tapOnPhone(id: string): Promise<void> {
-  const finger = new WebDriverClient({
-    serverUrl: 'http://127.0.0.1:4723',
-    platform: 'android',
-    deviceId: pixel.serial,
-  });
-  await finger.startSession('example.dalmuri.app', { 'appium:noReset': true });
-  const button = await finger.findElement('resourceId', id);
-  await finger.tapElement(button?.id ?? '');
-  await finger.endSession();
 }
 
 test("screens of a phone's app become designs, also when a reply is lost or the phone is pulled out", async () => {
@@ -47,7 +28,7 @@ test("screens of a phone's app become designs, also when a reply is lost or the 
 
   const screen = dialog.getByRole('img', { name: 'Current device screen' });
   const welcome = await screen.getAttribute('src');
-  await tapOnPhone('example.dalmuri.app:id/start');
+  await tapOnPhone('start');
   await vi.waitFor(async () => expect(await screen.getAttribute('src')).not.toBe(welcome), 30_000);
 
   service.control.loseReply('POST /api/designs', { times: 1 });

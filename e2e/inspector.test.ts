@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { pixel } from '../dev/devices/sample-phones.ts';
 import { WebDriverClient } from '../main/devices/webdriver/webdriver-client.ts';
+import { allowWork } from './device-work.fixture.ts';
 import { startApplication } from './harness/start-application.ts';
 
 const appId = 'example.dalmuri.app';
@@ -17,16 +18,8 @@ async function openInspector(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Device Inspector' }).click();
 }
 
-/** Asks for a capture and allows it in the window that asks. */
-async function capture(page: Page): Promise<void> {
-  const asked = page.context().waitForEvent('page');
-  await page.getByRole('button', { name: 'Capture screen' }).click();
-  const question = await asked;
-  await question.getByRole('checkbox').check();
-  // The window may close before the click has been reported as done.
-  const allow = question.getByRole('button', { name: 'Allow' });
-  await allow.click().catch(() => {});
-}
+const capture = (page: Page) =>
+  allowWork(page, () => page.getByRole('button', { name: 'Capture screen' }).click());
 
 /** Types a password into the app, as whoever holds the phone does. */
 async function typePassword(): Promise<void> {

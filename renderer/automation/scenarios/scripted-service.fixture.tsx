@@ -13,13 +13,19 @@ export const lost = Symbol('lost reply');
 
 type Answers = Record<string, (body: unknown) => unknown>;
 
-/** Stands for the main process and the service behind it; a route is named as `GET /api/projects/p1`. */
+/** Stands for the main process and the service behind it; a route is named as `GET /api/projects/p1`, or
+ * `GET /api/projects/p1?page` where that parameter is given. */
 export function serve(answers: Answers, bridge: object = {}) {
   const requests: { route: string; body: unknown }[] = [];
   const requestApi = async ({ method = 'GET', path, body }: ApiProxyRequest): Promise<ApiProxyReply> => {
-    const route = `${method} ${path.split('?')[0]}`;
+    const [place, query = ''] = path.split('?');
+    const route = `${method} ${place}`;
     requests.push({ route, body });
-    const answer = answers[route]?.(body) ?? refused(404);
+    const special = Object.keys(answers).find((name) => {
+      const [named, parameter] = name.split('?');
+      return named === route && parameter && query.includes(`${parameter}=`);
+    });
+    const answer = answers[special ?? route]?.(body) ?? refused(404);
     if (answer === lost) throw new Error('No reply');
     const refusal = answer as Partial<ReturnType<typeof refused>>;
     const headers = { 'content-type': 'application/json' };

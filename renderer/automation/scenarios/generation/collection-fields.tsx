@@ -53,6 +53,11 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
           {t(work.mapping ? 'scenarioGeneration.append' : 'scenarioGeneration.capture')}
         </Button>
       </div>
+      {collection.isBusy && (
+        <Text size="sm" role="status">
+          {t('desktopInspector.capturing')}
+        </Text>
+      )}
       {devices.length === 0 && <Text size="sm">{t('scenarioGeneration.noDevice')}</Text>}
       {collection.failure !== undefined && <CaptureFailure error={collection.failure} />}
       {collection.retryCleanup && (

@@ -70,7 +70,8 @@ function Generation({ work }: { work: ScenarioGenerationWork }) {
           value: id,
           label: t('scenarioGeneration.candidateOption', {
             date: formatMoment(language, createdAt),
-            status: t(GENERATION_STATUS_KEYS[status]),
+            // The one on screen is read more often than the list.
+            status: t(GENERATION_STATUS_KEYS[id === candidate.data?.id ? candidate.data.status : status]),
           }),
         }))}
         value={generationId || null}

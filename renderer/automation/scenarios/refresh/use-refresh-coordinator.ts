@@ -78,11 +78,13 @@ export function useRefreshCoordinator(scope: DesktopScope, projectId: string, en
       if (!signal.aborted) setHalt({ error });
     }
   });
+  // Each reading counts anew: a job may have come and gone between two of them.
+  const dueSince = isDue && state.dataUpdatedAt;
   useEffect(() => {
-    if (!isDue) return;
+    if (!dueSince) return;
     const timer = setTimeout(work, pauseBetweenJobsMs);
     return () => clearTimeout(timer);
-  }, [isDue]);
+  }, [dueSince]);
 
   const { isReloading, reload } = useReload(async () => {
     const readings = await Promise.all([state.refetch(), capabilities.refetch()]);

@@ -64,12 +64,9 @@ export function useScenarioRefreshMutations(scope: DesktopScope, projectId: stri
       mutationFn: (signal: AbortSignal) => consumeScenarioRefresh(projectId, signal),
       gcTime: 0,
       onSuccess: ({ job }) => {
-        const automation = automationQueryKeys.root(scope, projectId);
         const changed = job?.generationId && [
           testCaseKeys.code(projectId, job.testCaseId),
-          [...automation, 'versions', job.testCaseId],
-          [...automation, 'generations', job.testCaseId],
-          [...automation, 'generation', job.generationId],
+          automationQueryKeys.root(scope, projectId),
         ];
         return invalidate(client, root, ...(changed || []));
       },

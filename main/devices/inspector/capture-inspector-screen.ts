@@ -1,9 +1,5 @@
 import type { AndroidAppBuild } from '../../../shared/contracts/devices/android-app-build.ts';
 import { InspectorCaptureRequest } from '../../../shared/contracts/devices/inspector.ts';
-import {
-  IosSessionStartError,
-  iosSessionFailureCodeOf,
-} from '../../../shared/contracts/devices/ios-session-start-error.ts';
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
 import type {
   InspectorMappingTarget,
@@ -15,9 +11,9 @@ import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts'
 import { CaptureCollector } from '../capture/capture-collector.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { type HeldDevice, type HoldDeviceOptions, holdDevice } from '../inspect-lease/hold-device.ts';
-import { firstSessionMs } from '../webdriver/session-start-timeout.ts';
 import { findRegisteredApp, type RegisteredApp } from './find-registered-app.ts';
 import { describeInspectionFailure, toInspectionFailure } from './inspection-failure.ts';
+import { openRegisteredApp } from './open-registered-app.ts';
 import { persistScenarioMapping } from './persist-scenario-mapping.ts';
 
 const captureLimitMs = 10_000;
@@ -125,7 +121,7 @@ async function captureApp(
   }
 
   onStage('native-start');
-  await openApp(client, app, signal);
+  await openRegisteredApp(client, app, signal);
   // A first session may have taken almost as long as the lease lasts.
   await lease.renew(signal);
   const timeoutMs = captureLimitMs;
@@ -161,24 +157,4 @@ async function captureApp(
       ),
   });
   return capture;
-}
-
-/** The app keeps its data and, where it runs, the screen that its user has gone to. */
-async function openApp(client: HeldDevice['client'], app: RegisteredApp, signal: AbortSignal): Promise<void> {
-  const { platform } = client.getDeviceBinding();
-  try {
-    await client.startSession(
-      app.appIdentifier,
-      {
-        'appium:noReset': true,
-        'appium:fullReset': false,
-        ...(app.launchActivity && { 'appium:appActivity': app.launchActivity }),
-      },
-      { signal, sessionStartTimeoutMs: firstSessionMs },
-    );
-  } catch (cause) {
-    if (signal.aborted || platform !== 'ios') throw cause;
-    const code = iosSessionFailureCodeOf(cause) ?? 'IOS_SESSION_FAILURE_UNKNOWN';
-    throw new IosSessionStartError(code, false, { cause });
-  }
 }

@@ -1,0 +1,31 @@
+import {
+  IosSessionStartError,
+  iosSessionFailureCodeOf,
+} from '../../../shared/contracts/devices/ios-session-start-error.ts';
+import { firstSessionMs } from '../webdriver/session-start-timeout.ts';
+import type { WebDriverClient } from '../webdriver/webdriver-client.ts';
+import type { RegisteredApp } from './find-registered-app.ts';
+
+/** The app keeps its data and, where it runs, the screen that its user has gone to. */
+export async function openRegisteredApp(
+  client: WebDriverClient,
+  app: RegisteredApp,
+  signal: AbortSignal,
+): Promise<void> {
+  const { platform } = client.getDeviceBinding();
+  try {
+    await client.startSession(
+      app.appIdentifier,
+      {
+        'appium:noReset': true,
+        'appium:fullReset': false,
+        ...(app.launchActivity && { 'appium:appActivity': app.launchActivity }),
+      },
+      { signal, sessionStartTimeoutMs: firstSessionMs },
+    );
+  } catch (cause) {
+    if (signal.aborted || platform !== 'ios') throw cause;
+    const code = iosSessionFailureCodeOf(cause) ?? 'IOS_SESSION_FAILURE_UNKNOWN';
+    throw new IosSessionStartError(code, false, { cause });
+  }
+}

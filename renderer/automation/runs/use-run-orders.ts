@@ -1,3 +1,4 @@
+import { desktopExecutionRequestSchema } from '../../core/data/mobile-runs/execution-request.ts';
 import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import { prepareWorker } from '../devices/connection/prepare-worker.ts';
@@ -21,7 +22,7 @@ type Options = {
 export function useRunOrders({ preparation, target, submit, onQueued, onRetried }: Options) {
   const newRuns = useRepeatableCreate();
   const newAttempts = useRepeatableCreate();
-  const { choice, purpose, version, device, phone, worker, runs } = preparation;
+  const { choice, purpose, device, phone, worker, runs } = preparation;
   const { installEngine, installationDialog } = useEngineInstallation();
 
   return {
@@ -32,14 +33,15 @@ export function useRunOrders({ preparation, target, submit, onQueued, onRetried 
 
     queue: () =>
       submit('queue', async (signal) => {
-        if (!version || !device || !phone) return;
-        const start = await prepareWorker(choice.projectId, phone, { installEngine, signal });
+        const { data: chosen } = desktopExecutionRequestSchema.safeParse({ ...choice, purpose });
+        if (!chosen || !phone) return;
+        const start = await prepareWorker(chosen.projectId, phone, { installEngine, signal });
         if (signal.aborted) return;
         const order = {
-          projectId: choice.projectId,
-          scenarioVersionId: version.id,
-          purpose,
-          targetDeviceId: device.value,
+          projectId: chosen.projectId,
+          scenarioVersionId: chosen.versionId,
+          purpose: chosen.purpose,
+          targetDeviceId: chosen.deviceId,
           ...(target && { testRunnerId: target.testRunnerId, testCaseRecordId: target.testCaseRecordId }),
         };
         const run = await newRuns.send(order, (body) => runs.queue.mutateAsync(body));

@@ -5,14 +5,21 @@ import { useState } from 'react';
  * A select whose list stands still while it is open. One that is read again every few seconds would move under the
  * keys, and Enter would choose a neighbour.
  */
-export function SteadySelect({ data, ...select }: SelectProps<string>) {
-  const [opened, setOpened] = useState<typeof data>();
+export function SteadySelect({ data = [], ...select }: SelectProps<string>) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [still, setStill] = useState<typeof data>([]);
+  // One that was opened before there was anything to show is filled once.
+  const shown = isOpen && still.length > 0 ? still : data;
+  if (isOpen && shown !== still) setStill(shown);
   return (
     <Select
       {...select}
-      data={opened ?? data}
-      onDropdownOpen={() => setOpened(data)}
-      onDropdownClose={() => setOpened(undefined)}
+      data={shown}
+      onDropdownOpen={() => {
+        setStill(data);
+        setIsOpen(true);
+      }}
+      onDropdownClose={() => setIsOpen(false)}
     />
   );
 }

@@ -57,11 +57,13 @@ export function RunCard({ scope, run, title, device, members, orders, ...props }
         <Title order={3} size="h4">
           {title}
         </Title>
-        <Badge variant="outline" color={outcomeColor(status)}>
-          {status}
-        </Badge>
-        <VerdictBadge verdict={run.overallVerdict} />
-        {isFlaky(run) && <Badge color="orange">{t('desktopRun.retrySucceeded')}</Badge>}
+        <div className="vostrel-desktop-exec__badges">
+          <Badge variant="outline" color={outcomeColor(status)}>
+            {status}
+          </Badge>
+          <VerdictBadge verdict={run.overallVerdict} />
+          {isFlaky(run) && <Badge color="orange">{t('desktopRun.retrySucceeded')}</Badge>}
+        </div>
       </header>
       <Text size="xs" c="dimmed" className="vostrel-desktop-exec__run-id">
         {[device, runId].filter(Boolean).join(' · ')}

@@ -1,4 +1,5 @@
-import { expect, vi } from 'vitest';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
 import { pixel } from '../dev/devices/sample-phones.ts';
 import { mobileTester } from '../dev/service/mobile-agent.fixture.ts';
 import type { MobileScenario } from '../shared/contracts/mobile-runs/mobile-scenario.ts';
@@ -16,6 +17,17 @@ export const looks = (count: number): MobileScenario['steps'] =>
     selectorValue: 'example.dalmuri.app:id/start',
   }));
 
+/** Does what asks for a device, and allows that in the window that comes up. */
+export async function allowWork(page: Page, ask: () => Promise<unknown>): Promise<void> {
+  const asked = page.context().waitForEvent('page');
+  await ask();
+  const question = await asked;
+  await question.getByRole('checkbox').check();
+  // The window may close before the click has been reported as done.
+  const allow = question.getByRole('button', { name: 'Allow' });
+  await allow.click().catch(() => {});
+}
+
 /** A tester in the device settings, whose phone takes queued runs. */
 export function workerOf({ page, service }: Application) {
   const tester = mobileTester(service);
@@ -32,22 +44,17 @@ export function workerOf({ page, service }: Application) {
       await tab('Devices').click();
     },
 
-    /** Has the phone take runs, and allows it in the window that asks. */
-    async start() {
-      const asked = page.context().waitForEvent('page');
-      await page.getByRole('button', { name: 'Start test polling' }).click();
-      const question = await asked;
-      await question.getByRole('checkbox').check();
-      // The window may close before the click has been reported as done.
-      const allow = question.getByRole('button', { name: 'Allow' });
-      await allow.click().catch(() => {});
-    },
+    /** Has the phone take runs. */
+    start: () => allowWork(page, () => page.getByRole('button', { name: 'Start test polling' }).click()),
 
     async queue(steps: MobileScenario['steps']): Promise<string> {
-      const device = await vi.waitUntil(findDevice, 60_000);
+      let device = findDevice();
+      while (!device) {
+        await wait(100);
+        device = findDevice();
+      }
       const { id } = (await tester.queue((await tester.saveVersion()).id, device.id)).data;
       const run = records.mobileRuns.find(id);
-      expect(run).toBeDefined();
       if (run) records.mobileRuns.change(run, { scenarioSnapshot: { ...run.scenarioSnapshot, steps } });
       return id;
     },

@@ -10,6 +10,7 @@ import { firstSessionMs } from '../../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { flushArtifactQueue } from '../artifacts/flush-artifact-queue.ts';
 import { type ExecutionOptions, ScenarioExecutor } from '../execution/scenario-executor.ts';
+import { hasSoundEnd } from '../has-sound-end.ts';
 import type { Execution } from '../outbox/executions.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { AgentLine } from './agent-line.ts';
@@ -58,10 +59,11 @@ export class AgentWorker {
   /** Sends what earlier runs left behind. Only when this answers true may the next one begin. */
   async recoverPendingResults(): Promise<boolean> {
     const { outbox, signal } = this.#options;
-    const attempts = new Set(outbox.getPending().map(({ attemptId }) => attemptId));
-    for (const attemptId of [...attempts].slice(0, attemptsAtOnce)) {
+    const attempts = Map.groupBy(outbox.getPending(), ({ attemptId }) => attemptId);
+    for (const [attemptId, records] of [...attempts].slice(0, attemptsAtOnce)) {
       if (this.refusal) return false;
-      await this.#deliver(attemptId);
+      // An end that the server could not take keeps the whole attempt here.
+      if (hasSoundEnd(records)) await this.#deliver(attemptId);
     }
     await this.#uploadScreenshots(signal);
     const isClear = outbox.getPending().length === 0 && outbox.getUnconfirmedAttempts().length === 0;

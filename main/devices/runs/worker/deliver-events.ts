@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { hasSoundEnd } from '../has-sound-end.ts';
 import type { OutboxRecord } from '../outbox/outbox-record.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import type { AgentLine } from './agent-line.ts';
@@ -15,9 +14,8 @@ type Options = {
 
 const EventsReceipt = z.object({ acceptedEvents: z.int().min(0) });
 
-/** Sends what the outbox holds of an attempt, unless its end is not what the server could take. */
+/** Sends what the outbox holds of an attempt. */
 export async function deliverEvents({ outbox, line, onTransfer }: Options, attemptId: string): Promise<void> {
-  if (!hasSoundEnd(outbox.getPending(attemptId))) return;
   await outbox.flush(async (records) => {
     onTransfer({ attemptId, pendingEvents: records.length });
     const path = `attempts/${encodeURIComponent(attemptId)}/events`;

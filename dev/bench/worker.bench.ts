@@ -21,7 +21,7 @@ import { compare, type Figure, timed } from './figure.ts';
 const deviceId = 'phone-1';
 const sentEvents = 10_000;
 const steps = 100;
-const rounds = 12;
+const rounds = 20;
 
 /** What a worker holds up while nothing is queued, and what it adds to the commands of a step. */
 export async function measure(): Promise<Figure[]> {

@@ -29,9 +29,10 @@ export abstract class ResultOutbox {
     let sent = 0;
     while (sent < pending.length) {
       const batch = pending.slice(sent, sent + recordsAtOnce);
-      const isAccepted = await send(structuredClone(batch));
+      const ids = batch.map(({ id }) => id);
+      const isAccepted = await send(batch);
       if (!isAccepted || this.generation !== generation) break;
-      this.markSent(batch.map(({ id }) => id));
+      this.markSent(ids);
       sent += batch.length;
     }
     return sent;

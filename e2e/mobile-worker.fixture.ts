@@ -39,7 +39,8 @@ export function workerOf({ page, service }: Application) {
     device: findDevice,
 
     async openSettings() {
-      const { tab } = workspaceOf(page);
+      const { isAt, tab } = workspaceOf(page);
+      await isAt('달무리 Dalmuri');
       await tab('Settings').click();
       await tab('Devices').click();
     },

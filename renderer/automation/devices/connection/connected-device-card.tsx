@@ -13,7 +13,8 @@ type Props = {
   onOpenHelpers?: () => void;
   /** Has the device take queued runs; absent while it cannot. */
   onStartWorker?: () => void;
-  isStarting?: boolean;
+  /** The device that is being made ready for that. */
+  awaited?: string | undefined;
 };
 
 const statusColors: Partial<Record<DeviceStatus, string>> = {
@@ -28,7 +29,7 @@ export function ConnectedDeviceCard({
   hasNamesake,
   onOpenHelpers,
   onStartWorker,
-  isStarting,
+  awaited,
 }: Props) {
   const { t } = useTranslation();
   const { platform, platformVersion = '', model, isRealDevice, deviceId } = device;
@@ -53,7 +54,13 @@ export function ConnectedDeviceCard({
         {device.status === 'UNAUTHORIZED' && <Text size="xs">{t('deviceConnection.permissionHelp')}</Text>}
       </div>
       {onStartWorker && (
-        <Button variant="default" size="compact-xs" loading={isStarting} onClick={onStartWorker}>
+        <Button
+          variant="default"
+          size="compact-xs"
+          loading={awaited === deviceId}
+          disabled={awaited !== undefined}
+          onClick={onStartWorker}
+        >
           {t('desktopWorker.start')}
         </Button>
       )}

@@ -55,7 +55,7 @@ export function ConnectedDeviceList({ scope, devices, worker, isLive, workerStar
           status={statusOf(device)}
           hasNamesake={hasNamesake(device)}
           onOpenHelpers={isLive && statusOf(device) === 'READY' ? () => examine(device) : undefined}
-          isStarting={workerStart?.awaited === device.deviceId}
+          awaited={workerStart?.awaited}
           onStartWorker={canStart(device) ? () => workerStart?.begin(device) : undefined}
         />
       ))}

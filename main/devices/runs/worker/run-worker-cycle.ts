@@ -1,41 +1,19 @@
 import { join } from 'node:path';
 import { AgentAuthError } from '../../../../shared/contracts/channels/agent-auth-error.ts';
-import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
-import { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
 import type { AgentRegistry } from '../../../host/agent/agent-registry.ts';
-import type { AutomationEngine } from '../../../host/ports/device-ports.ts';
-import type { WorkerConsent } from '../../../host/services/worker-consent.ts';
-import type { DesktopAuth } from '../../../host/session/desktop-auth.ts';
 import type { OsCipher } from '../../../host/storage/os-cipher.ts';
 import { outboxFileName } from '../outbox/outbox-file-name.ts';
 import { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
-import type { OutboxActivity } from '../outbox-summary/outbox-activity.ts';
-import type { AgentWorker } from './agent-worker.ts';
-import type { ClaimedJob, ClaimReply } from './claimed-job.ts';
-import { closeKilledAttempts } from './close-killed-attempts.ts';
-import { confirmRevokedCleanup } from './confirm-revoked-cleanup.ts';
-import { describeTask } from './describe-task.ts';
-import { findObstacle } from './find-obstacle.ts';
-import { type DeviceAccess, openDevice } from './open-device.ts';
-import type { WorkerCycleResult } from './worker-cycle-result.ts';
+import { type OnClaim, WorkerCycle, type WorkerServices } from './worker-cycle.ts';
+import { blocked, type WorkerCycleResult } from './worker-cycle-result.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 
-export type WorkerCycleOptions = DeviceAccess & {
+export type WorkerCycleOptions = WorkerServices & {
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
-  auth: Pick<DesktopAuth, 'createWorkerRunSummaryAccess' | 'createRevokedAttemptCleanupAccess'>;
   outboxFolder: string;
-  outboxActivity: OutboxActivity;
   /** Encrypts the screenshots that wait for their upload. */
   artifactCipher: OsCipher;
-  workerConsent: Pick<WorkerConsent, 'takeResumeArtifactUploads'>;
-  currentEngine: () => Pick<AutomationEngine, 'hasOwnServer'>;
 };
-
-/** What one cycle may do, and for how long. */
-type Leave = { credential: ExecutionCredential; selection: WorkerSelection; signal: AbortSignal };
-
-type OnClaim = (task: WorkerTask | undefined) => void;
 
 /** Delivers what earlier runs left behind, then takes at most one run and carries it out. */
 export async function runWorkerCycle(
@@ -68,92 +46,5 @@ export async function runWorkerCycle(
   } catch (error) {
     if (error instanceof AgentAuthError) return blocked(error.code);
     throw error;
-  }
-}
-
-const blocked = (blockedReason?: WorkerBlockedReason): WorkerCycleResult => ({
-  status: 'blocked',
-  ...(blockedReason && { blockedReason }),
-});
-
-class WorkerCycle {
-  readonly #options: WorkerCycleOptions;
-  readonly #leave: Leave;
-  readonly #outbox: SqliteResultOutbox;
-  readonly #noteExecution: (attemptId: string, isActive: boolean) => void;
-  readonly #device: ReturnType<typeof openDevice>;
-  readonly #worker: AgentWorker;
-
-  constructor(options: WorkerCycleOptions, leave: Leave, outbox: SqliteResultOutbox, fileName: string) {
-    const { credential } = leave;
-    const { outboxActivity } = options;
-    this.#options = options;
-    this.#leave = leave;
-    this.#outbox = outbox;
-    this.#noteExecution = (attemptId, isActive) =>
-      outboxActivity.execution(credential, fileName, attemptId, isActive);
-    this.#device = openDevice(options, {
-      ...leave,
-      outbox,
-      onEventTransfer: ({ attemptId, pendingEvents }) =>
-        outboxActivity.transfer(credential, fileName, attemptId, pendingEvents),
-    });
-    this.#worker = this.#device.worker;
-  }
-
-  async run(onClaim: OnClaim): Promise<WorkerCycleResult> {
-    const { credential, selection, signal } = this.#leave;
-    const assertConsent = () => this.#options.assertConsent(credential, selection);
-    if (this.#options.workerConsent.takeResumeArtifactUploads()) {
-      assertConsent();
-      this.#outbox.artifacts.resumeRetryable();
-    }
-    const couldAskServer = await closeKilledAttempts({
-      outbox: this.#outbox,
-      sweep: () => this.#device.sweep(signal),
-      isServerNew: this.#options.currentEngine().hasOwnServer,
-    });
-    if (!(await this.#worker.recoverPendingResults())) {
-      const reason = couldAskServer ? 'RESULT_RECOVERY_REQUIRED' : 'APPIUM_UNAVAILABLE';
-      return blocked(this.#worker.refusal ?? reason);
-    }
-    signal.throwIfAborted();
-    const obstacle = await findObstacle({ ...this.#options, ...this.#leave, ...this.#device });
-    if (obstacle) return blocked(obstacle);
-    assertConsent();
-    const claim = await this.#worker.claimNextJob();
-    return claim?.claimed ? this.#carryOut(claim, onClaim) : this.#explainNoRun(claim);
-  }
-
-  #explainNoRun(reply: Exclude<ClaimReply, ClaimedJob> | undefined): WorkerCycleResult {
-    const { refusal } = this.#worker;
-    if (refusal) return blocked(refusal);
-    this.#leave.signal.throwIfAborted();
-    if (reply?.reason === 'NO_QUEUED_RUNS') return { status: 'idle' };
-    return blocked(WorkerBlockedReason.safeParse(reply?.reason).data);
-  }
-
-  async #carryOut(claim: ClaimedJob, onClaim: OnClaim): Promise<WorkerCycleResult> {
-    const { credential, signal } = this.#leave;
-    const { attemptId } = claim;
-    if (!credential.projectIds.includes(claim.projectId)) throw new Error('CLAIM_PROJECT_SCOPE_MISMATCH');
-    onClaim(await describeTask(this.#options.auth, credential, claim, signal));
-
-    this.#noteExecution(attemptId, true);
-    const summary = await this.#worker.runJob(claim).finally(() => this.#noteExecution(attemptId, false));
-    if (this.#worker.refusal && summary.sessionCleanupConfirmed) await this.#confirmForUser(claim);
-
-    const isClear = await this.#worker.recoverPendingResults();
-    if (!isClear) return { ...blocked(this.#worker.refusal ?? 'RESULT_RECOVERY_REQUIRED'), summary };
-    return { status: signal.aborted ? 'stopped' : 'completed', summary };
-  }
-
-  /** A refused agent cannot tell that the device is free; where its user cannot either, it stays taken. */
-  async #confirmForUser({ attemptId, projectId, runId, fencingToken }: ClaimedJob): Promise<void> {
-    const { credential, signal } = this.#leave;
-    const { agentId } = credential;
-    const cleanup = { agentId, projectId, runId, fencingToken, sessionCleanupConfirmed: true } as const;
-    const { auth } = this.#options;
-    await confirmRevokedCleanup(auth, credential, [attemptId, cleanup], signal).catch(() => false);
   }
 }

@@ -8,3 +8,8 @@ export type WorkerCycleResult = {
   blockedReason?: WorkerBlockedReason;
   summary?: ExecutionResult;
 };
+
+export const blocked = (blockedReason?: WorkerBlockedReason): WorkerCycleResult => ({
+  status: 'blocked',
+  ...(blockedReason && { blockedReason }),
+});

@@ -3,6 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { mobileTester, projectId, stepEvent } from '../../../../dev/service/mobile-agent.fixture.ts';
 import { type Service, startService } from '../../../../dev/service/service.ts';
+import { trustCertificate } from '../../../../dev/service/trust.ts';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { MobileScenario } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
@@ -24,6 +25,7 @@ let service: Service;
 let tester: ReturnType<typeof mobileTester>;
 beforeAll(async () => {
   service = await startService();
+  trustCertificate(service.certificate.cert);
   tester = mobileTester(service);
 });
 afterAll(() => service.stop());
@@ -93,13 +95,15 @@ async function setUp() {
   return { server, engine, registry, agentId, onClaim, cycle, queue, dieInRun };
 }
 
-test('carries out a queued run and keeps looking afterwards', async () => {
+test('carries out a queued run, shows its last screen and keeps looking afterwards', async () => {
   const { cycle, queue, onClaim } = await setUp();
   const runId = await queue();
   expect(await cycle()).toMatchObject({ status: 'completed' });
   expect(onClaim).toHaveBeenCalledWith(expect.objectContaining({ runId, appId: 'example.dalmuri.app' }));
   const run = await tester.run(runId);
   expect(run).toMatchObject({ status: 'COMPLETED', overallVerdict: 'PASSED' });
+  const { data: screenshots } = await tester.ask('GET', `attempts/${run.attempts[0].id}/artifacts`);
+  expect(screenshots.items).toMatchObject([{ kind: 'SCREENSHOT', availability: 'AVAILABLE' }]);
   expect(await cycle()).toEqual({ status: 'idle' });
 });
 

@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import type { Page } from 'playwright-core';
 import { pixel } from '../dev/devices/sample-phones.ts';
 import { mobileTester } from '../dev/service/mobile-agent.fixture.ts';
 import type { MobileScenario } from '../shared/contracts/mobile-runs/mobile-scenario.ts';
+import { allowWork } from './device-work.fixture.ts';
 import type { Application } from './harness/application.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
 
@@ -16,17 +16,6 @@ export const looks = (count: number): MobileScenario['steps'] =>
     selectorStrategy: 'resourceId',
     selectorValue: 'example.dalmuri.app:id/start',
   }));
-
-/** Does what asks for a device, and allows that in the window that comes up. */
-export async function allowWork(page: Page, ask: () => Promise<unknown>): Promise<void> {
-  const asked = page.context().waitForEvent('page');
-  await ask();
-  const question = await asked;
-  await question.getByRole('checkbox').check();
-  // The window may close before the click has been reported as done.
-  const allow = question.getByRole('button', { name: 'Allow' });
-  await allow.click().catch(() => {});
-}
 
 /** A tester in the device settings, whose phone takes queued runs. */
 export function workerOf({ page, service }: Application) {

@@ -6,6 +6,7 @@ import { startApplication } from './harness/start-application.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
 
 const testCase = '틀린 인증번호를 다섯 번 입력하면 10분 동안 막힌다';
+const secret = 'qzxjwvk';
 const saves = 'POST /api/mobile-automation/scenarios';
 
 /** The editor for a test case of the sample, as a user comes to it. */
@@ -45,6 +46,16 @@ async function openEditor(page: Page, { control }: Service) {
   };
 }
 
+/** Everything that the page's scripts still hold. */
+async function readMemory(page: Page): Promise<string> {
+  const session = await page.context().newCDPSession(page);
+  const chunks: string[] = [];
+  session.on('HeapProfiler.addHeapSnapshotChunk', ({ chunk }) => chunks.push(chunk));
+  await session.send('HeapProfiler.takeHeapSnapshot');
+  await session.detach();
+  return chunks.join('');
+}
+
 test('a scenario is written by keyboard, saved, changed and saved again, with a secret that nobody sees', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const editor = await openEditor(page, service);
@@ -80,8 +91,9 @@ test('a scenario is written by keyboard, saved, changed and saved again, with a 
   await button('Manage local secrets').click();
   const dialog = page.getByRole('dialog', { name: 'Local secrets' });
   await dialog.getByRole('textbox', { name: 'Reference name' }).fill('login.email');
-  await dialog.getByLabel('Secret value').fill('hunter2-of-seoyeon');
-  await press('Enter');
+  await dialog.getByLabel('Secret value').focus();
+  // Key by key, as the test itself would leave a whole text in the page's memory.
+  await press(...secret, 'Enter');
   await dialog.getByRole('button', { name: 'Use' }).click();
   await dialog.waitFor({ state: 'detached' });
   expect(await textbox('Secret reference key').inputValue()).toBe('login.email');
@@ -93,7 +105,9 @@ test('a scenario is written by keyboard, saved, changed and saved again, with a 
     ['', ''],
     ['', 'login.email'],
   ]);
-  expect(JSON.stringify(service.control.requests())).not.toContain('hunter2');
+  expect(JSON.stringify(service.control.requests())).not.toContain(secret);
+  const memory = await readMemory(page);
+  expect([memory.includes('login.email'), memory.includes(secret)]).toEqual([true, false]);
 });
 
 test('an element is picked on the phone, and the step that uses it is tried there', async () => {

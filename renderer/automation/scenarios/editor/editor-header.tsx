@@ -32,6 +32,8 @@ export function EditorHeader({ editor, formId, isOnline }: Props) {
           loading={isBusy}
           disabled={!place.isReady}
           aria-keyshortcuts="Control+S Meta+S"
+          // The second half of a double click.
+          onClick={(event) => event.detail > 1 && event.preventDefault()}
         >
           {t('desktopScenario.save')}
         </Button>

@@ -30,9 +30,6 @@ export function ElementPicker({ scope, devices, editor }: Props) {
       <Select
         classNames={selectClasses(element('target-step'))}
         label={t('desktopInspector.targetStep')}
-        // What was picked last shows here too, as the step's own field may be out of sight.
-        description={work.draft.steps.find(({ id }) => id === targetId)?.selectorValue || ' '}
-        inputWrapperOrder={['label', 'input', 'description']}
         data={targets}
         value={targetId || null}
         onChange={(id) => actions.chooseTarget(id ?? '')}

@@ -29,7 +29,10 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
   function submit(event: FormEvent): void {
     event.preventDefault();
     // A dialog that was opened from here may hold a form of its own.
-    if (event.target === event.currentTarget && !isBusy) actions.save();
+    if (event.target !== event.currentTarget || isBusy) return;
+    // Only the button saves the same once more, as after a change of the test case; a key is easily pressed twice.
+    const { submitter } = event.nativeEvent as SubmitEvent;
+    if (submitter || draft !== work.savedDraft) actions.save();
   }
   /** A version can't be taken back, so no field saves one by the way. */
   function keepOpen(event: KeyboardEvent): void {

@@ -38,6 +38,17 @@ export const TrialCard = memo(function TrialCard(props: Props) {
       <Title order={3} size="h6">
         {t('desktopScenario.trial')}
       </Title>
+      {runId && (
+        <TrialRun
+          scope={scope}
+          isOnline={isOnline}
+          projectId={projectId}
+          runId={runId}
+          trial={trial}
+          isBusy={isBusy}
+          onStartWorker={actions.startWorker}
+        />
+      )}
       <Text size="xs" c="dimmed">
         {t('desktopScenario.trialNotice')}
       </Text>
@@ -71,17 +82,6 @@ export const TrialCard = memo(function TrialCard(props: Props) {
         error={failure}
         centered={false}
       />
-      {runId && (
-        <TrialRun
-          scope={scope}
-          isOnline={isOnline}
-          projectId={projectId}
-          runId={runId}
-          trial={trial}
-          isBusy={isBusy}
-          onStartWorker={actions.startWorker}
-        />
-      )}
     </section>
   );
 });

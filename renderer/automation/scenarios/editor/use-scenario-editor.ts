@@ -1,3 +1,4 @@
+import { notifications } from '@mantine/notifications';
 import { type RefObject, useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
@@ -62,6 +63,9 @@ export function useScenarioEditor(
     if (running.isBusy || !targetId) return;
     edits.change(targetId, { selectorStrategy: target.strategy, selectorValue: target.value });
     setWork((last) => ({ ...last, picks: { ...last.picks, [targetId]: target } }));
+    // The step itself may be out of sight.
+    const step = targets.find(({ value }) => value === targetId)?.label;
+    notifications.show({ color: 'green', title: step, message: target.value, autoClose: 3000 });
   }
 
   const actions = useStableActions({

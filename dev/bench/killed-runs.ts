@@ -120,11 +120,15 @@ const runMs = performance.now() - begun;
 await application.stop('kill');
 
 const endings: Record<string, number> = {};
+/** Kills while the service knew of a run that was not over. */
+let hits = 0;
 for (let kill = 1; kill <= kills; kill += 1) {
   application = await open();
-  if (verdictsOf(runs.at(-1) ?? '').length > 0) await queueRun(application);
+  // The run of the last kill only gets its verdict now, so there has to be another one to kill.
+  if (!records.runAttempts.where({ status: 'QUEUED' }).first()) await queueRun(application);
   await startWorker(application);
   await wait(Math.random() * runMs);
+  if (records.runAttempts.where({ status: ['PREPARING', 'RUNNING'] }).first()) hits += 1;
   await application.stop('kill');
   noteKeptEvents();
   if (kill % 10 === 0) console.log(`${kill} kills, ${runs.length} runs, ${kept.size} events kept`);
@@ -142,7 +146,7 @@ for (const runId of runs) {
   endings[verdict] = (endings[verdict] ?? 0) + 1;
 }
 if (verdictsOf(runs.at(-1) ?? '')[0] !== 'PASSED') faults.push('The phone does not work any more');
-console.log(`${kills} kills, ${runs.length} runs, ${kept.size} events kept on the disk:`, endings);
+console.log(`${kills} kills, ${hits} within ${runs.length} runs, ${kept.size} events kept:`, endings);
 console.log(faults.length > 0 ? faults.join('\n') : 'Every event and every verdict counts once.');
 await service.stop();
 rmSync(profile, { recursive: true, force: true });

@@ -16,7 +16,7 @@ import { WebDriverClient } from '../../main/devices/webdriver/webdriver-client.t
 import type { ExecutionCredential } from '../../main/host/agent/agent-credential.ts';
 import { fetchAsAgent } from '../../main/host/agent/fetch-as-agent.ts';
 import { readData } from '../../main/host/session/fetch-api.ts';
-import { compare, type Figure, timed } from './figure.ts';
+import { compare, type Figure } from './figure.ts';
 
 const deviceId = 'phone-1';
 const sentEvents = 10_000;
@@ -182,19 +182,19 @@ async function measureSteps(credential: ExecutionCredential, folder: string): Pr
     if (overallVerdict !== 'PASSED') throw new Error(`The run was ${overallVerdict}`);
     return driver.shortestPause;
   };
+  // Between the same commands, as a tight loop would find everything warm.
   const keepAndSend = async () => {
-    let shortest = Infinity;
+    const driver = new TimedClient({ serverUrl, platform: 'android', deviceId });
+    await driver.startSession('example.app');
     for (let step = 0; step < steps; step += 1) {
-      const time = await timed(async () => {
-        insert.run(JSON.stringify(event));
-        await readData(
-          await fetchAsAgent(credential, 'events', { method: 'POST', body: { events: [event] } }),
-        );
-        insert.run(event.id);
-      });
-      shortest = Math.min(shortest, time);
+      const [element] = await driver.findElements('resourceId', 'start');
+      await driver.tapElement(element?.id ?? '');
+      insert.run(JSON.stringify(event));
+      const body = { events: [event] };
+      await readData(await fetchAsAgent(credential, 'events', { method: 'POST', body }));
+      insert.run(event.id);
     }
-    return shortest;
+    return driver.shortestPause;
   };
   const [added, needed] = await compare(rounds, run, keepAndSend);
   outbox.close();

@@ -30,7 +30,6 @@ const colors: Partial<Record<ItemStatus, string>> = {
   CANCEL_REQUESTED: 'orange',
   ERROR: 'red',
   TIMED_OUT: 'red',
-  COMPLETED: 'green',
 };
 
 type Props = {
@@ -60,7 +59,7 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
         <Text component="h3" size="sm" fw={600} lang={writtenLanguage(title)}>
           {position}. {title}
         </Text>
-        <Badge variant="light" color={colors[status] ?? 'gray'}>
+        <Badge variant="light" color={colors[status] ?? 'gray'} flex="none">
           {t(RUNNER_BATCH_STATUS_KEYS[status] ?? 'runnerBatch.status.WAITING')}
         </Badge>
       </Group>
@@ -84,7 +83,9 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
       )}
       {(verdict || runId) && (
         <Group justify="space-between">
-          <Text size="sm">{verdict && t('runnerBatch.verdict', { value: t(verdictKey(verdict)) })}</Text>
+          <Text size="sm" c={verdict === 'FAILED' ? 'red' : undefined}>
+            {verdict && t('runnerBatch.verdict', { value: t(verdictKey(verdict)) })}
+          </Text>
           {runId && (
             <Button variant="subtle" size="compact-xs" onClick={() => props.onCopyLink(runId)}>
               {t(props.isCopied ? 'runnerBatch.copied' : 'runnerBatch.viewResult')}

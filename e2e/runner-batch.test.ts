@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { pixel } from '../dev/devices/sample-phones.ts';
+import { allowWork } from './device-work.fixture.ts';
 import { startApplication } from './harness/start-application.ts';
 import { addPhoneRunner, failing, passing } from './phone-runner.fixture.ts';
 import { openPlan } from './runner.fixture.ts';
@@ -29,14 +30,8 @@ test('all records of a runner run one after another on a phone, also past a fail
   await openPlan(page, '2.4 여권 등록과 침대 선택', 'Android regression');
 
   let dialog = await openBatch(page);
-  const asked = page.context().waitForEvent('page');
-  await dialog.getByRole('button', { name: 'Start', exact: true }).click();
-  const question = await asked;
-  await question.getByRole('checkbox').check();
-  // The window may close before the click has been reported as done.
-  const allow = question.getByRole('button', { name: 'Allow' });
-  await allow.click().catch(() => {});
-
+  const start = () => dialog.getByRole('button', { name: 'Start', exact: true }).click();
+  await allowWork(page, start);
   await dialog.getByText('Verdict: Failed').waitFor();
   await page.keyboard.press('Escape');
   await dialog.getByText('All test executions have ended.').waitFor();
@@ -49,9 +44,23 @@ test('all records of a runner run one after another on a phone, also past a fail
 
   // The worker serves the phone already, so nobody is asked again.
   dialog = await openBatch(page);
-  await dialog.getByRole('button', { name: 'Start', exact: true }).click();
+  await start();
   await dialog.getByRole('button', { name: 'Stop' }).click();
   await dialog.getByText('Remaining cases were not executed.').waitFor();
   await dialog.getByText('Not executed', { exact: true }).first().waitFor();
+  expect(runsOf(1)).toBe(1);
+  await dialog.getByRole('button', { name: 'Close' }).last().click();
+  await dialog.waitFor({ state: 'detached' });
+
+  // Without the network nobody can follow the run, which the phone finishes all the same.
+  dialog = await openBatch(page);
+  await start();
+  await dialog.getByText('Running', { exact: true }).waitFor();
+  const network = page.context();
+  await network.setOffline(true);
+  await dialog.getByText('Server requests are unavailable offline.').waitFor();
+  await network.setOffline(false);
+  const { runAttempts } = service.control.records;
+  await expect.poll(() => runAttempts.where({}).all().at(-1)?.sessionCleanupConfirmedAt).toBeTruthy();
   expect(runsOf(1)).toBe(1);
 });

@@ -3,6 +3,7 @@ import { type FormEvent, useCallback, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { AppModal } from '../../core/controls/app-modal.tsx';
+import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
@@ -11,6 +12,7 @@ import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx
 import { BatchItemCard } from './batch-item-card.tsx';
 import { BatchOutcome } from './batch-outcome.tsx';
 import { BatchState } from './batch-state.tsx';
+import { explainBatchFailure } from './explain-batch-failure.ts';
 import './runner-batch.css';
 import { useBatchDevices } from './use-batch-devices.ts';
 import { useFadingDialog } from './use-fading-dialog.ts';
@@ -85,7 +87,7 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
       <form noValidate onSubmit={submit}>
         <Stack>
           <Text size="sm">{t('runnerBatch.description')}</Text>
-          <BatchState batch={batch} computer={computer} linkFailure={link.failure} />
+          <BatchState batch={batch} computer={computer} enabled={enabled} />
           {hasTarget === false && (
             <Text size="sm" c="red">
               {t('executionTargets.missing')}
@@ -137,6 +139,12 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
               isStopping={isRunning && batch.stopRequested}
             />
           )}
+          {/* Down here it is in sight wherever the list stands. */}
+          <WorkspaceStateView
+            error={explainBatchFailure(execution.error) ?? link.failure}
+            message={isStarted && execution.isError ? 'runnerBatch.halted' : undefined}
+            centered={false}
+          />
           <Group justify="flex-end" gap="xs">
             {isRunning ? (
               <Button variant="default" disabled={batch.stopRequested} onClick={batch.stop}>

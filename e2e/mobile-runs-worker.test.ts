@@ -1,8 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { pixel } from '../dev/devices/sample-phones.ts';
+import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import type { StartOptions } from './harness/application.ts';
 import { startApplication } from './harness/start-application.ts';
 import { eventsRoute, looks, workerOf } from './mobile-worker.fixture.ts';
+
+declare const desktopBridge: DesktopBridge;
 
 const withPhone: StartOptions = { signedIn: 'seoyeon', devices: [pixel], automationEngine: true };
 
@@ -27,6 +30,9 @@ test('a run goes on without the network, and its results are delivered as soon a
   reached.resolve();
   await page.getByText('Previous record delivery or device cleanup is incomplete.').waitFor();
   expect((await tester.run(second)).overallVerdict).toBeUndefined();
+  const account = { serverUrl: service.origin, userId: 'usr_seoyeon', selection: null };
+  const summary = await page.evaluate((query) => desktopBridge.getLocalOutboxSummary(query), account);
+  expect(summary).toMatchObject({ status: 'ready', account: { pendingEvents: 5 }, reasons: [] });
 
   reconnect();
   await start();

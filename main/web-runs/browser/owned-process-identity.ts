@@ -4,8 +4,9 @@ import { rule } from '../../../shared/contracts/record-rule.ts';
 
 /** A process number alone may have been given to another program since. */
 const ProcessRef = z.strictObject({ pid: z.int().positive(), startedAt: boundedText(100) });
+export type ProcessRef = z.infer<typeof ProcessRef>;
 
-const isSameProcess = (one: z.infer<typeof ProcessRef>, other: z.infer<typeof ProcessRef>) =>
+export const isSameProcess = (one: ProcessRef, other: ProcessRef) =>
   one.pid === other.pid && one.startedAt === other.startedAt;
 
 /** A process that a web run started, with all that it started in turn. */

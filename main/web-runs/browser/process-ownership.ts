@@ -1,0 +1,142 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { z } from 'zod';
+import { Uuid } from '../../../shared/contracts/primitives.ts';
+import { isSameProcess, OwnedProcessIdentity, type ProcessRef } from './owned-process-identity.ts';
+import { cleanupUnconfirmed, confirm } from './processes/cleanup-unconfirmed.ts';
+import { currentSystem } from './processes/current-system.ts';
+import type { ProcessSystem, ProcessTableEntry } from './processes/process-system.ts';
+import { collectProcessTree } from './processes/process-tree.ts';
+
+const Pid = z.int().positive();
+const goneWithinMs = 5000;
+
+/** The word on a command line that tells a run's own process from every other. */
+export const runOwnerArgument = (nonce: string) => `--vostrel-run-owner=${nonce}`;
+
+export async function hasRunOwnerArgument(
+  { pid }: { pid: number },
+  nonce: string,
+  system: ProcessSystem = currentSystem(),
+): Promise<boolean> {
+  try {
+    return (await system.readCommandLine(pid)).trim().split(/\s+/).includes(runOwnerArgument(nonce));
+  } catch {
+    return false;
+  }
+}
+
+/** Records a child of this process with its tree, once its command line proves that it is the run's. */
+export async function captureOwnedProcess(
+  pid: number,
+  nonce: string,
+  system: ProcessSystem = currentSystem(),
+): Promise<OwnedProcessIdentity> {
+  Pid.parse(pid);
+  Uuid.parse(nonce);
+  const table = await system.listProcesses();
+  const owned = table.find((entry) => entry.pid === pid);
+  const self = table.find((entry) => entry.pid === process.pid);
+  confirm(owned !== undefined && self !== undefined && owned.parentId === self.pid);
+  confirm(await hasRunOwnerArgument(owned, nonce, system));
+  return identify({ table, root: owned, nonce, mainProcess: self, platform: system.platform });
+}
+
+/** The record of a process that is proven to be a run's own. */
+export function identify({
+  table,
+  root,
+  nonce,
+  mainProcess,
+  platform,
+}: {
+  table: readonly ProcessTableEntry[];
+  root: ProcessTableEntry;
+  nonce: string;
+  mainProcess: ProcessRef;
+  platform: ProcessSystem['platform'];
+}): OwnedProcessIdentity {
+  confirm(root.startedAt !== 'UNKNOWN' && mainProcess.startedAt !== 'UNKNOWN');
+  return OwnedProcessIdentity.parse({
+    schemaVersion: 1,
+    platform,
+    ...toRef(root),
+    nonce,
+    mainProcess: toRef(mainProcess),
+    groupId: root.groupId,
+    members: collectProcessTree(table, root).map(toRef),
+  });
+}
+
+/** `exited` is the caller's own evidence that the process ended; it counts only where there are no process groups. */
+export async function isOwnedProcessGone(
+  identity: OwnedProcessIdentity,
+  exited = false,
+  system: ProcessSystem = currentSystem(),
+): Promise<boolean> {
+  const { members, groupId, platform } = OwnedProcessIdentity.parse(identity);
+  confirm(platform === system.platform);
+  const table = await system.listProcesses();
+  if (table.some((entry) => members.some((member) => isSameProcess(entry, member)))) return false;
+  if (groupId === null) return exited;
+  return !table.some((entry) => entry.groupId === groupId) || isFromEarlierBoot(identity, system);
+}
+
+export async function awaitOwnedProcessGone(
+  identity: OwnedProcessIdentity,
+  exited = false,
+  system: ProcessSystem = currentSystem(),
+): Promise<void> {
+  const deadline = performance.now() + goneWithinMs;
+  while (!(await isOwnedProcessGone(identity, exited, system))) {
+    confirm(performance.now() < deadline);
+    await wait(50);
+  }
+}
+
+/** Kills a recorded process and all that it started, or fails: whatever is not proven to be it is only waited for. */
+export async function killOwnedProcess(
+  identity: OwnedProcessIdentity,
+  system: ProcessSystem = currentSystem(),
+): Promise<void> {
+  if (await isOwnedProcessGone(identity, false, system)) return;
+  const table = await system.listProcesses();
+  const root = table.find((entry) => isSameProcess(entry, identity));
+  if (root?.groupId !== identity.groupId || !(await hasRunOwnerArgument(root, identity.nonce, system)))
+    return awaitOwnedProcessGone(identity, false, system);
+
+  const merged = withMembers(identity, collectProcessTree(table, root));
+  await awaitOwnedProcessGone(merged, await system.killTree(root), system);
+}
+
+/** Adds what a process started since it was recorded. */
+export function withMembers(
+  identity: OwnedProcessIdentity,
+  found: readonly ProcessRef[],
+): OwnedProcessIdentity {
+  const added = found.filter((entry) => !identity.members.some((member) => isSameProcess(entry, member)));
+  return OwnedProcessIdentity.parse({ ...identity, members: [...identity.members, ...added.map(toRef)] });
+}
+
+/** Who started a process may still act on it; nobody else touches it before that one is gone. */
+export async function assertPreviousMainGone(
+  identity: OwnedProcessIdentity,
+  system: ProcessSystem = currentSystem(),
+): Promise<void> {
+  const { mainProcess, platform } = OwnedProcessIdentity.parse(identity);
+  confirm(platform === system.platform);
+  const table = await system.listProcesses();
+  if (table.some((entry) => isSameProcess(entry, mainProcess))) throw cleanupUnconfirmed();
+}
+
+/** Numbers are given anew with each start of the computer: a group of an earlier one is gone, whoever has its number. */
+async function isFromEarlierBoot(
+  { startedAt, nonce }: OwnedProcessIdentity,
+  system: ProcessSystem,
+): Promise<boolean> {
+  // Both are told in whole seconds, and no computer starts within two.
+  if (!(Date.parse(`${startedAt} UTC`) + 2000 < system.bootedAt())) return false;
+  // A clock that was set right since makes a process of today look as old.
+  return !(await system.readAllCommandLines()).includes(runOwnerArgument(nonce));
+}
+
+const toRef = ({ pid, startedAt }: ProcessRef): ProcessRef => ({ pid, startedAt });

@@ -1,0 +1,29 @@
+import { confirm } from './cleanup-unconfirmed.ts';
+import type { ProcessTableEntry } from './process-system.ts';
+
+/** A process with all that it started, as far as the table still shows who started whom. */
+export function collectProcessTree(
+  table: readonly ProcessTableEntry[],
+  root: ProcessTableEntry,
+): ProcessTableEntry[] {
+  confirm(root.groupId === null || root.groupId === root.pid);
+  const byPid = new Map(table.map((entry) => [entry.pid, entry]));
+  const pids = new Set([root.pid]);
+  for (let size = 0; size < pids.size; ) {
+    size = pids.size;
+    for (const entry of table) {
+      if (pids.has(entry.pid) || !pids.has(entry.parentId)) continue;
+      // Without groups a parent's number is all there is, and another program may have got it since.
+      if (root.groupId === null) confirm(isStartedAfter(entry, byPid.get(entry.parentId)));
+      pids.add(entry.pid);
+    }
+  }
+  return table.filter(
+    ({ pid, groupId }) => pids.has(pid) || (root.groupId !== null && groupId === root.groupId),
+  );
+}
+
+function isStartedAfter(child: ProcessTableEntry, parent: ProcessTableEntry | undefined): boolean {
+  // A time that cannot be read compares as false.
+  return parent !== undefined && Date.parse(child.startedAt) >= Date.parse(parent.startedAt);
+}

@@ -1,0 +1,73 @@
+import { createHmac, randomUUID, timingSafeEqual } from 'node:crypto';
+import { lstat, open, readFile, rename } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { BrowserWorkerPlan } from './browser-worker-plan.ts';
+import { confirm } from './processes/cleanup-unconfirmed.ts';
+import { SealedFile } from './worker-records.ts';
+
+export type SealedFileName =
+  'intent.json' | 'receipt.json' | 'exec-config.json' | 'exec-request.json' | 'exec-permit.json';
+
+/** Where a plan's files lie, and what seals them. */
+export type PlanFolder = Pick<BrowserWorkerPlan, 'directory' | 'receiptKey'>;
+
+const isWindows = process.platform === 'win32';
+const largestFileBytes = 524_288;
+
+/** Refuses a folder that anybody but this user may look into or have put there. */
+export async function assertPrivateFolder(path: string): Promise<void> {
+  const status = await lstat(path);
+  confirm(status.isDirectory());
+  if (isWindows) return;
+  confirm(status.uid === process.getuid?.() && (status.mode & 0o077) === 0);
+}
+
+export const checkPlanDirectory = ({ directory }: Pick<PlanFolder, 'directory'>) =>
+  assertPrivateFolder(directory);
+
+/** Others find the old file or the new one, never a part. */
+export async function writeSealedFile(plan: PlanFolder, name: SealedFileName, value: unknown): Promise<void> {
+  await checkPlanDirectory(plan);
+  const payload = JSON.stringify(value);
+  const sealed = JSON.stringify({ payload, mac: seal(plan, payload).toString('hex') });
+  const temporary = join(plan.directory, `.write-${randomUUID()}`);
+  await writeNewFile(temporary, sealed, 0o600);
+  await rename(temporary, join(plan.directory, name));
+  await flushFolder(plan.directory);
+}
+
+export async function readSealedFile(plan: PlanFolder, name: SealedFileName): Promise<unknown> {
+  await checkPlanDirectory(plan);
+  const path = join(plan.directory, name);
+  const status = await lstat(path);
+  confirm(status.isFile() && status.size <= largestFileBytes);
+  confirm(isWindows || (status.mode & 0o077) === 0);
+  const { payload, mac } = SealedFile.parse(JSON.parse(await readFile(path, 'utf8')));
+  confirm(timingSafeEqual(Buffer.from(mac, 'hex'), seal(plan, payload)));
+  return JSON.parse(payload);
+}
+
+export async function writeNewFile(path: string, text: string, mode: number): Promise<void> {
+  const file = await open(path, 'wx', mode);
+  try {
+    await file.writeFile(text);
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+}
+
+export async function flushFolder(path: string): Promise<void> {
+  // Windows refuses to flush a folder and makes a rename durable by itself.
+  if (isWindows) return;
+  const folder = await open(path, 'r');
+  try {
+    await folder.sync();
+  } finally {
+    await folder.close();
+  }
+}
+
+function seal({ receiptKey }: PlanFolder, payload: string): Buffer {
+  return createHmac('sha256', Buffer.from(receiptKey, 'hex')).update(payload).digest();
+}

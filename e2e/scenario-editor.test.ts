@@ -1,7 +1,8 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { pixel } from '../dev/devices/sample-phones.ts';
 import type { Service } from '../dev/service/service.ts';
+import { allowWork } from './device-work.fixture.ts';
 import { startApplication } from './harness/start-application.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
 
@@ -118,34 +119,34 @@ test('an element is picked on the phone, and the step that uses it is tried ther
   });
   const editor = await openEditor(page, service);
   const { button, choose, textbox, versions } = editor;
-  const choosePhone = async (place: string) => {
-    await page.getByRole('region', { name: place }).getByRole('combobox', { name: 'Device' }).click();
+  const inspector = page.getByRole('region', { name: 'Link element to step' });
+  const choosePhone = async (place: Locator) => {
+    await place.getByRole('combobox', { name: 'Device' }).click();
     await page.getByRole('option', { name: 'Pixel 8' }).click();
   };
-  const allow = async (name: string) => {
-    const asked = page.context().waitForEvent('page');
-    await button(name).click();
-    const question = await asked;
-    await question.getByRole('checkbox').check();
-    // The window may close before the click has been reported as done.
-    await question
-      .getByRole('button', { name: 'Allow' })
-      .click()
-      .catch(() => {});
+  const pick = async (id: string) => {
+    await allowWork(page, () => inspector.getByRole('button', { name: 'Capture screen' }).click());
+    await button(id).click();
+    await button('Link element to step').click();
+    await expect.poll(() => textbox('Selector value').inputValue()).toBe(id);
   };
 
   await button('Add action').click();
   await choose('TC step', 'TC step 1');
   await choose('Step to link', '1 · tap');
-  await choosePhone('Link element to step');
-  await allow('Capture screen');
-  await button('example.dalmuri.app:id/start').click();
-  await button('Link element to step').click();
-  await expect.poll(() => textbox('Selector value').inputValue()).toBe('example.dalmuri.app:id/start');
+  await choosePhone(inspector);
+  await pick('example.dalmuri.app:id/sign_in');
+  // The phone is left with the editor. What was picked there can still be saved, as if it had been typed.
+  await editor.openTool('Device & SDK check');
+  await editor.openTool('Scenario editor');
+  await page.keyboard.press('Control+S');
+  await editor.isSaved(1);
 
-  await choosePhone('Try step');
-  await allow('Try step');
+  await pick('example.dalmuri.app:id/start');
+  await choosePhone(page.getByRole('region', { name: 'Try step' }));
+  await allowWork(page, () => button('Try step').click());
   await page.getByText('PASSED', { exact: true }).waitFor();
   await page.getByText('COMPLETED', { exact: true }).waitFor();
-  expect(versions()).toHaveLength(1);
+  const selectors = versions().map(({ definition }) => definition.steps[0]?.selectorValue);
+  expect(selectors.toSorted()).toEqual(['example.dalmuri.app:id/sign_in', 'example.dalmuri.app:id/start']);
 });

@@ -141,6 +141,8 @@ test('an agent that is revoked in the middle stops at once, and its user gives t
   server.answers['POST /element/e1/click'] = async () => {
     await tester.ask('POST', `agents/${agentId}/revoke`);
   };
+  const confirmation = 'POST /api/mobile-automation/attempts/:attemptId/revoked-cleanup';
+  service.control.fail(confirmation, 503, undefined, { times: 2 });
   expect(await cycle()).toMatchObject({ status: 'blocked', blockedReason: 'AGENT_REVOKED' });
   expect(server.routes().filter((route) => route.endsWith('/click'))).toHaveLength(1);
   const [attempt] = (await tester.run(runId)).attempts;

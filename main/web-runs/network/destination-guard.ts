@@ -1,0 +1,118 @@
+import { lookup } from 'node:dns/promises';
+import { isIP } from 'node:net';
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { WebEnvironment } from '../../../shared/contracts/web-runs/web-environment.ts';
+import { classifyAddress, normalizeAddress } from './address-class.ts';
+import { LocalApproval } from './local-approval.ts';
+
+export type ResolvedAddress = { address: string; family: number };
+
+/** Gives every address of a host name. */
+export type ResolveHost = (hostname: string) => Promise<ResolvedAddress[]>;
+
+export const resolveHost: ResolveHost = (hostname) => lookup(hostname, { all: true, order: 'verbatim' });
+
+export type Destination = { url: URL; hostname: string; port: number };
+
+const longestUrl = 8192;
+const mostAddresses = 64;
+
+/** Hosts that hand the credentials of a cloud machine to whoever asks from within. */
+const METADATA_HOSTS = [
+  'metadata.google.internal',
+  'metadata',
+  'instance-data',
+  'instance-data.ec2.internal',
+];
+const metadataDomain = '.metadata.google.internal';
+
+/** Where one run may go: to the origins of its environment, and there only to addresses that were allowed. */
+export class DestinationGuard {
+  readonly #resolve: ResolveHost;
+  readonly #origins: ReadonlySet<string>;
+  readonly #approved: ReadonlyMap<string, ReadonlySet<string>>;
+
+  constructor(
+    { environment, localApprovals }: { environment: WebEnvironment; localApprovals: LocalApproval[] },
+    resolve = resolveHost,
+  ) {
+    this.#resolve = resolve;
+    this.#origins = new Set(WebEnvironment.parse(environment).allowedOrigins);
+    this.#approved = approvedAddresses(localApprovals, this.#origins);
+    for (const origin of this.#origins) this.destination(origin);
+  }
+
+  /** Checks what an address says by itself, before any name is looked up. */
+  destination(text: string): Destination {
+    const url = URL.parse(text);
+    if (!url) throw new LocalWebBoundaryError('DESTINATION_INVALID');
+    const hostname = url.hostname.replace(/^\[|\]$/g, '');
+    if (!this.#isAllowed(url) || isMetadataHost(hostname) || hostname.includes('%')) {
+      throw new LocalWebBoundaryError('DESTINATION_FORBIDDEN');
+    }
+    if (isIP(hostname) && classifyAddress(hostname) === 'DENIED') throw addressForbidden();
+    return { url, hostname, port: Number(url.port) || (url.protocol === 'https:' ? 443 : 80) };
+  }
+
+  /**
+   * Looks the host up and answers the one address to connect to. Whoever looks up the name once more may be sent
+   * elsewhere.
+   */
+  async authorize(text: string): Promise<Destination & ResolvedAddress> {
+    const destination = this.destination(text);
+    const answers = await this.#addressesOf(destination.hostname);
+    const [first] = answers;
+    const approved = this.#approved.get(destination.url.origin);
+    if (!first || answers.length > mostAddresses || !answers.every((answer) => mayReach(answer, approved))) {
+      throw addressForbidden();
+    }
+    return { ...destination, address: first.address, family: first.family };
+  }
+
+  #isAllowed({ protocol, username, password, href, origin }: URL): boolean {
+    return (
+      (protocol === 'https:' || protocol === 'http:') &&
+      !username &&
+      !password &&
+      href.length <= longestUrl &&
+      this.#origins.has(origin)
+    );
+  }
+
+  async #addressesOf(hostname: string): Promise<ResolvedAddress[]> {
+    const family = isIP(hostname);
+    if (family) return [{ address: hostname, family }];
+    try {
+      return await this.#resolve(hostname);
+    } catch (error) {
+      throw new LocalWebBoundaryError('DNS_UNAVAILABLE', { cause: error });
+    }
+  }
+}
+
+function approvedAddresses(localApprovals: LocalApproval[], origins: ReadonlySet<string>) {
+  const approved = new Map<string, ReadonlySet<string>>();
+  for (const { origin, addresses } of localApprovals.map((approval) => LocalApproval.parse(approval))) {
+    const areLocal = addresses.every((address) => classifyAddress(address) === 'LOCAL');
+    if (!origins.has(origin) || approved.has(origin) || !areLocal) {
+      throw new LocalWebBoundaryError('LOCAL_APPROVAL_INVALID');
+    }
+    approved.set(origin, new Set(addresses.map(normalizeAddress)));
+  }
+  return approved;
+}
+
+function isMetadataHost(hostname: string): boolean {
+  const name = hostname.toLowerCase().replace(/\.$/, '');
+  return METADATA_HOSTS.includes(name) || name.endsWith(metadataDomain);
+}
+
+function mayReach({ address, family }: ResolvedAddress, approved?: ReadonlySet<string>): boolean {
+  if (isIP(address) !== family) return false;
+  const addressClass = classifyAddress(address);
+  return (
+    addressClass === 'PUBLIC' || (addressClass === 'LOCAL' && !!approved?.has(normalizeAddress(address)))
+  );
+}
+
+const addressForbidden = () => new LocalWebBoundaryError('ADDRESS_FORBIDDEN');

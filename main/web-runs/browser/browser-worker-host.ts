@@ -1,17 +1,27 @@
-import { setTimeout as wait } from 'node:timers/promises';
-import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { type ChildProcess, spawn } from 'node:child_process';
+import {
+  type LocalWebBoundaryCode,
+  LocalWebBoundaryError,
+} from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { timeLimit } from '../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { browserEnvironment } from './browser-launch.ts';
 import type { BrowserLaunchRequest } from './browser-launch-request.ts';
 import type { BrowserWorkerBinding } from './browser-worker-binding.ts';
-import { BrowserWorkerPlan } from './browser-worker-plan.ts';
-import type { OwnedProcessIdentity } from './owned-process-identity.ts';
-import { assertPreviousMainGone, isOwnedProcessGone, killOwnedProcess } from './process-ownership.ts';
-import { confirm } from './processes/cleanup-unconfirmed.ts';
-import { readWorkerReceipt, writeWorkerReceipt } from './worker-plan-files.ts';
-import type { BrowserWorkerReceipt, EndReason } from './worker-records.ts';
+import { type HostMessage, WorkerMessage } from './browser-worker-messages.ts';
+import { AuthorityBudget, BrowserWorkerPlan } from './browser-worker-plan.ts';
+import { confirmWorkerClosed } from './confirm-worker-closed.ts';
+import { isSameProcess, type OwnedProcessIdentity } from './owned-process-identity.ts';
+import { captureOwnedProcess, runOwnerArgument } from './process-ownership.ts';
+import { cleanupUnconfirmed, confirm } from './processes/cleanup-unconfirmed.ts';
+import { readWorkerReceipt } from './worker-plan-files.ts';
+import type { EndReason } from './worker-records.ts';
+
+export type LaunchedBrowser = { endpoint: string; owner: OwnedProcessIdentity };
 
 /** The browser of one run, with the process that guards it. */
 export type BrowserWorkerHandle = {
-  ready: Promise<{ endpoint: string; owner: OwnedProcessIdentity }>;
+  ready: Promise<LaunchedBrowser>;
   /** Settles once nothing of the run is left running, and fails when that cannot be proven. */
   close(): Promise<void>;
   /** Fires when the run's time is over, with the reason as a `LocalWebBoundaryError`. */
@@ -19,62 +29,177 @@ export type BrowserWorkerHandle = {
   expiryReason(): EndReason;
 };
 
+const patienceMs = 25_000;
+
+/** Starts the process that launches a run's browser and guards it, also against the end of this one. */
 export function startBrowserWorker(
-  _binding: BrowserWorkerBinding,
-  _launch: BrowserLaunchRequest,
-  _signal: AbortSignal,
+  binding: BrowserWorkerBinding,
+  launch: BrowserLaunchRequest,
+  signal: AbortSignal,
 ): BrowserWorkerHandle {
-  // Until the worker's own program exists, no browser can be had.
-  throw new LocalWebBoundaryError('BROWSER_UNAVAILABLE');
+  return new BrowserWorkerHost(binding, launch, signal);
 }
 
-/** Where there are no process groups, recorded processes that are gone have to do. */
-const isGone = (identity: OwnedProcessIdentity) => isOwnedProcessGone(identity, process.platform === 'win32');
+class BrowserWorkerHost implements BrowserWorkerHandle {
+  readonly #binding: BrowserWorkerBinding;
+  readonly #launch: BrowserLaunchRequest;
+  readonly #runSignal: AbortSignal;
+  readonly #ready = Promise.withResolvers<LaunchedBrowser>();
+  readonly #exited = Promise.withResolvers<void>();
+  readonly #expired = new AbortController();
+  readonly #child: ChildProcess;
+  readonly #readyTimer: NodeJS.Timeout;
+  /** Gains what the handshake brings. */
+  #plan: BrowserWorkerPlan;
+  #stage: 'HELLO' | 'REGISTERED' | 'READY' = 'HELLO';
+  #expiryReason: EndReason = null;
+  #closing: Promise<void> | null = null;
 
-/** Kills the browser that an ended worker has left, as its receipt tells, and proves that nothing is left. */
-export async function confirmWorkerClosed(plan: BrowserWorkerPlan): Promise<BrowserWorkerReceipt> {
-  confirm(!plan.process || (await isGone(plan.process)));
-  if (!plan.launchAllowed) await writeWorkerReceipt(plan, 'CLOSED', null);
-
-  const { phase, browser, endReason } = await readSettledReceipt(plan);
-  if (phase === 'WAITING') await writeWorkerReceipt(plan, 'CLOSED', null, endReason);
-  else if (phase !== 'CLOSED') {
-    confirm(browser !== null);
-    await killOwnedProcess(browser);
-    await writeWorkerReceipt(plan, 'CLOSED', browser, endReason);
+  constructor(binding: BrowserWorkerBinding, launch: BrowserLaunchRequest, runSignal: AbortSignal) {
+    this.#binding = binding;
+    this.#launch = launch;
+    this.#runSignal = runSignal;
+    this.#plan = BrowserWorkerPlan.parse(binding.plan);
+    // Whoever only closes need not ask for the browser.
+    this.#ready.promise.catch(() => {});
+    this.#child = spawnWorker(binding.entry, this.#plan.nonce);
+    this.#readyTimer = setTimeout(() => this.#fail(), patienceMs);
+    this.#watchChild();
+    runSignal.addEventListener('abort', this.#closeQuietly, { once: true });
+    if (runSignal.aborted) this.#closeQuietly();
   }
 
-  const final = await readReceipt(plan);
-  confirm(final.phase === 'CLOSED' && (!final.browser || (await isGone(final.browser))));
-  return final;
-}
+  get ready(): Promise<LaunchedBrowser> {
+    return this.#ready.promise;
+  }
 
-/** Waits for what a worker has left to be recorded: its gate may be about to name the browser. */
-async function readSettledReceipt(plan: BrowserWorkerPlan): Promise<BrowserWorkerReceipt> {
-  const deadline = performance.now() + 15_000;
-  for (;;) {
-    const receipt = await readReceipt(plan);
-    const isOpen = plan.execGate && receipt.phase === 'STARTING' && !receipt.browser;
-    if (!isOpen || performance.now() >= deadline) return receipt;
-    await wait(25);
+  get signal(): AbortSignal {
+    return this.#expired.signal;
+  }
+
+  expiryReason(): EndReason {
+    return this.#expiryReason;
+  }
+
+  close(): Promise<void> {
+    this.#closing ??= this.#close();
+    return this.#closing;
+  }
+
+  readonly #closeQuietly = () => {
+    this.close().catch(() => {});
+  };
+
+  async #close(): Promise<void> {
+    clearTimeout(this.#readyTimer);
+    this.#runSignal.removeEventListener('abort', this.#closeQuietly);
+    this.#refuse('EXECUTION_ENDED');
+    this.#send({ type: 'CLOSE' });
+    await raceAbort(timeLimit(patienceMs), () => this.#exited.promise).catch((error) => {
+      throw cleanupUnconfirmed(error);
+    });
+    const { endReason } = await confirmWorkerClosed(this.#plan);
+    this.#expiryReason ??= endReason;
+  }
+
+  #watchChild(): void {
+    this.#child.on('exit', () => {
+      clearTimeout(this.#readyTimer);
+      this.#exited.resolve();
+      this.#refuse('BROWSER_UNAVAILABLE');
+    });
+    this.#child.on('error', () => {
+      // Without a number it never ran.
+      if (this.#child.pid === undefined) this.#exited.resolve();
+      this.#fail();
+    });
+    this.#child.on('disconnect', () => this.#fail());
+    this.#child.on('message', (message) => {
+      this.#receive(message).catch(() => this.#fail());
+    });
+  }
+
+  async #receive(raw: unknown): Promise<void> {
+    const message = WorkerMessage.parse(raw);
+    if (message.type === 'ENDED' || message.type === 'FAILED') return this.#refuse('BROWSER_UNAVAILABLE');
+    if (message.type === 'AUTHORITY_EXPIRED') {
+      this.#expiryReason = message.reason;
+      return this.#expired.abort(new LocalWebBoundaryError(message.reason));
+    }
+    if (this.#closing) return;
+    this.#runSignal.throwIfAborted();
+    switch (message.type) {
+      case 'HELLO':
+        return this.#register();
+      case 'REGISTERED':
+        return this.#allowLaunch();
+      case 'AUTHORITY_REQUEST':
+        return this.#grantBudget(message.id);
+      case 'LAUNCHED':
+        return this.#acceptBrowser(message);
+    }
+  }
+
+  /** The journal knows the worker before the worker knows its plan. */
+  async #register(): Promise<void> {
+    const { pid } = this.#child;
+    confirm(this.#stage === 'HELLO' && !this.#plan.process && pid !== undefined);
+    const identity = await captureOwnedProcess(pid, this.#plan.nonce);
+    confirm(this.#stage === 'HELLO');
+    if (this.#closing) return;
+    await this.#binding.registered(identity);
+    this.#plan = { ...this.#plan, process: identity };
+    this.#stage = 'REGISTERED';
+    this.#send({ type: 'INIT', plan: this.#plan });
+  }
+
+  /** And it knows that a browser may exist before one may. */
+  async #allowLaunch(): Promise<void> {
+    confirm(this.#stage === 'REGISTERED');
+    this.#stage = 'READY';
+    await this.#binding.allowLaunch();
+    this.#plan = { ...this.#plan, launchAllowed: true };
+    this.#send({ type: 'LAUNCH', launch: this.#launch });
+  }
+
+  #grantBudget(id: string): void {
+    confirm(this.#stage !== 'HELLO');
+    const budget = AuthorityBudget.parse(this.#binding.authorityBudget());
+    if (!this.#closing) this.#send({ type: 'BUDGET', id, budget });
+  }
+
+  async #acceptBrowser({ endpoint, owner }: LaunchedBrowser): Promise<void> {
+    const { process: worker, browserNonce } = this.#plan;
+    confirm(this.#stage === 'READY' && worker !== null && owner.nonce === browserNonce);
+    confirm(isSameProcess(owner.mainProcess, worker));
+    const receipt = await readWorkerReceipt(this.#plan);
+    confirm(receipt?.phase === 'READY' && JSON.stringify(receipt.browser) === JSON.stringify(owner));
+    clearTimeout(this.#readyTimer);
+    this.#ready.resolve({ endpoint, owner });
+  }
+
+  #fail(): void {
+    this.#refuse('BROWSER_UNAVAILABLE');
+    this.#closeQuietly();
+  }
+
+  #refuse(code: LocalWebBoundaryCode): void {
+    this.#ready.reject(new LocalWebBoundaryError(code));
+  }
+
+  #send(message: HostMessage): void {
+    if (this.#child.connected) this.#child.send(message, () => {});
   }
 }
 
-async function readReceipt(plan: BrowserWorkerPlan): Promise<BrowserWorkerReceipt> {
-  const receipt = await readWorkerReceipt(plan);
-  confirm(receipt !== null);
-  return receipt;
-}
-
-/** Waits for a worker that an earlier process of the application has left, which ends by itself. */
-export async function reclaimBrowserWorker(plan: BrowserWorkerPlan): Promise<void> {
-  const { process: worker } = BrowserWorkerPlan.parse(plan);
-  confirm(worker !== null);
-  await assertPreviousMainGone(worker);
-  const deadline = performance.now() + 26_000;
-  while (!(await isGone(worker))) {
-    confirm(performance.now() < deadline);
-    await wait(100);
-  }
-  await confirmWorkerClosed(plan);
+/** It leads a process group of its own, so that no signal of a terminal ends it before its browser. */
+function spawnWorker(entry: string, nonce: string): ChildProcess {
+  return spawn(process.execPath, [entry, runOwnerArgument(nonce)], {
+    // The application's own program, as a plain Node.js.
+    env: { ...browserEnvironment(), ELECTRON_RUN_AS_NODE: '1' },
+    stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+    serialization: 'json',
+    detached: process.platform !== 'win32',
+    windowsHide: true,
+  });
 }

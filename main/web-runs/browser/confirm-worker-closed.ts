@@ -1,0 +1,47 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { BrowserWorkerPlan } from './browser-worker-plan.ts';
+import type { OwnedProcessIdentity } from './owned-process-identity.ts';
+import { awaitOwnedProcessGone, killOwnedProcess } from './process-ownership.ts';
+import { absenceProves } from './processes/absence-proves.ts';
+import { confirm } from './processes/cleanup-unconfirmed.ts';
+import { readWorkerReceipt, writeWorkerReceipt } from './worker-plan-files.ts';
+import type { BrowserWorkerReceipt } from './worker-records.ts';
+
+/** A tool that a killed process was just running outlives it for a moment. */
+const awaitEnd = (identity: OwnedProcessIdentity) => awaitOwnedProcessGone(identity, absenceProves);
+
+/** Kills the browser that an ended worker has left, as its receipt tells, and proves that nothing is left. */
+export async function confirmWorkerClosed(plan: BrowserWorkerPlan): Promise<BrowserWorkerReceipt> {
+  if (plan.process) await awaitEnd(plan.process);
+  if (!plan.launchAllowed) await writeWorkerReceipt(plan, 'CLOSED', null);
+
+  const { phase, browser, endReason } = await readSettledReceipt(plan);
+  if (phase === 'WAITING') await writeWorkerReceipt(plan, 'CLOSED', null, endReason);
+  else if (phase !== 'CLOSED') {
+    confirm(browser !== null);
+    await killOwnedProcess(browser);
+    await writeWorkerReceipt(plan, 'CLOSED', browser, endReason);
+  }
+
+  const final = await readReceipt(plan);
+  confirm(final.phase === 'CLOSED');
+  if (final.browser) await awaitEnd(final.browser);
+  return final;
+}
+
+/** The gate of a launch that lost its worker may still be about to name the browser. */
+async function readSettledReceipt(plan: BrowserWorkerPlan): Promise<BrowserWorkerReceipt> {
+  const deadline = performance.now() + 15_000;
+  for (;;) {
+    const receipt = await readReceipt(plan);
+    const isSettled = !plan.execGate || receipt.phase !== 'STARTING' || receipt.browser !== null;
+    if (isSettled || performance.now() >= deadline) return receipt;
+    await wait(25);
+  }
+}
+
+async function readReceipt(plan: BrowserWorkerPlan): Promise<BrowserWorkerReceipt> {
+  const receipt = await readWorkerReceipt(plan);
+  confirm(receipt !== null);
+  return receipt;
+}

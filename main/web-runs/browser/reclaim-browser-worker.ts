@@ -1,0 +1,51 @@
+import { rm } from 'node:fs/promises';
+import { setTimeout as wait } from 'node:timers/promises';
+import { BrowserWorkerPlan } from './browser-worker-plan.ts';
+import { confirmWorkerClosed } from './confirm-worker-closed.ts';
+import { assertPreviousMainGone, isOwnedProcessGone } from './process-ownership.ts';
+import { absenceProves } from './processes/absence-proves.ts';
+import { confirm } from './processes/cleanup-unconfirmed.ts';
+import { currentSystem } from './processes/current-system.ts';
+
+/** Longer than a worker takes to end by itself, once the main process is gone. */
+const endedWithinMs = 26_000;
+
+/** Waits for the end of a worker that an earlier process of the application has left, and ends its browser. */
+export async function reclaimBrowserWorker(plan: BrowserWorkerPlan): Promise<void> {
+  const { process: worker } = BrowserWorkerPlan.parse(plan);
+  confirm(worker !== null);
+  await assertPreviousMainGone(worker);
+  await awaitEnd(() => isOwnedProcessGone(worker, absenceProves));
+  await confirmWorkerClosed(plan);
+}
+
+/**
+ * The same for a plan whose records a crash has cut off or lost. What bears neither mark of the plan on its command
+ * line is not the run's, so when nothing does, nothing is left. Only for plans of an earlier process: this one's may
+ * be about to start something.
+ */
+export async function reclaimAbandonedPlan(plan: BrowserWorkerPlan): Promise<void> {
+  try {
+    await reclaimBrowserWorker(plan);
+  } catch {
+    const { process: worker, nonce, browserNonce } = BrowserWorkerPlan.parse(plan);
+    if (worker) await assertPreviousMainGone(worker);
+    await awaitEnd(async () => {
+      const commandLines = await currentSystem().readAllCommandLines();
+      return ![nonce, browserNonce].some((mark) => commandLines.includes(mark));
+    });
+  }
+}
+
+/** Removes an abandoned plan's folder with whatever a crash has left in it. */
+export async function removeAbandonedPlanDirectory({ directory }: BrowserWorkerPlan): Promise<void> {
+  await rm(directory, { recursive: true, force: true, maxRetries: 3 });
+}
+
+async function awaitEnd(isOver: () => Promise<boolean>): Promise<void> {
+  const deadline = performance.now() + endedWithinMs;
+  while (!(await isOver())) {
+    confirm(performance.now() < deadline);
+    await wait(100);
+  }
+}

@@ -1,0 +1,24 @@
+import type { BrowserServer } from 'playwright-core';
+import { timeLimit } from '../../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import type { OwnedProcessIdentity } from '../owned-process-identity.ts';
+import { isOwnedProcessGone, killOwnedProcess } from '../process-ownership.ts';
+import { confirm } from '../processes/cleanup-unconfirmed.ts';
+
+/** Ends a browser in its own way or by force, and fails unless nothing of it is left. */
+export async function closeBrowser(
+  server: BrowserServer,
+  browser: OwnedProcessIdentity | null,
+): Promise<void> {
+  const child = server.process();
+  const hasExited = () => child.exitCode !== null || child.signalCode !== null;
+  const isOrderly = await raceAbort(timeLimit(5000), () => server.close()).then(
+    () => true,
+    () => false,
+  );
+  confirm(browser !== null);
+  const isGone =
+    isOrderly && (await isOwnedProcessGone(browser, process.platform === 'win32' && hasExited()));
+  if (!isGone) await killOwnedProcess(browser);
+  confirm(hasExited());
+}

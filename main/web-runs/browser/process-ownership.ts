@@ -33,11 +33,13 @@ export async function captureOwnedProcess(
 ): Promise<OwnedProcessIdentity> {
   Pid.parse(pid);
   Uuid.parse(nonce);
-  const table = await system.listProcesses();
+  const [table, isRunOwner] = await Promise.all([
+    system.listProcesses(),
+    hasRunOwnerArgument({ pid }, nonce, system),
+  ]);
   const owned = table.find((entry) => entry.pid === pid);
   const self = table.find((entry) => entry.pid === process.pid);
-  confirm(owned !== undefined && self !== undefined && owned.parentId === self.pid);
-  confirm(await hasRunOwnerArgument(owned, nonce, system));
+  confirm(isRunOwner && owned !== undefined && self !== undefined && owned.parentId === self.pid);
   return identify({ table, root: owned, nonce, mainProcess: self, platform: system.platform });
 }
 

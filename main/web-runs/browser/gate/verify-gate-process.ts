@@ -14,14 +14,18 @@ export async function verifyGateProcess(
   const { platform } = OwnedProcessIdentity.parse(worker);
   confirm(platform !== 'win32' && platform === system.platform);
 
-  const table = await system.listProcesses();
-  const gate = table.find(({ pid }) => pid === process.pid);
-  const shell = table.find(({ pid }) => pid === gate?.parentId);
-  confirm(gate !== undefined && shell !== undefined);
-  confirm(shell.groupId === shell.pid && gate.groupId === shell.pid);
-  confirm(await hasRunOwnerArgument(shell, browserNonce));
-  const found = table.find((entry) => isSameProcess(entry, worker));
-  if (found) confirm(shell.parentId === found.pid && (await hasRunOwnerArgument(found, worker.nonce)));
+  const { pid, ppid } = process;
+  const [table, isShellMarked, isWorkerMarked] = await Promise.all([
+    system.listProcesses(),
+    hasRunOwnerArgument({ pid: ppid }, browserNonce),
+    hasRunOwnerArgument(worker, worker.nonce),
+  ]);
+  const gate = table.find((entry) => entry.pid === pid);
+  const shell = table.find((entry) => entry.pid === ppid);
+  confirm(gate?.parentId === ppid && gate.groupId === ppid);
+  confirm(shell?.groupId === ppid && isShellMarked);
+  if (table.some((entry) => isSameProcess(entry, worker)))
+    confirm(shell.parentId === worker.pid && isWorkerMarked);
   return identify({ table, root: shell, nonce: browserNonce, mainProcess: worker, platform });
 }
 
@@ -29,6 +33,6 @@ export async function isWorkerAlive(worker: OwnedProcessIdentity): Promise<boole
   const system = currentSystem();
   const { platform, groupId, nonce } = OwnedProcessIdentity.parse(worker);
   confirm(platform === system.platform);
-  const found = (await system.listProcesses()).find((entry) => isSameProcess(entry, worker));
-  return found?.groupId === groupId && (await hasRunOwnerArgument(found, nonce));
+  const [table, isMarked] = await Promise.all([system.listProcesses(), hasRunOwnerArgument(worker, nonce)]);
+  return isMarked && table.some((entry) => isSameProcess(entry, worker) && entry.groupId === groupId);
 }

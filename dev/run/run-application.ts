@@ -12,6 +12,7 @@ import { keepPicture } from './keep-picture.ts';
 import { needChromium } from './need-chromium.ts';
 import { type Reach, reachService } from './reach-service.ts';
 import { runElectron } from './run-electron.ts';
+import { webRunBrowser } from './web-run-browser.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 const profile = join(root, '.profile');
@@ -20,6 +21,7 @@ const profile = join(root, '.profile');
 export async function runApplication(environment: NodeJS.ProcessEnv = {}): Promise<void> {
   const choice = chooseShell();
   console.log(`Running on ${choice.shell === 'electron' ? 'Electron' : 'Chromium'}, as ${choice.why}`);
+  if (choice.shell === 'stand-in') needChromium();
   await buildIfChanged();
 
   const { VOSTREL_SERVER_URL, VOSTREL_DEVICES } = process.env;
@@ -33,7 +35,7 @@ export async function runApplication(environment: NodeJS.ProcessEnv = {}): Promi
   if (devices) installAutomationServer(userData);
   else removeAutomationServer(userData);
   console.log(`Devices: ${devices ? `${pixel.model} (stand-in)` : 'those of this computer'}`);
-  Object.assign(reach.environment, devices?.environment, environment);
+  Object.assign(reach.environment, devices?.environment, webRunBrowser(), environment);
 
   // The application hears the terminal's signal too and quits in its own way.
   process.on('SIGINT', () => {});

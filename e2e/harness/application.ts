@@ -6,6 +6,7 @@ import type { Phone } from '../../dev/devices/adb/phones.ts';
 import { installAutomationServer } from '../../dev/devices/automation-server/install.ts';
 import { type Devices, startDevices } from '../../dev/devices/devices.ts';
 import { reachService } from '../../dev/run/reach-service.ts';
+import { webRunBrowser } from '../../dev/run/web-run-browser.ts';
 import type { Person } from '../../dev/service/sample/people.ts';
 import { type Service, type ServiceOptions, startService } from '../../dev/service/service.ts';
 import { launchShell, type RemoteControls } from '../../dev/shell/launch.ts';
@@ -70,7 +71,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
   const launchOptions = {
     ...reach,
     ...shellOptions,
-    environment: { ...reach.environment, ...devices.environment, ...environment },
+    environment: { ...reach.environment, ...devices.environment, ...webRunBrowser(), ...environment },
     profile,
     main: join(root, 'dist/main/index.js'),
     applicationFolder: root,

@@ -119,6 +119,24 @@ export function withMembers(
   return OwnedProcessIdentity.parse({ ...identity, members: [...identity.members, ...added.map(toRef)] });
 }
 
+/**
+ * Waits until no process bears one of the marks. Where a record of what was started is missing this has to do, and a
+ * list that cannot be read proves nothing.
+ */
+export async function awaitNothingMarked(
+  nonces: readonly string[],
+  withinMs: number,
+  system: ProcessSystem = currentSystem(),
+): Promise<void> {
+  const deadline = performance.now() + withinMs;
+  for (;;) {
+    const commandLines = await system.readAllCommandLines().catch(() => undefined);
+    if (commandLines !== undefined && !nonces.some((nonce) => commandLines.includes(nonce))) return;
+    confirm(performance.now() < deadline);
+    await wait(100);
+  }
+}
+
 /** Who started a process may still act on it; nobody else touches it before that one is gone. */
 export async function assertPreviousMainGone(
   identity: OwnedProcessIdentity,

@@ -2,10 +2,9 @@ import { rm } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { confirmWorkerClosed } from './confirm-worker-closed.ts';
-import { assertPreviousMainGone, isOwnedProcessGone } from './process-ownership.ts';
+import { assertPreviousMainGone, awaitNothingMarked, isOwnedProcessGone } from './process-ownership.ts';
 import { absenceProves } from './processes/absence-proves.ts';
 import { confirm } from './processes/cleanup-unconfirmed.ts';
-import { currentSystem } from './processes/current-system.ts';
 
 /** Longer than a worker takes to end by itself, once the main process is gone. */
 const endedWithinMs = 26_000;
@@ -15,7 +14,11 @@ export async function reclaimBrowserWorker(plan: BrowserWorkerPlan): Promise<voi
   const { process: worker } = BrowserWorkerPlan.parse(plan);
   confirm(worker !== null);
   await assertPreviousMainGone(worker);
-  await awaitEnd(() => isOwnedProcessGone(worker, absenceProves));
+  const deadline = performance.now() + endedWithinMs;
+  while (!(await isOwnedProcessGone(worker, absenceProves))) {
+    confirm(performance.now() < deadline);
+    await wait(100);
+  }
   await confirmWorkerClosed(plan);
 }
 
@@ -30,22 +33,11 @@ export async function reclaimAbandonedPlan(plan: BrowserWorkerPlan): Promise<voi
   } catch {
     const { process: worker, nonce, browserNonce } = BrowserWorkerPlan.parse(plan);
     if (worker) await assertPreviousMainGone(worker);
-    await awaitEnd(async () => {
-      const commandLines = await currentSystem().readAllCommandLines();
-      return ![nonce, browserNonce].some((mark) => commandLines.includes(mark));
-    });
+    await awaitNothingMarked([nonce, browserNonce], endedWithinMs);
   }
 }
 
 /** Removes an abandoned plan's folder with whatever a crash has left in it. */
 export async function removeAbandonedPlanDirectory({ directory }: BrowserWorkerPlan): Promise<void> {
   await rm(directory, { recursive: true, force: true, maxRetries: 3 });
-}
-
-async function awaitEnd(isOver: () => Promise<boolean>): Promise<void> {
-  const deadline = performance.now() + endedWithinMs;
-  while (!(await isOver())) {
-    confirm(performance.now() < deadline);
-    await wait(100);
-  }
 }

@@ -12,7 +12,15 @@ export const WorkerIntent = z.strictObject({
   execGate: z.boolean().default(false),
 });
 
-const ReceiptPhase = z.enum(['WAITING', 'STARTING', 'EXECUTABLE', 'PERMITTED', 'READY', 'CLOSED', 'UNKNOWN']);
+export const ReceiptPhase = z.enum([
+  'WAITING',
+  'STARTING',
+  'EXECUTABLE',
+  'PERMITTED',
+  'READY',
+  'CLOSED',
+  'UNKNOWN',
+]);
 export type ReceiptPhase = z.infer<typeof ReceiptPhase>;
 export type EndReason = AuthorityBudget['reason'] | null;
 

@@ -4,7 +4,12 @@ import type { BrowserLaunchRequest } from '../browser-launch-request.ts';
 import { HostMessage, type WorkerMessage } from '../browser-worker-messages.ts';
 import type { BrowserWorkerPlan } from '../browser-worker-plan.ts';
 import type { OwnedProcessIdentity } from '../owned-process-identity.ts';
-import { captureOwnedProcess, killOwnedProcess, withMembers } from '../process-ownership.ts';
+import {
+  awaitNothingMarked,
+  captureOwnedProcess,
+  killOwnedProcess,
+  withMembers,
+} from '../process-ownership.ts';
 import { confirm } from '../processes/cleanup-unconfirmed.ts';
 import { readWorkerReceipt, writeWorkerReceipt } from '../worker-plan-files.ts';
 import type { EndReason } from '../worker-records.ts';
@@ -189,8 +194,12 @@ export class BrowserWorker {
     }
     if (!this.#plan) return true;
     this.#browser ??= (await readWorkerReceipt(this.#plan))?.browser ?? null;
-    if (!this.#browser) return !this.#isLaunchStarted;
-    await killOwnedProcess(this.#browser);
+    if (this.#browser) await killOwnedProcess(this.#browser);
+    else if (this.#isLaunchStarted) {
+      // A gate that failed before it recorded anything has let no browser start.
+      if (!this.#plan.execGate) return false;
+      await awaitNothingMarked([this.#plan.browserNonce], 5000);
+    }
     return true;
   }
 

@@ -5,6 +5,7 @@ import { confirmWorkerClosed } from './confirm-worker-closed.ts';
 import { assertPreviousMainGone, awaitNothingMarked, isOwnedProcessGone } from './process-ownership.ts';
 import { absenceProves } from './processes/absence-proves.ts';
 import { confirm } from './processes/cleanup-unconfirmed.ts';
+import { readWorkerReceipt } from './worker-plan-files.ts';
 
 /** Longer than a worker takes to end by itself, once the main process is gone. */
 const endedWithinMs = 26_000;
@@ -28,13 +29,13 @@ export async function reclaimBrowserWorker(plan: BrowserWorkerPlan): Promise<voi
  * be about to start something.
  */
 export async function reclaimAbandonedPlan(plan: BrowserWorkerPlan): Promise<void> {
-  try {
-    await reclaimBrowserWorker(plan);
-  } catch {
-    const { process: worker, nonce, browserNonce } = BrowserWorkerPlan.parse(plan);
-    if (worker) await assertPreviousMainGone(worker);
-    await awaitNothingMarked([nonce, browserNonce], endedWithinMs);
-  }
+  const { process: worker, nonce, browserNonce } = BrowserWorkerPlan.parse(plan);
+  if (worker) await assertPreviousMainGone(worker);
+  await awaitNothingMarked([nonce], endedWithinMs);
+  const receipt = await readWorkerReceipt(plan).catch(() => null);
+  // A recorded browser is killed. Whether that worked shows below, whatever else the records lack.
+  if (receipt?.browser) await reclaimBrowserWorker(plan).catch(() => {});
+  await awaitNothingMarked([browserNonce], endedWithinMs);
 }
 
 /** Removes an abandoned plan's folder with whatever a crash has left in it. */

@@ -104,7 +104,7 @@ test.skipIf(process.platform === 'win32').each<{
   { phase: 'READY', killed: ['worker'] },
   { phase: 'READY', killed: ['browser', 'worker', 'main'] },
   { phase: 'READY', killed: ['worker', 'main'], isFolderLost: true },
-])('when $killed are killed at $phase, the next start finds nothing', async (given) => {
+])('the next start finds nothing of a run that lost its $killed at $phase', async (given) => {
   const { phase, killed, isFolderLost } = given;
   const root = openRoot();
   const journal = `${root}.json`;
@@ -138,6 +138,9 @@ test.skipIf(process.platform === 'win32').each<{
   await removeAbandonedPlanDirectory(plan);
   expect(readdirSync(root)).toEqual([]);
   const groups = [worker?.pid, receipt?.browser?.pid];
-  const left = (await currentSystem().listProcesses()).filter(({ groupId }) => groups.includes(groupId ?? 0));
-  expect(left).toEqual([]);
+  // What has ended stays in the table until somebody looks at how it ended.
+  await vi.waitFor(async () => {
+    const table = await currentSystem().listProcesses();
+    expect(table.filter(({ groupId }) => groups.includes(groupId ?? 0))).toEqual([]);
+  });
 });

@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { replaceFile } from '../../host/storage/durable-file.ts';
 import { startBrowserWorker } from './browser-worker-host.ts';
 import type { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { createBrowserWorkerPlan } from './worker-plan-files.ts';
@@ -11,7 +11,7 @@ const [root = '', journal = '', entry = '', executablePath = ''] = process.argv.
 let plan = await createBrowserWorkerPlan(root);
 const keep = (changes: Partial<BrowserWorkerPlan>) => {
   plan = { ...plan, ...changes };
-  writeFileSync(journal, JSON.stringify(plan));
+  replaceFile(journal, Buffer.from(JSON.stringify(plan)), { flush: false });
 };
 keep({});
 

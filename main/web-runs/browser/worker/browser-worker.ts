@@ -1,22 +1,12 @@
-import type { BrowserServer } from 'playwright-core';
 import { AuthorityBudgetLease } from '../authority-budget-lease.ts';
 import type { BrowserLaunchRequest } from '../browser-launch-request.ts';
 import { HostMessage, type WorkerMessage } from '../browser-worker-messages.ts';
 import type { BrowserWorkerPlan } from '../browser-worker-plan.ts';
-import type { OwnedProcessIdentity } from '../owned-process-identity.ts';
-import {
-  awaitNothingMarked,
-  captureOwnedProcess,
-  killOwnedProcess,
-  withMembers,
-} from '../process-ownership.ts';
 import { confirm } from '../processes/cleanup-unconfirmed.ts';
-import { readWorkerReceipt, writeWorkerReceipt } from '../worker-plan-files.ts';
+import { writeWorkerReceipt } from '../worker-plan-files.ts';
 import type { EndReason } from '../worker-records.ts';
-import { closeBrowser } from './close-browser.ts';
-import { GateAnswers, isSameOwner } from './gate-answers.ts';
-import { type BrowserDriver, launchBrowser } from './launch-browser.ts';
-import { writeLaunchScript } from './launch-script.ts';
+import { GuardedBrowser } from './guarded-browser.ts';
+import type { BrowserDriver } from './launch-browser.ts';
 
 type BrowserWorkerOptions = {
   /** Stands on this process's command line. */
@@ -36,16 +26,13 @@ export class BrowserWorker {
   readonly #driver: Promise<BrowserDriver>;
   readonly #lease = new AuthorityBudgetLease((reason) => this.end(reason));
   #plan: BrowserWorkerPlan | null = null;
-  #server: BrowserServer | null = null;
-  #browser: OwnedProcessIdentity | null = null;
-  #answers: GateAnswers | null = null;
+  #browser: GuardedBrowser | null = null;
   #isRegistered = false;
-  #isLaunchStarted = false;
   #endReason: EndReason = null;
   #ending: Promise<void> | null = null;
   /** What an end has to wait for, as it writes the last receipt. */
   #initialised: Promise<void> = Promise.resolve();
-  #launched: Promise<void> | null = null;
+  #launched: Promise<void> = Promise.resolve();
   #watchdog: NodeJS.Timeout | undefined;
   #runTimer: NodeJS.Timeout | undefined;
   #budgetRequests: NodeJS.Timeout | undefined;
@@ -110,53 +97,28 @@ export class BrowserWorker {
   }
 
   #startLaunch(request: BrowserLaunchRequest): void {
-    confirm(this.#plan !== null && this.#isRegistered && !this.#ending && !this.#launched);
+    confirm(this.#plan !== null && this.#isRegistered && !this.#ending && !this.#browser);
     this.#lease.assertActive();
     this.#resetWatchdog();
     this.#runTimer = setTimeout(() => this.end('RUN_TIMEOUT'), request.overallTimeoutMs);
-    const launch = this.#launch(this.#plan, request);
+    this.#browser = new GuardedBrowser({
+      plan: this.#plan,
+      request,
+      gateScript: this.#options.gateScript,
+      driver: this.#driver,
+      lease: this.#lease,
+      isEnding: () => this.#ending !== null,
+      onFailure: () => this.end(),
+    });
+    const launch = this.#launch(this.#browser);
     // An end waits for the launch to settle, so a failed launch must not wait for the end that it brings.
     this.#launched = launch.catch(() => this.#options.send({ type: 'FAILED' }));
     launch.catch(() => this.end());
   }
 
-  async #launch(plan: BrowserWorkerPlan, request: BrowserLaunchRequest): Promise<void> {
-    await writeWorkerReceipt(plan, 'STARTING', null);
-    const script = plan.execGate
-      ? await writeLaunchScript(plan, request, this.#options.gateScript)
-      : undefined;
-    const driver = await this.#driver;
-    confirm(!this.#ending);
-    if (script) this.#answers = this.#answerGate(plan);
-    this.#isLaunchStarted = true;
-    try {
-      this.#server = await launchBrowser(driver, { plan, request, script });
-    } finally {
-      await this.#answers?.stop();
-      this.#browser = this.#answers?.browser ?? null;
-    }
-    this.#browser = await this.#proveBrowser(plan, this.#server);
-    await writeWorkerReceipt(plan, 'READY', this.#browser);
-    const endpoint = this.#server.wsEndpoint();
-    if (!this.#ending) this.#options.send({ type: 'LAUNCHED', endpoint, owner: this.#browser });
-  }
-
-  #answerGate(plan: BrowserWorkerPlan): GateAnswers {
-    return new GateAnswers({
-      plan,
-      lease: this.#lease,
-      isEnding: () => this.#ending !== null,
-      onFailure: () => this.end(),
-    });
-  }
-
-  async #proveBrowser(plan: BrowserWorkerPlan, server: BrowserServer): Promise<OwnedProcessIdentity> {
-    const captured = await captureOwnedProcess(server.process().pid ?? 0, plan.browserNonce);
-    if (!plan.execGate) return captured;
-    const receipt = await readWorkerReceipt(plan);
-    confirm(receipt?.phase === 'PERMITTED' && receipt.browser !== null);
-    confirm(isSameOwner(receipt.browser, captured));
-    return withMembers(receipt.browser, captured.members);
+  async #launch(browser: GuardedBrowser): Promise<void> {
+    const launched = await browser.launch();
+    if (!this.#ending) this.#options.send({ type: 'LAUNCHED', ...launched });
   }
 
   async #end(reason: EndReason): Promise<void> {
@@ -169,42 +131,27 @@ export class BrowserWorker {
     await this.#initialised.catch(() => {});
     await this.#launched;
 
-    const isClean = await this.#closeAll();
+    const isClean = await this.#closeBrowser();
     this.#options.send({ type: 'ENDED' });
     // The message is on its way for a moment.
     setTimeout(() => this.#options.exit(isClean ? 0 : 1), 10);
   }
 
   /** Whether it is proven that no browser is left; the last receipt tells it on. */
-  async #closeAll(): Promise<boolean> {
+  async #closeBrowser(): Promise<boolean> {
     try {
-      const isClean = await this.#closeBrowser();
-      await this.#writeLastReceipt(isClean ? 'CLOSED' : 'UNKNOWN');
-      return isClean;
+      await this.#browser?.close();
+      await this.#writeLastReceipt('CLOSED');
+      return true;
     } catch {
       await this.#writeLastReceipt('UNKNOWN').catch(() => {});
       return false;
     }
   }
 
-  async #closeBrowser(): Promise<boolean> {
-    if (this.#server) {
-      await closeBrowser(this.#server, this.#browser);
-      return true;
-    }
-    if (!this.#plan) return true;
-    this.#browser ??= (await readWorkerReceipt(this.#plan))?.browser ?? null;
-    if (this.#browser) await killOwnedProcess(this.#browser);
-    else if (this.#isLaunchStarted) {
-      // A gate that failed before it recorded anything has let no browser start.
-      if (!this.#plan.execGate) return false;
-      await awaitNothingMarked([this.#plan.browserNonce], 5000);
-    }
-    return true;
-  }
-
   async #writeLastReceipt(phase: 'CLOSED' | 'UNKNOWN'): Promise<void> {
-    if (this.#plan) await writeWorkerReceipt(this.#plan, phase, this.#browser, this.#endReason);
+    const browser = this.#browser?.identity ?? null;
+    if (this.#plan) await writeWorkerReceipt(this.#plan, phase, browser, this.#endReason);
   }
 
   #resetWatchdog(): void {

@@ -6,7 +6,7 @@ import { isOwnedProcessGone, killOwnedProcess } from '../process-ownership.ts';
 import { confirm } from '../processes/cleanup-unconfirmed.ts';
 
 /** Ends a browser in its own way or by force, and fails unless nothing of it is left. */
-export async function closeBrowser(
+export async function closeServer(
   server: BrowserServer,
   browser: OwnedProcessIdentity | null,
 ): Promise<void> {

@@ -5,6 +5,7 @@ import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.t
 import { ReflectionForm } from '../../core/data/mobile-runs/reflection-form.ts';
 import type { ReflectionPreview } from '../../core/data/mobile-runs/reflection-records.ts';
 import { readSnapshot } from '../../core/data/mobile-runs/test-case-snapshot.ts';
+import { useStandingFailure } from '../../core/data/use-standing-failure.ts';
 import { useKeptWork } from '../../core/forms/kept-work.ts';
 import { useReflectionPreview } from './use-reflection-preview.ts';
 import { type ReflectionTarget, useReflectionTarget } from './use-reflection-target.ts';
@@ -62,6 +63,7 @@ export function useReflection({ scope, run, attemptId, enabled }: Options) {
     original?.id === testCaseId &&
     current?.id === testCaseId;
 
+  const failure = useStandingFailure(...needed, testCase, preview);
   const isApplying = useRef(false);
   const submit = async () => {
     const form = { ...target, reviewed: review.isConfirmed, memo };
@@ -106,7 +108,7 @@ export function useReflection({ scope, run, attemptId, enabled }: Options) {
     isApplicable,
     apply,
     submit,
-    failure: [...needed, testCase, preview, apply].find(({ error }) => error)?.error,
+    failure: failure ?? apply.error,
     retry: () => {
       review.confirm(false);
       apply.reset();

@@ -4,6 +4,7 @@ import { PagedChoice } from '../../core/controls/paged-choice.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
+import { isFirstLoading, useStandingFailure } from '../../core/data/use-standing-failure.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { type TargetStep, targetSteps, useRunnerTarget } from './use-runner-target.ts';
 
@@ -42,7 +43,7 @@ export function RunnerTargetSelect({ disabled, onChange, ...context }: Props) {
   const way = useRunnerTarget({ ...context, platform });
   const { choices, lists, offers, open } = way;
   const reads = Object.values(lists);
-  const failure = reads.find(({ error }) => error)?.error;
+  const failure = useStandingFailure(...reads);
   const isComplete = enabled && !failure && !open;
 
   const report = useEffectEvent((testRunnerId: string, testCaseRecordId: string) =>
@@ -95,7 +96,7 @@ export function RunnerTargetSelect({ disabled, onChange, ...context }: Props) {
         <Alert color="yellow">{t('desktopRun.runnerUnavailable')}</Alert>
       )}
       <WorkspaceStateView
-        loading={reads.some(({ isLoading }) => isLoading)}
+        loading={reads.some(isFirstLoading)}
         error={failure}
         retry={readAgain}
         isRetrying={reads.some(({ isFetching }) => isFetching)}

@@ -25,7 +25,8 @@ const executablePath = findChromium() ?? '';
 function openRoot(): string {
   const { folder, [Symbol.dispose]: remove } = openTemporaryFolder();
   onTestFinished(remove);
-  return join(folder.path, 'web-run-workers');
+  // A user's name may stand in the path, and a shell reads it.
+  return join(folder.path, '$USER\'s "workers"');
 }
 
 async function startRun({ entry = workerEntry, signal = new AbortController().signal } = {}) {

@@ -41,6 +41,8 @@ test('all records of a runner run one after another on a phone, also past a fail
   expect([runsOf(0), runsOf(1)]).toEqual([1, 1]);
   await page.keyboard.press('Escape');
   await dialog.waitFor({ state: 'detached' });
+  const opener = page.getByRole('row', { name: 'Every evening' }).getByRole('button', { name: 'Run seq' });
+  expect(await opener.evaluate((button) => button === document.activeElement)).toBe(true);
 
   // The worker serves the phone already, so nobody is asked again.
   dialog = await openBatch(page);

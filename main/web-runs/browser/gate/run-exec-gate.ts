@@ -25,6 +25,8 @@ export async function runExecGate(directory: string | undefined): Promise<void> 
     await writeExecRequest(plan, { id, browser });
     const deadline = performance.now() + permitWithinMs;
     while (performance.now() < deadline) {
+      // Nobody is left who could become the browser, and this process would be all that remains of the launch.
+      if (process.ppid !== browser.pid) throw new Error('LAUNCH_ENDED');
       if (!(await isWorkerAlive(worker))) throw new Error('WORKER_ENDED');
       const budget = await readExecPermit(plan, { id, browser });
       if (budget) {

@@ -89,6 +89,11 @@ export class Control {
     }
   }
 
+  /** Grants web runs leases of this length from now on; 15 seconds is also the most that desktops take. */
+  setWebRunLease(ms: number): void {
+    this.#site.webRunLease = ms;
+  }
+
   /** Moves the service's clock on. */
   advance(ms: number): void {
     this.#site.clock.advance(ms);

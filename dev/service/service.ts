@@ -25,6 +25,8 @@ export type ServiceOptions = {
   database?: string;
   /** What a new database begins with. */
   sample?: Sample;
+  /** The address of the site that the sample's web tests run on. */
+  testedSite?: string;
   /** Where the object store's certificate is kept; without it each start makes a new one. */
   certificateFolder?: string;
 };
@@ -39,10 +41,12 @@ export type Service = {
 
 /** Starts the service and its object store on the loopback address. */
 export async function startService(options: ServiceOptions = {}): Promise<Service> {
+  const { testedSite = 'http://127.0.0.1:8080' } = options;
   const clock = new Clock();
   if (options.database) mkdirSync(dirname(options.database), { recursive: true });
   const db = openRecords(options.database ?? ':memory:', clock);
-  if (db.users.where({}).count() === 0) db.atomically(() => addSample(db, clock, options.sample ?? 'full'));
+  if (db.users.where({}).count() === 0)
+    db.atomically(() => addSample(db, clock, options.sample ?? 'full', testedSite));
 
   const passingFolder = options.certificateFolder
     ? undefined
@@ -58,6 +62,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     addresses: new SignedAddresses(clock),
     origin: `http://127.0.0.1:${port}`,
     objectStore: `https://${objectStoreHost}:${storePort}`,
+    webRunLease: 15_000,
   };
   const faults = new Faults();
   const answering = listener(site, new Router(routes), faults);

@@ -25,7 +25,15 @@ export function answer(site: Site, { route, params }: Found, asked: Seen): Answe
   const body = known(route.rules.body, asked.body, asked, invalid);
 
   const work = () => {
-    const result = route.answer({ ...site, ...who, params, query, body, project } as never);
+    const result = route.answer({
+      ...site,
+      ...who,
+      params,
+      query,
+      body,
+      project,
+      headers: asked.headers,
+    } as never);
     return result instanceof Answer || result instanceof Plain ? result : new Answer(200, result ?? null);
   };
   const owner = `${who.agent?.id ?? who.user?.id} ${asked.method} ${asked.path}`;

@@ -1,3 +1,4 @@
+import type { IncomingHttpHeaders } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { matchPath } from './router.ts';
 import type { Plain } from './routes.ts';
@@ -10,6 +11,7 @@ export type Seen = {
   body: unknown;
   /** Bytes of the body as it was sent. */
   size: number;
+  headers: IncomingHttpHeaders;
   token: string | undefined;
   /** Fields of query and body that the route does not know: often a client's slip of the pen. */
   ignored: string[];

@@ -26,6 +26,7 @@ export function listener(site: Site, router: Router, faults: Faults): RequestLis
       query: queryOf(address.searchParams),
       body: await readBody(request),
       size: Number(request.headers['content-length'] ?? 0),
+      headers: request.headers,
       token: request.headers.authorization?.replace(/^Bearer /, ''),
       ignored: [],
     });

@@ -29,6 +29,11 @@ export function projectFor(
   return project;
 }
 
+/** For somebody who reads the project already. */
+export function mayWrite(db: Records, project: Project, user: User): boolean {
+  return roleIn(db, project, user.id) !== 'VIEWER' && project.status === 'ACTIVE';
+}
+
 export function roleIn(db: Records, project: Project, userId: string): Role | undefined {
   if (project.userId === userId) return 'OWNER';
   return db.members.where({ projectId: project.id, userId }).first()?.role;

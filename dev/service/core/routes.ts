@@ -1,3 +1,4 @@
+import type { IncomingHttpHeaders } from 'node:http';
 import type { z } from 'zod';
 import type { Project } from '../records/projects.ts';
 import type { Caller, Callers } from './callers.ts';
@@ -16,6 +17,7 @@ export type Call<Path extends string, Query, Body, Who extends Caller, Needs> = 
   params: PathParams<Path>;
   query: Query;
   body: Body;
+  headers: IncomingHttpHeaders;
 } & Site &
   Callers[Who] &
   (Needs extends Right ? { project: Project } : Record<never, never>);

@@ -11,4 +11,6 @@ export type Site = {
   origin: string;
   /** The address of the object store. */
   objectStore: string;
+  /** How long a computer that runs a web test may say nothing, in milliseconds. */
+  webRunLease: number;
 };

@@ -69,7 +69,13 @@ export type StepResult = Row & {
   displayOrder: number;
 };
 
-export type Memo = Row & { recordId: string; authorId: string; contentHTML: string };
+export type Memo = Row & {
+  recordId: string;
+  authorId: string;
+  contentHTML: string;
+  /** The web run whose result it tells. */
+  webRunId?: string;
+};
 
 const project = { projectId: 'projects' };
 
@@ -113,5 +119,6 @@ export const stepResults: TableRules<StepResult> = {
 export const memos: TableRules<Memo> = {
   prefix: 'mem',
   belongsTo: { recordId: 'testRecords' },
+  indexed: ['webRunId'],
   order: 'newest',
 };

@@ -14,6 +14,7 @@ import * as people from './people.ts';
 import * as projects from './projects.ts';
 import * as scenarioAuthoring from './scenario-authoring.ts';
 import * as testCases from './test-cases.ts';
+import * as webAutomation from './web-automation.ts';
 
 /** A table that others belong to stands before them. */
 const tables = {
@@ -29,6 +30,7 @@ const tables = {
   ...mobileRuns,
   ...models,
   ...scenarioAuthoring,
+  ...webAutomation,
 };
 
 type Tables = {

@@ -56,6 +56,11 @@ import { testCaseCodeRoutes } from './test-cases/test-case-code.ts';
 import { testCaseTreeRoutes } from './test-cases/test-case-tree.ts';
 import { testCaseRoutes } from './test-cases/test-cases.ts';
 import { uploadRoutes } from './uploads.ts';
+import { localTargetRoutes } from './web-automation/local-targets.ts';
+import { computerRunRoutes } from './web-automation/runs/computer-runs.ts';
+import { webRunRoutes } from './web-automation/runs/runs.ts';
+import { webScriptGenerationRoutes } from './web-automation/scripts/generations.ts';
+import { webExecutionSetupRoutes } from './web-automation/setup.ts';
 
 /** Everything the service answers, one list for each resource. */
 export const routes: Route[] = [
@@ -114,6 +119,11 @@ export const routes: Route[] = [
   artifactRoutes,
   reflectResultRoutes,
   failureAnalysisRoutes,
+  webExecutionSetupRoutes,
+  webScriptGenerationRoutes,
+  localTargetRoutes,
+  webRunRoutes,
+  computerRunRoutes,
   modelRoutes,
   holidayRoutes,
 ].flat();

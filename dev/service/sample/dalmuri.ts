@@ -11,9 +11,10 @@ import { people } from './people.ts';
 import { day } from './projects.ts';
 import { addRules } from './rules.ts';
 import { addTestCases, writtenTestCases } from './test-cases.ts';
+import { addWebAutomation } from './web/web-automation.ts';
 
 /** An app for night journeys, tested by people who write in three languages. */
-export function fillDalmuri(db: Records, clock: Clock, project: Project): void {
+export function fillDalmuri(db: Records, clock: Clock, project: Project, testedSite: string): void {
   const appIdentifier = 'example.dalmuri.app';
   db.projects.change(project, {
     logoKey: addPicture(db, project, people.emma.id, 'image/webp', pictureOf('logo')).key,
@@ -33,8 +34,10 @@ export function fillDalmuri(db: Records, clock: Clock, project: Project): void {
   clock.back(53 * day, () => addTestCases(db, project, people.emma.id, writtenTestCases('booking.en.md')));
   clock.back(51 * day, () => addTestCases(db, project, people.haruto.id, writtenTestCases('journey.ja.md')));
   clock.back(40 * day, () => addTestCases(db, project, people.haruto.id, writtenTestCases('phone.en.md')));
+  clock.back(12 * day, () => addTestCases(db, project, people.emma.id, writtenTestCases('web.en.md')));
   addAutomation(db, clock, project);
   addExecutions(db, project, clock);
+  clock.back(2 * day, () => addWebAutomation(db, project, testedSite));
   clock.back(9 * day, () => addSnapshot(db, project));
   addBilling(db, clock, project);
 

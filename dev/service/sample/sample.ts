@@ -9,7 +9,7 @@ import { addTestCases, writtenTestCases } from './test-cases.ts';
 /** People alone; people with their projects; or those and a project with ten thousand test cases. */
 export type Sample = 'empty' | 'full' | 'large';
 
-export function addSample(db: Records, clock: Clock, sample: Sample): void {
+export function addSample(db: Records, clock: Clock, sample: Sample, testedSite: string): void {
   addPeople(db);
   if (sample === 'empty') return;
 
@@ -21,7 +21,7 @@ export function addSample(db: Records, clock: Clock, sample: Sample): void {
     owner: 'seoyeon',
     others: { haruto: 'EDITOR', emma: 'VIEWER' },
   });
-  fillDalmuri(db, clock, dalmuri);
+  fillDalmuri(db, clock, dalmuri, testedSite);
 
   const harbour = addSampleProject(db, clock, {
     id: 'prj_harbour',

@@ -40,7 +40,9 @@ function recordIn(db: Records, project: Project, id: string): string {
   return record?.projectId === project.id ? record.id : refuse(404, 'api.error.memo.recordNotFound');
 }
 
-function shown(db: Records, { authorId, ...memo }: Memo) {
+function shown(db: Records, { authorId, webRunId, ...memo }: Memo) {
   const author = shownPerson(db, authorId, 'name', 'profileImageUrl');
-  return { ...memo, author, webAutomationRun: null };
+  const run = db.webRuns.find(webRunId);
+  const webAutomationRun = run ? { id: run.id, reviewStatus: 'PENDING' } : null;
+  return { ...memo, author, webAutomationRun };
 }

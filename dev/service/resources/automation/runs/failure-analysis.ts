@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { Language, Sha256Hex } from '../../../../../shared/contracts/primitives.ts';
 import type { Clock } from '../../../core/clock.ts';
 import { Id, Uuid } from '../../../core/input.ts';
-import { roleIn } from '../../../core/rights.ts';
+import { mayWrite } from '../../../core/rights.ts';
 import { Answer, get, post, type Route } from '../../../core/routes.ts';
 import type { FailureAnalysis } from '../../../records/models.ts';
 import { actualModel, mustBeProven } from '../discovery/models.ts';
@@ -49,7 +49,7 @@ export const failureAnalysisRoutes: Route[] = [
         sourceStepCount: evidence.sources.length,
         executionStepCount: evidence.commands.length,
         failedEventCount: evidence.failures.length,
-        analysisEnabled: roleIn(db, project, user.id) !== 'VIEWER' && project.status === 'ACTIVE',
+        analysisEnabled: mayWrite(db, project, user),
         requiresReview: true,
         recentAnalyses: page.map(({ id, selectedModel, status, contentRedactedAt, createdAt }) => ({
           id,

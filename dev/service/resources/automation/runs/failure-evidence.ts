@@ -1,9 +1,9 @@
 import { classifyExecutionFailure } from '../../../../../renderer/core/data/mobile-runs/classify-execution-failure.ts';
 import type { Clock } from '../../../core/clock.ts';
+import { contentHash } from '../../../core/content-hash.ts';
 import { refuse } from '../../../core/refusal.ts';
 import type { Project } from '../../../records/projects.ts';
 import type { Records } from '../../../records/records.ts';
-import { contentHash } from '../content-hash.ts';
 import { refuseDiscovery } from '../discovery/refuse-discovery.ts';
 import { attemptsOf } from './attempts.ts';
 

@@ -1,10 +1,11 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import type { Clock } from '../../../core/clock.ts';
+import { contentHash } from '../../../core/content-hash.ts';
 import { Id } from '../../../core/input.ts';
 import { escapeMarkup } from '../../../core/markup.ts';
 import { refuse } from '../../../core/refusal.ts';
-import { projectFor, roleIn } from '../../../core/rights.ts';
+import { mayWrite, projectFor } from '../../../core/rights.ts';
 import { get, post, type Route } from '../../../core/routes.ts';
 import type { StepStatus, TestRecord } from '../../../records/executions.ts';
 import type { MobileRun, RunAttempt } from '../../../records/mobile-runs.ts';
@@ -13,7 +14,6 @@ import type { Records } from '../../../records/records.ts';
 import { resultsOf, statusOf } from '../../milestones/step-results.ts';
 import { judge, mustBeChangeable } from '../../milestones/test-records.ts';
 import { shownSteps } from '../../test-cases/test-case-views.ts';
-import { contentHash } from '../content-hash.ts';
 import { snapshotOf } from '../scenarios/test-case-snapshot.ts';
 import { attemptsOf } from './attempts.ts';
 import { reachableRun } from './runs.ts';
@@ -102,7 +102,6 @@ function previewOf(
     currentSnapshot: snapshotOf(db, record.testCaseId),
   };
   const milestone = db.milestones.find(record.milestoneId);
-  const mayWrite = roleIn(db, project, user.id) !== 'VIEWER' && project.status === 'ACTIVE';
   const preview = {
     projectId,
     runId,
@@ -111,7 +110,7 @@ function previewOf(
     recordId: record.id,
     ...changes,
     reviewHash: contentHash([attemptId, record.id, changes]),
-    canApply: mayWrite && milestone?.status !== 'DONE',
+    canApply: mayWrite(db, project, user) && milestone?.status !== 'DONE',
   };
   return { preview, record };
 }

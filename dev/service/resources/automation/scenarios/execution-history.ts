@@ -1,7 +1,7 @@
 import type { Clock } from '../../../core/clock.ts';
+import { contentHash } from '../../../core/content-hash.ts';
 import type { MobileRun, ScenarioVersion } from '../../../records/mobile-runs.ts';
 import type { Records } from '../../../records/records.ts';
-import { contentHash } from '../content-hash.ts';
 import { attemptsOf, lastAttempt } from '../runs/attempts.ts';
 import { isValid } from './scenario-versions.ts';
 import { isCurrent } from './test-case-snapshot.ts';

@@ -1,12 +1,12 @@
 import type { MobileScenario } from '../../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { Clock } from '../../../core/clock.ts';
+import { contentHash } from '../../../core/content-hash.ts';
 import { refuse } from '../../../core/refusal.ts';
 import type { ScenarioMapping } from '../../../records/agents.ts';
 import type { TestCaseSnapshot } from '../../../records/mobile-runs.ts';
 import type { Project } from '../../../records/projects.ts';
 import type { Records } from '../../../records/records.ts';
 import type { ScenarioGeneration } from '../../../records/scenario-authoring.ts';
-import { contentHash } from '../content-hash.ts';
 import { snapshotOf } from './test-case-snapshot.ts';
 import { writeScenario } from './write-scenario.ts';
 

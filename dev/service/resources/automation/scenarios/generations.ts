@@ -1,12 +1,12 @@
 import { z } from 'zod';
 import { Language } from '../../../../../shared/contracts/primitives.ts';
 import type { Clock } from '../../../core/clock.ts';
+import { contentHash } from '../../../core/content-hash.ts';
 import { Id, Uuid } from '../../../core/input.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { get, post, type Route } from '../../../core/routes.ts';
 import type { Records } from '../../../records/records.ts';
 import type { ScenarioGeneration } from '../../../records/scenario-authoring.ts';
-import { contentHash } from '../content-hash.ts';
 import { actualModel, mustBeProven } from '../discovery/models.ts';
 import { historyOf } from './execution-history.ts';
 import { generate, isMappingCurrent, orderFor, reuseGeneration, sourceHash } from './generate.ts';

@@ -1,8 +1,8 @@
 import { MobileScenario } from '../../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import { contentHash } from '../../../core/content-hash.ts';
 import type { ScenarioReview, ScenarioVersion } from '../../../records/mobile-runs.ts';
 import type { Records } from '../../../records/records.ts';
 import type { TestCase } from '../../../records/test-cases.ts';
-import { contentHash } from '../content-hash.ts';
 import { isCurrent, snapshotOf } from './test-case-snapshot.ts';
 
 type Obstacle = 'SOURCE_EVIDENCE_MISSING' | 'SOURCE_CHANGED' | 'DEFINITION_INVALID' | 'STEP_MAPPING_INVALID';

@@ -1,11 +1,11 @@
 import { z } from 'zod';
+import { contentHash } from '../../../core/content-hash.ts';
 import { Id } from '../../../core/input.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { get, post, type Route } from '../../../core/routes.ts';
 import type { ScenarioVersion } from '../../../records/mobile-runs.ts';
 import type { Project } from '../../../records/projects.ts';
 import type { Records } from '../../../records/records.ts';
-import { contentHash } from '../content-hash.ts';
 import { obstacleOf } from './scenario-versions.ts';
 import { selectionRevision } from './validation.ts';
 

@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import type { Clock } from '../../../core/clock.ts';
+import { contentHash } from '../../../core/content-hash.ts';
 import { Id } from '../../../core/input.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { get, post, type Route } from '../../../core/routes.ts';
 import type { ScenarioVersion } from '../../../records/mobile-runs.ts';
 import type { Records } from '../../../records/records.ts';
-import { contentHash } from '../content-hash.ts';
 import { attemptsOf } from '../runs/attempts.ts';
 import { historyOf, isWholeRun } from './execution-history.ts';
 import { chosenReview, obstacleOf } from './scenario-versions.ts';

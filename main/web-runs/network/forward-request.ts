@@ -1,0 +1,77 @@
+import { type ClientRequest, type IncomingMessage, request, type ServerResponse } from 'node:http';
+import { pipeline } from 'node:stream';
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { stripHopByHopHeaders } from './proxy-headers.ts';
+import type { ProxyTraffic } from './proxy-traffic.ts';
+
+/** Carries a plain HTTP request to the address that was checked. */
+export async function forwardRequest(
+  traffic: ProxyTraffic,
+  asked: IncomingMessage,
+  answer: ServerResponse,
+): Promise<void> {
+  try {
+    const upstream = await openUpstream(traffic, asked, answer);
+    if (upstream) connect(traffic, upstream, asked, answer);
+  } catch (error) {
+    traffic.deny(error);
+    answer.writeHead(403).end();
+  }
+}
+
+async function openUpstream(
+  { policy, assertActive, track, connectionTimeoutMs }: ProxyTraffic,
+  { url: target = '', method, headers }: IncomingMessage,
+  answer: ServerResponse,
+): Promise<ClientRequest | undefined> {
+  await assertActive();
+  if (headers.upgrade !== undefined) throw new LocalWebBoundaryError('PROTOCOL_FORBIDDEN');
+  const { url, address, family, port } = await policy.authorize(target);
+  if (url.protocol !== 'http:' || headers.host !== url.host) {
+    throw new LocalWebBoundaryError('PROTOCOL_FORBIDDEN');
+  }
+  await assertActive();
+  if (answer.destroyed) return undefined;
+  const upstream = request({
+    agent: false,
+    host: address,
+    family,
+    port,
+    method,
+    path: url.pathname + url.search,
+    headers: { ...stripHopByHopHeaders(headers), host: url.host },
+    timeout: connectionTimeoutMs,
+  });
+  return upstream.on('socket', track);
+}
+
+function connect(
+  { assertActive, deny }: ProxyTraffic,
+  upstream: ClientRequest,
+  asked: IncomingMessage,
+  answer: ServerResponse,
+): void {
+  const denyUnlessGone = (error: unknown) => {
+    if (!answer.destroyed) deny(error);
+  };
+  upstream.on('timeout', () => upstream.destroy(new LocalWebBoundaryError('NETWORK_TIMEOUT')));
+  upstream.on('error', (error) => {
+    denyUnlessGone(error);
+    if (!answer.headersSent) answer.writeHead(502);
+    answer.end();
+  });
+  upstream.on('response', async (reply) => {
+    try {
+      await assertActive();
+      answer.writeHead(reply.statusCode ?? 502, stripHopByHopHeaders(reply.headers));
+      reply.on('error', denyUnlessGone);
+      pipeline(reply, answer, () => {});
+    } catch (error) {
+      deny(error);
+      reply.destroy();
+      answer.destroy();
+    }
+  });
+  answer.on('close', () => upstream.destroy());
+  asked.pipe(upstream);
+}

@@ -1,0 +1,185 @@
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, request, type ServerResponse } from 'node:http';
+import {
+  type AddressInfo,
+  connect,
+  createServer as createTcpServer,
+  type Server,
+  type Socket,
+} from 'node:net';
+import { text } from 'node:stream/consumers';
+import { expect, onTestFinished, test } from 'vitest';
+import { DestinationGuard } from './destination-guard.ts';
+import { startLoopbackProxy } from './loopback-proxy.ts';
+
+async function listen(server: Server): Promise<number> {
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => void server.close());
+  return (server.address() as AddressInfo).port;
+}
+
+/** A proxy to `site.test`, whose name resolves to this computer, and what it refused. */
+async function startProxy({
+  port,
+  scheme = 'http',
+  isActive = () => true,
+}: {
+  port: number;
+  scheme?: string;
+  isActive?: () => boolean;
+}) {
+  const origin = `${scheme}://site.test:${port}`;
+  const environment = {
+    schemaVersion: 1 as const,
+    id: 'e1',
+    version: 1,
+    name: 'Site',
+    kind: 'STAGING' as const,
+    baseUrl: origin,
+    allowedOrigins: [origin],
+  };
+  const localApprovals = [{ origin, addresses: ['127.0.0.1'] }];
+  const policy = new DestinationGuard({ environment, localApprovals }, async () => [
+    { address: '127.0.0.1', family: 4 },
+  ]);
+  const denied: string[] = [];
+  const proxy = await startLoopbackProxy({
+    policy,
+    assertActive: async () => {
+      if (!isActive()) throw new Error('over');
+    },
+    onDenied: (code) => denied.push(code),
+  });
+  onTestFinished(() => proxy.close());
+  const authorization = `Basic ${btoa(`${proxy.username}:${proxy.password}`)}`;
+  return { proxy, origin, denied, proxyPort: Number(new URL(proxy.server).port), authorization };
+}
+
+type Proxy = Awaited<ReturnType<typeof startProxy>>;
+
+function ask({ proxyPort, authorization }: Proxy, path: string, headers: Record<string, string> = {}) {
+  return request({
+    host: '127.0.0.1',
+    port: proxyPort,
+    path,
+    method: 'POST',
+    headers: { host: new URL(path).host, 'proxy-authorization': authorization, ...headers },
+  });
+}
+
+async function fetchThrough(proxy: Proxy, path: string, headers?: Record<string, string>) {
+  const [reply] = await once(ask(proxy, path, headers).end('typed'), 'response');
+  return { status: reply.statusCode, headers: reply.headers, body: await text(reply) };
+}
+
+async function startSite(answer: (asked: IncomingMessage, reply: ServerResponse) => void) {
+  return startProxy({ port: await listen(createServer(answer)) });
+}
+
+test('A request reaches its site without what was meant for the proxy', async () => {
+  const proxy = await startSite(async (asked, reply) => {
+    reply.writeHead(201, { 'set-cookie': ['a=1', 'b=2'], connection: 'x-hop', 'x-hop': '1' });
+    reply.end(JSON.stringify([asked.method, asked.url, asked.headers, await text(asked)]));
+  });
+  const reply = await fetchThrough(proxy, `${proxy.origin}/a?b=c`, {
+    connection: 'x-gone',
+    'x-gone': '1',
+    'x-kept': '1',
+  });
+  const [method, url, headers, body] = JSON.parse(reply.body);
+  expect([reply.status, method, url, body]).toEqual([201, 'POST', '/a?b=c', 'typed']);
+  expect(reply.headers).toMatchObject({ 'set-cookie': ['a=1', 'b=2'] });
+  expect(reply.headers).not.toHaveProperty('x-hop');
+  expect(headers).toMatchObject({ host: new URL(proxy.origin).host, 'x-kept': '1' });
+  expect(Object.keys(headers)).not.toContain('proxy-authorization');
+  expect(Object.keys(headers)).not.toContain('x-gone');
+  expect(proxy.denied).toEqual([]);
+});
+
+test('Who does not know the password gets nowhere', async () => {
+  const proxy = await startSite((_, reply) => reply.end('reached'));
+  for (const wrong of ['', `Basic ${btoa(`other:${proxy.proxy.password}`)}`]) {
+    const reply = await fetchThrough(proxy, `${proxy.origin}/`, { 'proxy-authorization': wrong });
+    expect(reply).toMatchObject({ status: 407, body: '' });
+    expect(reply.headers['proxy-authenticate']).toBe('Basic realm="Vostrel local execution"');
+    expect(await tunnel({ ...proxy, authorization: wrong }, 'site.test:443')).toMatch(/^HTTP\/1.1 407 /);
+  }
+  expect(proxy.denied).toEqual([]);
+});
+
+test('What leads elsewhere is refused, with its reason', async () => {
+  const proxy = await startSite((_, reply) => reply.end('reached'));
+  const { host } = new URL(proxy.origin);
+  const refusals: [string, Record<string, string>, string][] = [
+    [`https://${host}/`, {}, 'DESTINATION_FORBIDDEN'],
+    ['http://elsewhere.test/', {}, 'DESTINATION_FORBIDDEN'],
+    [`${proxy.origin}/`, { host: 'elsewhere.test' }, 'PROTOCOL_FORBIDDEN'],
+  ];
+  for (const [path, headers, code] of refusals) {
+    expect(await fetchThrough(proxy, path, headers)).toMatchObject({ status: 403, body: '' });
+    expect(proxy.denied.pop()).toBe(code);
+  }
+});
+
+test('A page may give a request up, and a site that breaks off is told', async () => {
+  const waiting = Promise.withResolvers<void>();
+  const proxy = await startSite((asked, reply) => {
+    if (asked.url === '/slow') return waiting.resolve();
+    reply.writeHead(200, { 'content-length': 100 }).write('half', () => reply.destroy());
+  });
+  const given = ask(proxy, `${proxy.origin}/slow`).end();
+  given.on('error', () => {});
+  await waiting.promise;
+  given.destroy();
+  await expect(fetchThrough(proxy, `${proxy.origin}/broken`)).rejects.toThrow('aborted');
+  expect(proxy.denied).toEqual(['NETWORK_UNAVAILABLE']);
+});
+
+/** Asks for a tunnel, says something through it, and answers all that came back. */
+async function tunnel({ proxyPort, authorization }: Proxy, target: string): Promise<string> {
+  const socket = connect(proxyPort, '127.0.0.1');
+  socket.write(
+    `CONNECT ${target} HTTP/1.1\r\nHost: ${target}\r\nProxy-Authorization: ${authorization}\r\n\r\nhello`,
+  );
+  return text(socket);
+}
+
+test('A tunnel leads to an allowed HTTPS origin and nowhere else', async () => {
+  const heard: string[] = [];
+  const port = await listen(
+    createTcpServer((socket: Socket) => {
+      socket.once('data', (data) => {
+        heard.push(String(data));
+        socket.end('welcome');
+      });
+    }),
+  );
+  const proxy = await startProxy({ port, scheme: 'https' });
+  expect(await tunnel(proxy, `site.test:${port}`)).toBe('HTTP/1.1 200 Connection Established\r\n\r\nwelcome');
+  for (const [target, code] of [
+    ['site.test:443', 'DESTINATION_FORBIDDEN'],
+    ['site.test', 'PROTOCOL_FORBIDDEN'],
+    [`anna@site.test:${port}`, 'PROTOCOL_FORBIDDEN'],
+  ] as const) {
+    expect(await tunnel(proxy, target)).toBe('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+    expect(proxy.denied.pop()).toBe(code);
+  }
+  expect(heard).toEqual(['hello']);
+  expect(await fetchThrough(proxy, `${proxy.origin}/`)).toMatchObject({ status: 403 });
+  expect(proxy.denied).toEqual(['PROTOCOL_FORBIDDEN']);
+});
+
+test('Nothing that came meanwhile is handed on once the run may not act', async () => {
+  let isActive = true;
+  const port = await listen(
+    createServer((_, reply) => {
+      isActive = false;
+      reply.end('too late');
+    }),
+  );
+  const proxy = await startProxy({ port, isActive: () => isActive });
+  await expect(fetchThrough(proxy, `${proxy.origin}/`)).rejects.toThrow('socket hang up');
+  expect(proxy.denied).toEqual(['NETWORK_UNAVAILABLE']);
+  await Promise.all([proxy.proxy.close(), proxy.proxy.close()]);
+  await expect(fetchThrough(proxy, `${proxy.origin}/`)).rejects.toThrow('ECONNREFUSED');
+});

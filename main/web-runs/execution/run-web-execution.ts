@@ -1,24 +1,14 @@
-import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { ResolveHost } from '../network/destination-guard.ts';
 import type { WebExecutionHandle, WebExecutionRequest } from './web-execution.ts';
+import { WebExecutionRun } from './web-execution-run.ts';
 
 /** Carries out one claimed script in a browser that the run owns. */
-export function runWebExecution(_request: WebExecutionRequest, _resolve?: ResolveHost): WebExecutionHandle {
-  const notReady = async () => {
-    throw new LocalWebBoundaryError('RUN_NOT_READY');
-  };
+export function runWebExecution(request: WebExecutionRequest, resolve?: ResolveHost): WebExecutionHandle {
+  const run = new WebExecutionRun(request, resolve);
   return {
-    finished: Promise.resolve({
-      status: 'ERROR',
-      verdict: 'NOT_EVALUATED',
-      errorCode: 'BROWSER_UNAVAILABLE',
-      cleanupConfirmed: true,
-      browserVersion: null,
-      steps: [],
-      evidence: [],
-    }),
-    cancel: () => {},
-    observe: notReady,
-    screenshot: notReady,
+    finished: run.run(),
+    cancel: () => run.cancel(),
+    observe: () => run.observe(),
+    screenshot: () => run.screenshot(),
   };
 }

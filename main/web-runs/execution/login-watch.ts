@@ -1,0 +1,67 @@
+import type { Page } from 'playwright-core';
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import type { WebLocator } from '../../../shared/contracts/web-runs/web-script.ts';
+import type { LoginPrivacyGate } from '../page/login-privacy-gate.ts';
+import { resolveLocator } from '../page/resolve-locator.ts';
+import type { RunControl } from './run-control.ts';
+
+const oneTimeCode = 'input[autocomplete="one-time-code"],input[name="otp"],input[name="mfa"]';
+const captcha = 'iframe[title*="CAPTCHA" i],iframe[src*="recaptcha"],iframe[src*="hcaptcha"],[data-sitekey]';
+const password = 'input[type="password"]';
+
+/** Knows whether the page may show a login, which only the outside of the page may tell: nothing of it gets out. */
+export class LoginWatch {
+  readonly #page: Page;
+  readonly #privacy: LoginPrivacyGate;
+  readonly #control: RunControl;
+  readonly #credentialTargets: WebLocator[];
+  #isComplete = false;
+
+  constructor(input: {
+    page: Page;
+    privacy: LoginPrivacyGate;
+    control: RunControl;
+    /** Where a stored login is typed in. */
+    credentialTargets: WebLocator[];
+  }) {
+    this.#page = input.page;
+    this.#privacy = input.privacy;
+    this.#control = input.control;
+    this.#credentialTargets = input.credentialTargets;
+  }
+
+  get isComplete(): boolean {
+    return this.#isComplete;
+  }
+
+  enterLogin(): void {
+    if (this.#control.signal.aborted) return;
+    this.#isComplete = false;
+    this.#privacy.enterLogin();
+  }
+
+  async checkLoginAndChallenges(): Promise<void> {
+    await this.#control.assertAuthority();
+    if (await this.#isAnyVisible(oneTimeCode)) throw new LocalWebBoundaryError('MFA_UNSUPPORTED');
+    if (await this.#isAnyVisible(captcha)) throw new LocalWebBoundaryError('CAPTCHA_UNSUPPORTED');
+    if (await this.#isLoginVisible()) {
+      if (this.#isComplete) this.enterLogin();
+    } else if (!this.#isComplete && this.#page.url().startsWith('http')) {
+      await this.#privacy.completeLogin(() => true);
+      this.#isComplete = true;
+    }
+  }
+
+  async #isLoginVisible(): Promise<boolean> {
+    if (await this.#isAnyVisible(password)) return true;
+    for (const target of this.#credentialTargets) {
+      const field = resolveLocator(this.#page, target);
+      if (await field.isVisible().catch(() => false)) return true;
+    }
+    return false;
+  }
+
+  async #isAnyVisible(selector: string): Promise<boolean> {
+    return (await this.#page.locator(selector).filter({ visible: true }).count()) > 0;
+  }
+}

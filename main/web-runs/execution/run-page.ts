@@ -1,0 +1,45 @@
+import type { Browser, Page } from 'playwright-core';
+import type { WebScriptDefinition } from '../../../shared/contracts/web-runs/web-script.ts';
+import type { DestinationGuard } from '../network/destination-guard.ts';
+import { ObservationRegistry } from '../page/observation-registry.ts';
+import { PageObserver } from '../page/page-observer.ts';
+import { openGuardedPage } from './guarded-page.ts';
+import { LoginWatch } from './login-watch.ts';
+import type { RunControl } from './run-control.ts';
+
+/** The page of a run with those who look at it. */
+export type RunPage = {
+  page: Page;
+  registry: ObservationRegistry;
+  observer: PageObserver;
+  login: LoginWatch;
+};
+
+export async function openRunPage(
+  browser: Browser,
+  {
+    control,
+    guard,
+    definition,
+  }: { control: RunControl; guard: DestinationGuard; definition: WebScriptDefinition },
+): Promise<RunPage> {
+  let runPage: RunPage | undefined;
+  const onNavigation = () => runPage?.login.enterLogin();
+  const { actionTimeoutMs } = definition.limits;
+  const page = await openGuardedPage(browser, { control, guard, actionTimeoutMs, onNavigation });
+
+  const registry = new ObservationRegistry(page);
+  const assertCurrent: typeof control.assertAuthority = (purpose) => control.assertAuthority(purpose);
+  const observer = new PageObserver({ page, context: page.context(), registry, assertCurrent });
+  const credentialTargets = definition.steps.flatMap((step) =>
+    step.action === 'fill' && step.value.kind === 'credential' ? [step.target] : [],
+  );
+  const login = new LoginWatch({ page, privacy: observer.privacy, control, credentialTargets });
+  page.on('framenavigated', (frame) => {
+    if (frame !== page.mainFrame()) return;
+    registry.invalidate();
+    onNavigation();
+  });
+  runPage = { page, registry, observer, login };
+  return runPage;
+}

@@ -1,0 +1,66 @@
+import type { Browser } from 'playwright-core';
+import { timeLimit } from '../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import type { BrowserLaunchRequest } from '../browser/browser-launch-request.ts';
+import type { BrowserWorkerBinding } from '../browser/browser-worker-binding.ts';
+import { type BrowserWorkerHandle, startBrowserWorker } from '../browser/browser-worker-host.ts';
+import type { EndReason } from '../browser/worker-records.ts';
+import { type LoopbackProxy, startLoopbackProxy } from '../network/loopback-proxy.ts';
+import { DirectBrowser } from './direct-browser.ts';
+
+const connectMs = 5000;
+const closeMs = 5000;
+
+/** What a run has started, and the proof that nothing of it is left. */
+export class RunResources {
+  #proxy: LoopbackProxy | undefined;
+  #browser: BrowserWorkerHandle | undefined;
+  #connection: Browser | undefined;
+
+  async startProxy(input: Parameters<typeof startLoopbackProxy>[0]): Promise<LoopbackProxy> {
+    this.#proxy = await startLoopbackProxy(input);
+    return this.#proxy;
+  }
+
+  startBrowser(
+    launch: BrowserLaunchRequest,
+    worker: BrowserWorkerBinding | undefined,
+    signal: AbortSignal,
+  ): BrowserWorkerHandle {
+    this.#browser = worker ? startBrowserWorker(worker, launch, signal) : new DirectBrowser(launch);
+    return this.#browser;
+  }
+
+  async connect(endpoint: string): Promise<Browser> {
+    // Loaded with the first run: the application starts without it.
+    const { chromium } = await import('playwright-core');
+    this.#connection = await chromium.connect(endpoint, { timeout: connectMs });
+    return this.#connection;
+  }
+
+  /** Why the browser's guard ended it by itself. */
+  get expiryReason(): EndReason {
+    return this.#browser?.expiryReason() ?? null;
+  }
+
+  beginClosing(): void {
+    this.#close();
+  }
+
+  async confirmClosed(): Promise<boolean> {
+    const [proxy, browser] = await this.#close();
+    return (
+      proxy?.status === 'fulfilled' && browser?.status === 'fulfilled' && !this.#connection?.isConnected()
+    );
+  }
+
+  #close() {
+    const closeWithin = (close: (() => Promise<void>) | undefined) =>
+      close && raceAbort(timeLimit(closeMs), close);
+    return Promise.allSettled([
+      closeWithin(this.#proxy?.close),
+      this.#browser?.close(),
+      closeWithin(this.#connection && (() => this.#connection?.close() ?? Promise.resolve())),
+    ]);
+  }
+}

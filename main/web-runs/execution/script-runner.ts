@@ -1,0 +1,130 @@
+import type { Locator } from 'playwright-core';
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import type { WebVerdict } from '../../../shared/contracts/web-runs/web-run-event.ts';
+import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
+import type { WebAction } from '../../../shared/contracts/web-runs/web-script.ts';
+import type { DestinationGuard } from '../network/destination-guard.ts';
+import type { ActionProgress } from './action-progress.ts';
+import { type ActionTools, isSingle, performAction } from './perform-action.ts';
+import type { RunControl } from './run-control.ts';
+import type { RunEnding } from './run-ending.ts';
+import type { RunPage } from './run-page.ts';
+import { StepEvidence } from './step-evidence.ts';
+import type { WebExecutionRequest, WebStepResult } from './web-execution.ts';
+
+export type ScriptRunnerInput = {
+  request: WebExecutionRequest;
+  snapshot: WebRunSnapshot;
+  control: RunControl;
+  progress: ActionProgress;
+  guard: DestinationGuard;
+  runPage: RunPage;
+};
+
+/** They judge what is there now, or wait by themselves. */
+const unprepared: ReadonlySet<WebAction['action']> = new Set([
+  'assertVisible',
+  'assertText',
+  'assertUrl',
+  'waitFor',
+]);
+
+/** Carries out a script's steps on the run's page and reports each. */
+export class ScriptRunner {
+  readonly results: WebStepResult[] = [];
+  readonly evidence: StepEvidence;
+  readonly #input: ScriptRunnerInput;
+  readonly #tools: ActionTools;
+  #runningStepId: string | undefined;
+
+  constructor(input: ScriptRunnerInput) {
+    this.#input = input;
+    this.evidence = new StepEvidence(input.control, input.request);
+    this.#tools = {
+      page: input.runPage.page,
+      guard: input.guard,
+      baseUrl: input.snapshot.environment.baseUrl,
+      redactor: input.runPage.observer.redactor,
+      start: input.progress.start,
+      fillCredential: (field, fill) => this.#fillCredential(field, fill),
+    };
+  }
+
+  /** As the service knows the step that is neither done nor reported as failed. */
+  get runningStepId(): string | undefined {
+    return this.#runningStepId;
+  }
+
+  async run(): Promise<WebVerdict> {
+    for (const step of this.#input.snapshot.script.definition.steps) await this.#runStep(step);
+    await this.#input.control.assertAuthority();
+    return this.results.some(({ verdict }) => verdict === 'PASSED') ? 'PASSED' : 'NOT_EVALUATED';
+  }
+
+  async noteFailure({ verdict, errorCode }: RunEnding): Promise<void> {
+    const { progress, control, request } = this.#input;
+    const scriptStepId = progress.step?.id;
+    if (scriptStepId && !this.results.some((result) => result.scriptStepId === scriptStepId)) {
+      this.results.push({ scriptStepId, verdict, errorCode });
+    }
+    if (this.#runningStepId && !control.signal.aborted && !request.signal?.aborted) {
+      // The step has failed for its own reason, with or without a picture of it.
+      await this.#captureEvidence(this.#runningStepId).catch(() => {});
+    }
+  }
+
+  async #runStep(step: WebAction): Promise<void> {
+    const { progress, control, request } = this.#input;
+    const { login } = this.#input.runPage;
+    progress.begin(step);
+    await login.checkLoginAndChallenges();
+    const startedAt = performance.now();
+    const stepId = request.stepIds[step.id] ?? '';
+    this.#runningStepId = stepId;
+    await control.emit({ type: 'STEP_STATE', stepId, payload: { status: 'RUNNING' } });
+
+    const target = await this.#findTarget(step);
+    await control.assertAuthority();
+    const verdict = await performAction(step, target, this.#tools);
+
+    await login.checkLoginAndChallenges();
+    this.results.push({ scriptStepId: step.id, verdict, errorCode: null });
+    const durationMs = Math.round(performance.now() - startedAt);
+    await control.emit({
+      type: 'STEP_STATE',
+      stepId,
+      payload: { status: 'COMPLETED', verdict, durationMs },
+    });
+    this.#runningStepId = undefined;
+    await this.#captureEvidence(stepId);
+  }
+
+  async #findTarget(step: WebAction): Promise<Locator | undefined> {
+    if (!('target' in step) || !step.target) return undefined;
+    const { registry } = this.#input.runPage;
+    const target = registry.resolve(registry.observe(step.target));
+    if (unprepared.has(step.action)) return target;
+    await isSingle(target);
+    await target.waitFor({ state: 'visible' });
+    if (!(await isSingle(target))) throw new LocalWebBoundaryError('TARGET_AMBIGUOUS');
+    return target;
+  }
+
+  async #fillCredential(
+    field: 'username' | 'password',
+    fillNative: (value: string) => Promise<void>,
+  ): Promise<void> {
+    const { runPage, request, control } = this.#input;
+    const { vault, credentialRef: ref, scope } = request;
+    runPage.login.enterLogin();
+    if (!vault || !ref) throw new LocalWebBoundaryError('CREDENTIAL_NOT_FOUND');
+    const assertCurrent = () => control.assertAuthority();
+    await vault.use({ ref, scope, field, assertCurrent, signal: control.signal, fillNative });
+  }
+
+  #captureEvidence(stepId: string): Promise<void> {
+    const { login, observer } = this.#input.runPage;
+    const takeScreenshot = login.isComplete ? () => observer.screenshot() : undefined;
+    return this.evidence.captureStepEvidence(stepId, takeScreenshot);
+  }
+}

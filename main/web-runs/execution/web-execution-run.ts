@@ -1,0 +1,204 @@
+import { existsSync } from 'node:fs';
+import type { Browser } from 'playwright-core';
+import {
+  type LocalWebBoundaryCode,
+  LocalWebBoundaryError,
+} from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { DestinationGuard, type ResolveHost } from '../network/destination-guard.ts';
+import type { PageObserver, WebObservation } from '../page/page-observer.ts';
+import { ActionProgress } from './action-progress.ts';
+import { startAuthorityTicker } from './authority-ticker.ts';
+import { checkExecutionRequest } from './check-execution-request.ts';
+import { failureCode } from './failure-code.ts';
+import { RunControl } from './run-control.ts';
+import {
+  blocked,
+  broken,
+  cancelled,
+  endingFor,
+  endingOfExpiry,
+  type RunEnding,
+  timedOut,
+} from './run-ending.ts';
+import { openRunPage, type RunPage } from './run-page.ts';
+import { RunResources } from './run-resources.ts';
+import { ScriptRunner } from './script-runner.ts';
+import type { WebExecutionRequest, WebRunOutcome } from './web-execution.ts';
+
+const longestLaunchMs = 15_000;
+
+/** The local targets with a run in progress, or with one that may have left something behind. */
+const activeLocalTargets = new Set<string>();
+
+/** One run, from its proxy and browser to the proof that neither is left. */
+export class WebExecutionRun {
+  readonly #request: WebExecutionRequest;
+  readonly #resolve: ResolveHost | undefined;
+  readonly #control: RunControl;
+  readonly #progress = new ActionProgress();
+  readonly #resources = new RunResources();
+  readonly #timers = new DisposableStack();
+  #holdsTarget = false;
+  #browserVersion: string | null = null;
+  #runPage: RunPage | undefined;
+  #runner: ScriptRunner | undefined;
+
+  constructor(request: WebExecutionRequest, resolve?: ResolveHost) {
+    this.#request = request;
+    this.#resolve = resolve;
+    this.#control = new RunControl(request);
+    this.#control.signal.addEventListener('abort', () => {
+      this.#runPage?.observer.privacy.end();
+      this.#resources.beginClosing();
+    });
+  }
+
+  /** Never rejects: every failure is part of the outcome. */
+  async run(): Promise<WebRunOutcome> {
+    const ending = await this.#execute().catch((error) => this.#noteFailure(error));
+    this.#control.finish();
+    this.#timers.dispose();
+    const cleanupConfirmed = await this.#resources.confirmClosed();
+    if (cleanupConfirmed && this.#holdsTarget) activeLocalTargets.delete(this.#request.scope.localTargetId);
+    const { expiryReason } = this.#resources;
+    const isUndone = ending.status === 'ERROR' || ending.status === 'TIMED_OUT';
+    const outcome: WebRunOutcome = {
+      ...(isUndone && expiryReason ? endingOfExpiry(expiryReason) : ending),
+      cleanupConfirmed,
+      browserVersion: this.#browserVersion,
+      steps: this.#runner?.results ?? [],
+      evidence: this.#runner?.evidence.records ?? [],
+    };
+    return this.#reportEnd(outcome).then(
+      () => outcome,
+      () => ({ ...outcome, ...broken('EVENT_DELIVERY_FAILED') }),
+    );
+  }
+
+  cancel(): void {
+    this.#control.end(cancelled);
+  }
+
+  async observe(): Promise<WebObservation> {
+    const { steps } = this.#request.snapshot.script.definition;
+    const targets = steps.flatMap((step) => ('target' in step && step.target ? [step.target] : []));
+    return this.#readyObserver().observe(targets);
+  }
+
+  async screenshot(): Promise<Buffer> {
+    return this.#readyObserver().screenshot();
+  }
+
+  #readyObserver(): PageObserver {
+    if (!this.#runPage || this.#control.isFinished) throw new LocalWebBoundaryError('RUN_NOT_READY');
+    return this.#runPage.observer;
+  }
+
+  async #execute(): Promise<RunEnding> {
+    const snapshot = checkExecutionRequest(this.#request);
+    assertCanStart(this.#request);
+    this.#occupyTarget();
+    this.#control.followAuthority();
+    const { runTimeoutMs } = snapshot.script.definition.limits;
+    const timer = setTimeout(() => this.#control.end(timedOut), runTimeoutMs);
+    this.#timers.defer(() => clearTimeout(timer));
+    await this.#control.assertAuthority();
+
+    const { environment } = snapshot;
+    const { localApprovals } = this.#request;
+    const guard = new DestinationGuard({ environment, localApprovals }, this.#resolve);
+    const browser = await this.#openBrowser(guard, runTimeoutMs);
+    await this.#control.assertAuthority();
+    const control = this.#control;
+    this.#runPage = await openRunPage(browser, { control, guard, definition: snapshot.script.definition });
+    this.#runner = new ScriptRunner({
+      request: this.#request,
+      snapshot,
+      control,
+      progress: this.#progress,
+      guard,
+      runPage: this.#runPage,
+    });
+    this.#timers.defer(startAuthorityTicker(() => this.#control.assertAuthority()));
+    await this.#control.emit({ type: 'RUN_STATE', stepId: null, payload: { status: 'RUNNING' } });
+    return { status: 'COMPLETED', verdict: await this.#runner.run(), errorCode: null };
+  }
+
+  #occupyTarget(): void {
+    const { localTargetId } = this.#request.scope;
+    if (activeLocalTargets.has(localTargetId)) throw new LocalWebBoundaryError('LOCAL_TARGET_BUSY');
+    activeLocalTargets.add(localTargetId);
+    this.#holdsTarget = true;
+  }
+
+  async #openBrowser(guard: DestinationGuard, runTimeoutMs: number): Promise<Browser> {
+    const { browser: choice, browserWorker, onBrowserProcess } = this.#request;
+    const control = this.#control;
+    const { server, username, password } = await this.#resources.startProxy({
+      policy: guard,
+      assertActive: () => control.assertAuthority(),
+      onDenied: (code) => this.#judgeDenial(code),
+    });
+    await control.emit({ type: 'RUN_STATE', stepId: null, payload: { status: 'PREPARING' } });
+    await control.assertAuthority();
+
+    const launch = {
+      browser: choice,
+      timeoutMs: Math.min(runTimeoutMs, longestLaunchMs),
+      overallTimeoutMs: runTimeoutMs,
+      proxy: { server, username, password },
+    };
+    const launching = this.#resources.startBrowser(launch, browserWorker, control.signal);
+    launching.signal.addEventListener('abort', () =>
+      control.end(endingOfExpiry(launching.signal.reason.code)),
+    );
+    const { endpoint, owner } = await launching.ready;
+    await onBrowserProcess?.(owner);
+    await control.assertAuthority();
+
+    const browser = await this.#resources.connect(endpoint);
+    this.#browserVersion = browser.version();
+    browser.on('disconnected', () => control.end(broken('NETWORK_UNAVAILABLE')));
+    return browser;
+  }
+
+  async #noteFailure(error: unknown): Promise<RunEnding> {
+    const code = failureCode(error, this.#progress);
+    const ending = this.#control.settle(code === 'ACCESS_REVOKED' ? blocked(code) : endingFor(code));
+    await this.#runner?.noteFailure(ending);
+    return ending;
+  }
+
+  async #reportEnd({ status, verdict, errorCode, cleanupConfirmed }: WebRunOutcome): Promise<void> {
+    const stepId = this.#runner?.runningStepId;
+    const failure = errorCode ? { errorCode } : {};
+    if (stepId && errorCode) {
+      const stepStatus = status === 'TIMED_OUT' ? 'ERROR' : status;
+      await this.#control.emit({
+        type: 'STEP_STATE',
+        stepId,
+        payload: { status: stepStatus, verdict, errorCode },
+      });
+    }
+    await this.#control.emit({ type: 'RUN_STATE', stepId: null, payload: { status, verdict, ...failure } });
+    const doubt = cleanupConfirmed ? {} : { errorCode: 'CLEANUP_UNCONFIRMED' };
+    await this.#control.emit({ type: 'CLEANUP', stepId: null, payload: { cleanupConfirmed, ...doubt } });
+  }
+
+  /** The browser asks for addresses of its own, too: what was refused there is no fault of the site. */
+  #judgeDenial(code: LocalWebBoundaryCode): void {
+    if (code === 'DESTINATION_FORBIDDEN') return;
+    const ending = endingFor(code);
+    const isOutcomeUnknown = ending.status === 'ERROR' && this.#progress.isOutcomeUnknown;
+    this.#control.end(isOutcomeUnknown ? broken('ACTION_OUTCOME_UNKNOWN') : ending);
+  }
+}
+
+function assertCanStart({ browser }: WebExecutionRequest): void {
+  // The browser driver would write all that is typed to this process's output.
+  if (process.env.DEBUG || process.env.PWDEBUG)
+    throw new LocalWebBoundaryError('DIAGNOSTIC_MODE_UNSUPPORTED');
+  if ('executablePath' in browser && !existsSync(browser.executablePath)) {
+    throw new LocalWebBoundaryError('BROWSER_UNAVAILABLE');
+  }
+}

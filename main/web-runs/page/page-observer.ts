@@ -1,0 +1,120 @@
+import type { BrowserContext, CDPSession, Locator, Page } from 'playwright-core';
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { MAX_EVIDENCE_BYTES } from '../../../shared/contracts/web-runs/web-evidence.ts';
+import type { WebLocator } from '../../../shared/contracts/web-runs/web-script.ts';
+import type { AuthorityPurpose } from '../execution/web-execution.ts';
+import { LoginPrivacyGate } from './login-privacy-gate.ts';
+import type { Observation, ObservationRegistry } from './observation-registry.ts';
+import { resolveLocator } from './resolve-locator.ts';
+import { SecretRedactor } from './secret-redactor.ts';
+
+export type ObservedTarget = Observation & { by: WebLocator['by']; name: string; visible: boolean };
+
+export type WebObservation = {
+  schemaVersion: 1;
+  revision: number;
+  origin: string;
+  aria: string;
+  targets: ObservedTarget[];
+};
+
+const mostTargets = 100;
+
+/** Whatever may show more than its text says. */
+const opaqueElements = 'input,textarea,select,[contenteditable],iframe,canvas,video,img,svg,object,embed';
+const tokenTexts = [/\beyJ[\w-]+\.[\w-]+\.[\w-]+\b/, /\b[\w+/=-]{24,}\b/];
+
+/** Takes away the pictures and texts that come from a page's styles; no mask would find them. */
+const captureStyle = `
+  * { background-image: none !important; border-image: none !important; list-style: none !important; }
+  *::before, *::after, *::marker { content: none !important; }
+`;
+
+/** Looks at a run's page and tells nothing that could open an account. */
+export class PageObserver {
+  readonly redactor = new SecretRedactor();
+  readonly privacy: LoginPrivacyGate;
+  readonly #page: Page;
+  readonly #context: BrowserContext;
+  readonly #registry: ObservationRegistry;
+  readonly #assertCurrent: (purpose: AuthorityPurpose) => Promise<void>;
+  #protocol: Promise<CDPSession> | undefined;
+
+  constructor(input: {
+    page: Page;
+    context: BrowserContext;
+    registry: ObservationRegistry;
+    assertCurrent: (purpose: AuthorityPurpose) => Promise<void>;
+  }) {
+    this.#page = input.page;
+    this.#context = input.context;
+    this.#registry = input.registry;
+    this.#assertCurrent = input.assertCurrent;
+    this.privacy = new LoginPrivacyGate(() => input.assertCurrent('OBSERVE'));
+  }
+
+  observe(targets: WebLocator[]): Promise<WebObservation> {
+    return this.privacy.read(async () => {
+      await this.refreshSecrets();
+      const observed: ObservedTarget[] = [];
+      for (const target of targets.slice(0, mostTargets)) observed.push(await this.#observeTarget(target));
+      const aria = await this.#page.locator('body').ariaSnapshot({ timeout: 2000 });
+      return {
+        schemaVersion: 1,
+        revision: this.#registry.revision,
+        origin: new URL(this.#page.url()).origin,
+        aria: this.redactor.text(aria),
+        targets: observed,
+      };
+    });
+  }
+
+  async screenshot(): Promise<Buffer> {
+    await this.#assertCurrent('EVIDENCE');
+    const png = await this.privacy.read(async () => {
+      await this.refreshSecrets();
+      return this.#page.screenshot({
+        type: 'png',
+        timeout: 3000,
+        animations: 'disabled',
+        caret: 'hide',
+        mask: this.#masks(),
+        maskColor: '#000000',
+        style: captureStyle,
+      });
+    });
+    if (png.length > MAX_EVIDENCE_BYTES) throw new LocalWebBoundaryError('OUTPUT_NOT_SAFE');
+    await this.#assertCurrent('EVIDENCE');
+    return png;
+  }
+
+  /** Learns what the site has stored and addressed since. */
+  async refreshSecrets(): Promise<void> {
+    for (const { value } of await this.#context.cookies()) this.redactor.remember(value);
+    const { searchParams, hash, origin } = new URL(this.#page.url());
+    for (const value of [...searchParams.values(), hash.slice(1)]) this.redactor.remember(value);
+    this.#protocol ??= this.#context.newCDPSession(this.#page);
+    const protocol = await this.#protocol;
+    for (const isLocalStorage of [true, false]) {
+      const { entries } = await protocol.send('DOMStorage.getDOMStorageItems', {
+        storageId: { securityOrigin: origin, isLocalStorage },
+      });
+      for (const [, value = ''] of entries) this.redactor.rememberStorage(value);
+    }
+  }
+
+  async #observeTarget(target: WebLocator): Promise<ObservedTarget> {
+    const locator = resolveLocator(this.#page, target);
+    return {
+      ...this.#registry.observe(target),
+      by: target.by,
+      name: this.redactor.text(target.by === 'role' ? target.name : target.value),
+      visible: (await locator.count()) === 1 && (await locator.isVisible()),
+    };
+  }
+
+  #masks(): Locator[] {
+    const texts = [...this.redactor.secrets(), ...tokenTexts];
+    return [this.#page.locator(opaqueElements), ...texts.map((text) => this.#page.getByText(text))];
+  }
+}

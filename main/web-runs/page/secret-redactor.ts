@@ -1,0 +1,87 @@
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+
+const longestValue = 8192;
+const mostSecrets = 1000;
+const longestTotal = 65_536;
+const longestText = 200_000;
+const deepestStored = 7;
+const redacted = '[REDACTED]';
+
+/** What reads like a secret although nobody told of it. The order counts. */
+const secretForms: [RegExp, string][] = [
+  [/\bBearer\s+[^\s"'<>]+/gi, `Bearer ${redacted}`],
+  [/\beyJ[\w-]+\.[\w-]+\.[\w-]+\b/g, redacted],
+  [
+    /((?:password|passwd|token|cookie|authorization|api_key|api-key|apikey)\s*[:=]\s*)[^\s"'<>]+/gi,
+    `$1${redacted}`,
+  ],
+];
+
+/** Remembers every value that must not leave a page, and takes them out of what does. */
+export class SecretRedactor {
+  readonly #secrets = new Set<string>();
+  #total = 0;
+  #pattern: RegExp | undefined;
+
+  remember(value: string): void {
+    if (!value) return;
+    if (value.length > longestValue) throw notSafe();
+    const encoded = encodeURIComponent(value.toWellFormed());
+    for (const form of [value, encoded, Buffer.from(value).toString('base64')]) this.#add(form);
+  }
+
+  /** Sites keep their tokens within JSON. */
+  rememberStorage(value: string): void {
+    this.remember(value);
+    this.#rememberWithin(parseJson(value), 0);
+  }
+
+  /** The longest first, so that none is cut in two by another. */
+  secrets(): string[] {
+    return [...this.#secrets].sort((one, other) => other.length - one.length);
+  }
+
+  text(value: string): string {
+    assertShort(value);
+    let safe = this.#secrets.size > 0 ? value.replace(this.#compile(), redacted) : value;
+    for (const [form, replacement] of secretForms) safe = safe.replace(form, replacement);
+    assertShort(safe);
+    return safe;
+  }
+
+  #add(form: string): void {
+    if (this.#secrets.has(form)) return;
+    if (this.#secrets.size >= mostSecrets || this.#total + form.length > longestTotal) throw notSafe();
+    this.#secrets.add(form);
+    this.#total += form.length;
+    this.#pattern = undefined;
+  }
+
+  #rememberWithin(value: unknown, depth: number): void {
+    if (depth >= deepestStored) throw notSafe();
+    if (typeof value === 'string') this.remember(value);
+    if (typeof value !== 'object' || value === null) return;
+    for (const member of Object.values(value)) this.#rememberWithin(member, depth + 1);
+  }
+
+  #compile(): RegExp {
+    this.#pattern ??= new RegExp(this.secrets().map(escapePattern).join('|'), 'g');
+    return this.#pattern;
+  }
+}
+
+const escapePattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+
+const notSafe = () => new LocalWebBoundaryError('OUTPUT_NOT_SAFE');
+
+function assertShort(text: string): void {
+  if (text.length > longestText) throw notSafe();
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

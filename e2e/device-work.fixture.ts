@@ -3,7 +3,7 @@ import { pixel } from '../dev/devices/sample-phones.ts';
 import { WebDriverClient } from '../main/devices/webdriver/webdriver-client.ts';
 
 /** Presses what begins work on a device, and allows it in the window that asks. */
-export async function allowWork(page: Page, press: () => Promise<void>): Promise<void> {
+export async function allowWork(page: Page, press: () => Promise<unknown>): Promise<void> {
   const asked = page.context().waitForEvent('page');
   await press();
   const question = await asked;

@@ -49,9 +49,10 @@ test('whoever has no phone installs an emulator after reading its licences, and 
   await page.getByRole('contentinfo').getByText('Installed').waitFor();
 
   await page.keyboard.press('Escape');
-  await page.getByRole('button', { name: /^Start / }).click();
+  const start = page.getByRole('button', { name: /^Start (?!test polling)/ });
+  await start.click();
   await page.getByText('Connected', { exact: true }).waitFor();
-  expect(await page.getByRole('button', { name: /^Start / }).count()).toBe(0);
+  expect(await start.count()).toBe(0);
 });
 
 test('an engine that is not running is started from the check of the computer', async () => {

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { pixel } from '../dev/devices/sample-phones.ts';
+import { allowWork } from './device-work.fixture.ts';
 import { startApplication } from './harness/start-application.ts';
-import { allowWork, openRunPanel } from './mobile-run.fixture.ts';
+import { openRunPanel } from './mobile-run.fixture.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
 
 test('a run on the phone is followed to its failure, explained with its picture, repeated and cancelled', async () => {

@@ -1,4 +1,3 @@
-import type { Page } from 'playwright-core';
 import { pixel } from '../dev/devices/sample-phones.ts';
 import { startApplication } from './harness/start-application.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
@@ -41,15 +40,4 @@ export async function openRunPanel(title: string) {
         .all()
         .filter(({ id }) => !known.has(id)),
   };
-}
-
-/** Does what asks for a device, and allows that in the window that comes up. */
-export async function allowWork(page: Page, ask: () => Promise<unknown>): Promise<void> {
-  const asked = page.context().waitForEvent('page');
-  await ask();
-  const question = await asked;
-  await question.getByRole('checkbox').check();
-  // The window may close before the click has been reported as done.
-  const allow = question.getByRole('button', { name: 'Allow' });
-  await allow.click().catch(() => {});
 }

@@ -58,7 +58,8 @@ test('a scenario is written from the screens of an app, accepted, and follows it
   await press('Save reviewed version');
   await panel.getByText('Review the candidate and select the checkbox').waitFor();
   await panel.getByRole('checkbox', { name: 'I confirmed that this matches' }).check();
-  await press('Save reviewed version');
+  await panel.getByRole('button', { name: 'Save reviewed version' }).press('Enter');
+  await panel.getByText('This candidate is saved').and(page.locator(':focus')).waitFor();
   await panel.getByText(/Version \d+ saved/).waitFor();
   await page.getByRole('listbox').getByRole('option').nth(7).waitFor();
 

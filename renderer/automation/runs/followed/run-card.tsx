@@ -1,5 +1,4 @@
 import { Alert, Badge, Text, Title } from '@mantine/core';
-import { useEffect, useRef } from 'react';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
@@ -17,6 +16,7 @@ import { AttemptChoice } from './attempt-choice.tsx';
 import { AttemptProgress } from './attempt-progress.tsx';
 import { RunActions, type RunOrders } from './run-actions.tsx';
 import { isFlaky } from './run-steps.ts';
+import { useRunFocus } from './use-run-focus.ts';
 import { outcomeColor, VerdictBadge } from './verdict-badge.tsx';
 
 type Props = {
@@ -38,13 +38,8 @@ type Props = {
 /** One run: how far it is, what came of it, and why. */
 export function RunCard({ scope, run, title, device, members, orders, ...props }: Props) {
   const { t } = useTranslation();
-  const card = useRef<HTMLElement>(null);
-  // In a narrow window it stands below all the choices.
-  const { isSought } = props;
-  useEffect(() => {
-    if (isSought) card.current?.scrollIntoView({ block: 'nearest' });
-  }, [isSought]);
   const { id: runId, projectId, status, attempts } = run;
+  const card = useRunFocus(status, props.isSought);
   const attempt = attempts.find(({ id }) => id === props.attemptId) ?? attempts.at(-1);
   const hasEnded = TERMINAL_RUN_STATUSES.includes(status);
   const canReflect =
@@ -52,7 +47,7 @@ export function RunCard({ scope, run, title, device, members, orders, ...props }
     (attempt.verdict === 'PASSED' || attempt.verdict === 'FAILED') &&
     !run.trialStepId;
   return (
-    <article ref={card} className="vostrel-desktop-exec__run" aria-label={title}>
+    <article ref={card} tabIndex={-1} className="vostrel-desktop-exec__run" aria-label={title}>
       <header className="vostrel-desktop-exec__run-head">
         <Title order={3} size="h4">
           {title}

@@ -1,5 +1,6 @@
 import { Button, Text } from '@mantine/core';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { isFocusLost } from '../../../core/controls/is-focus-lost.ts';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
 import type { ScenarioGeneration } from '../../../core/data/scenario-authoring/generation-records.ts';
 import { useReload } from '../../../core/data/use-reload.ts';
@@ -22,6 +23,13 @@ export function CandidateView({ work, candidate }: Props) {
   const { isReloading, reload } = useReload(work.candidate.refetch);
   const [secretName, setSecretName] = useState('');
   const { status, executionHistory } = candidate;
+  const outcome = useRef<HTMLParagraphElement>(null);
+  const lastStatus = useRef(status);
+  useEffect(() => {
+    // The button that has just accepted it is gone.
+    if (status !== lastStatus.current && isFocusLost()) outcome.current?.focus();
+    lastStatus.current = status;
+  }, [status]);
   const closeSecrets = () => setSecretName('');
   return (
     <article className="vostrel-desktop-scenario-generation__candidate">
@@ -47,7 +55,11 @@ export function CandidateView({ work, candidate }: Props) {
       {executionHistory && (
         <ScenarioExecutionHistory history={executionHistory} refresh={reload} refreshing={isReloading} />
       )}
-      {status === 'ACCEPTED' && <Text size="sm">{t('scenarioGeneration.acceptedNotice')}</Text>}
+      {status === 'ACCEPTED' && (
+        <Text size="sm" ref={outcome} tabIndex={-1}>
+          {t('scenarioGeneration.acceptedNotice')}
+        </Text>
+      )}
       <MobileSecretDialog
         scope={{ ...scope, projectId }}
         opened={secretName !== ''}

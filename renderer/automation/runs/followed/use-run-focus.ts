@@ -1,0 +1,23 @@
+import { useEffect, useRef } from 'react';
+import { isFocusLost } from '../../../core/controls/is-focus-lost.ts';
+
+/**
+ * Brings a run into view that was asked for, and takes the focus over from buttons that went with its last status:
+ * on the card itself no key does harm.
+ */
+export function useRunFocus(status: string, isSought: boolean) {
+  const card = useRef<HTMLElement>(null);
+  useEffect(() => {
+    // In a narrow window it stands below all the choices.
+    if (isSought) card.current?.scrollIntoView({ block: 'nearest' });
+  }, [isSought]);
+
+  const known = useRef(isSought ? undefined : status);
+  useEffect(() => {
+    const isNew = known.current !== status;
+    known.current = status;
+    const isDisabled = document.activeElement?.matches(':disabled');
+    if (isNew && (isDisabled || isFocusLost())) card.current?.focus({ preventScroll: true });
+  }, [status]);
+  return card;
+}

@@ -1,4 +1,4 @@
-import { Alert, Button, Select, Text } from '@mantine/core';
+import { Alert, Button, Group, Select, Text } from '@mantine/core';
 import { useState } from 'react';
 import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
 import { formatMoment } from '../../../core/language/format-moment.ts';
@@ -20,27 +20,27 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
       <Text size="sm" c="dimmed">
         {t('scenarioGeneration.captureNotice')}
       </Text>
-      <div className="vostrel-desktop-scenario-generation__row">
-        <DesktopDeviceSelect
-          scope={scope}
-          contextKey={`${projectId}:${app.id}:generation`}
-          platform="android"
-          label={t('desktopRun.device')}
-          data={devices.map(({ deviceId, platform, model, isRealDevice }) => ({
-            value: deviceId,
-            label: model ? `${model} (${deviceId})` : deviceId,
-            deviceId,
-            platform,
-            isRealDevice,
-          }))}
-          value={choices.deviceId}
-          onChange={(deviceId) => {
-            setIsDeviceMissing(false);
-            choose({ deviceId });
-          }}
-          disabled={!canCollect}
-          error={isDeviceMissing && t('scenarioGeneration.required')}
-        />
+      <DesktopDeviceSelect
+        scope={scope}
+        contextKey={`${projectId}:${app.id}:generation`}
+        platform="android"
+        label={t('desktopRun.device')}
+        data={devices.map(({ deviceId, platform, model, isRealDevice }) => ({
+          value: deviceId,
+          label: model ? `${model} (${deviceId})` : deviceId,
+          deviceId,
+          platform,
+          isRealDevice,
+        }))}
+        value={choices.deviceId}
+        onChange={(deviceId) => {
+          setIsDeviceMissing(false);
+          choose({ deviceId });
+        }}
+        disabled={!canCollect}
+        error={isDeviceMissing && t('scenarioGeneration.required')}
+      />
+      <Group gap="sm">
         <Button
           variant="default"
           loading={collection.isBusy}
@@ -52,12 +52,10 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
         >
           {t(work.mapping ? 'scenarioGeneration.append' : 'scenarioGeneration.capture')}
         </Button>
-      </div>
-      {collection.isBusy && (
         <Text size="sm" role="status">
-          {t('desktopInspector.capturing')}
+          {collection.isBusy && t('desktopInspector.capturing')}
         </Text>
-      )}
+      </Group>
       {devices.length === 0 && <Text size="sm">{t('scenarioGeneration.noDevice')}</Text>}
       {collection.failure !== undefined && <CaptureFailure error={collection.failure} />}
       {collection.retryCleanup && (

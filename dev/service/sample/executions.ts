@@ -65,11 +65,12 @@ const plans: Record<string, SamplePlan[]> = {
         { name: 'Tonight', manager: 'haruto', section: 'Tonight, by itself', verdicts: [null] },
       ],
     },
+    { title: 'Web', platform: 'WEB', description: '予約と支払いだけ', runners: [] },
     {
-      title: 'Web',
+      title: 'Lost and found',
       platform: 'WEB',
-      description: '落とし物の窓口だけ',
-      runners: [{ name: 'Lost and found', section: 'Lost and found', verdicts: [null] }],
+      description: 'Every night, by itself',
+      runners: [{ name: 'Staging', section: 'Lost and found', verdicts: [null] }],
     },
   ],
 };

@@ -4,15 +4,16 @@ import type { DesktopScope } from '../desktop-scope.ts';
 import { milestoneKeys, testPlanKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 
+/** What is cached under these keys shows what was tested, in whichever project. */
+export const testResultKeys = [
+  milestoneKeys.all,
+  testPlanKeys.all,
+  testRunnerKeys.all,
+  testRecordKeys.all,
+  testRecordKeys.stepResults,
+  testRecordKeys.memos,
+];
+
 /** Has everything read again that shows what was tested, as runs may have changed it. */
 export const refreshTestResults = (client: QueryClient, scope: DesktopScope): Promise<void> =>
-  invalidate(
-    client,
-    desktopQueryKeys.root(scope),
-    milestoneKeys.all,
-    testPlanKeys.all,
-    testRunnerKeys.all,
-    testRecordKeys.all,
-    testRecordKeys.stepResults,
-    testRecordKeys.memos,
-  );
+  invalidate(client, desktopQueryKeys.root(scope), ...testResultKeys);

@@ -1,0 +1,33 @@
+import { useQuery } from '@tanstack/react-query';
+import { fetchWebRunEvidence } from './web-run-api.ts';
+import { webExecutionKeys } from './web-run-keys.ts';
+
+type Options = {
+  projectId: string;
+  runId: string;
+  /** Only the pictures of this step of the test case. */
+  sourceStepId?: string | undefined;
+  enabled: boolean;
+  /** Pictures may still arrive. */
+  polling: boolean;
+  visible: boolean;
+  /** Another text has the list read again. */
+  revision: string;
+};
+
+/** The list of a run's screenshots. Nobody sees it longer than its screen, as a right to it may end. */
+export function useWebRunEvidence({ projectId, runId, sourceStepId, ...options }: Options) {
+  return useQuery({
+    queryKey: [...webExecutionKeys.evidence(projectId, runId), sourceStepId ?? '', options.revision],
+    queryFn: ({ signal }) => fetchWebRunEvidence(projectId, runId, signal, sourceStepId),
+    enabled: options.enabled && projectId !== '' && runId !== '',
+    retry: false,
+    staleTime: 0,
+    gcTime: 0,
+    refetchInterval: ({ state: { data, status } }) => {
+      if (!options.polling || status === 'error' || !data?.pendingCount) return false;
+      return options.visible ? 10_000 : 20_000;
+    },
+    refetchIntervalInBackground: true,
+  });
+}

@@ -1,14 +1,70 @@
+import { Alert, Button, Text } from '@mantine/core';
+import { useEffect, useRef, useState } from 'react';
 import type { WebRunState } from '../../../../shared/contracts/web-runs/web-run-state.ts';
+import { isFocusLost } from '../../../core/controls/is-focus-lost.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
+import { isExecuting, isRecovered, needsRecovery, recoveryMessageKey } from './recovery-standing.ts';
+import { useWebRunRecovery } from './use-web-run-recovery.ts';
 
 type Props = {
   projectId: string;
   state: WebRunState | undefined;
   /** The state could not be read. */
-  stateError: boolean;
+  stateError?: boolean;
   enabled: boolean;
 };
 
 /** Cleans up what an earlier run left on this computer. */
-export function WebRunRecoveryNotice(_props: Props) {
-  return null;
+export function WebRunRecoveryNotice({ projectId, state, stateError = false, enabled }: Props) {
+  const { t } = useTranslation();
+  const [isAttempted, setIsAttempted] = useState(false);
+  const recovery = useWebRunRecovery(projectId, enabled);
+  const reading = { state, isFailed: recovery.isError || stateError };
+  const isDone = isRecovered(reading);
+  const notice = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // The button that had the focus goes with its success.
+    if (isDone && isFocusLost()) notice.current?.focus({ preventScroll: true });
+  }, [isDone]);
+
+  const isNeeded = stateError || isAttempted || (state !== undefined && needsRecovery(state));
+  if (!getNativeWebRunPort() || isExecuting(state) || !isNeeded) return null;
+
+  const recover = () => {
+    setIsAttempted(true);
+    recovery.mutate();
+  };
+  const messageKey = recovery.isPending ? 'webExecution.recovery.checking' : recoveryMessageKey(reading);
+  return (
+    <Alert
+      ref={notice}
+      tabIndex={-1}
+      role="status"
+      color={isDone && !recovery.isPending ? 'green' : 'yellow'}
+      className="vostrel-web-run-recovery"
+    >
+      <Text size="sm" fw={600} aria-live="polite" className="vostrel-web-run-recovery__message">
+        {t(messageKey)}
+      </Text>
+      {messageKey !== 'webExecution.recoveryNotice' && (
+        <Text size="sm" className="vostrel-web-run-recovery__notice">
+          {t('webExecution.recoveryNotice')}
+        </Text>
+      )}
+      {(!isDone || recovery.isPending) && (
+        <Button
+          variant="default"
+          size="xs"
+          mt="sm"
+          className="vostrel-web-run-recovery__recover"
+          loading={recovery.isPending}
+          disabled={!enabled}
+          onClick={recover}
+        >
+          {t('webExecution.recover')}
+        </Button>
+      )}
+    </Alert>
+  );
 }

@@ -2,11 +2,14 @@ import { product } from '../../../shared/product.ts';
 
 const loopbackHosts = ['localhost', '127.0.0.1', '[::1]'];
 
+/** Whether a URL with this host name stays on this computer. */
+export const isLoopbackHost = (hostname: string) => loopbackHosts.includes(hostname);
+
 /** Scheme, host and port of the one server the application talks to; refuses whatever else a text may name. */
 export function normalizeServerOrigin(text: string): string {
   const url = new URL(text);
   const isSafeScheme =
-    url.protocol === 'https:' || (url.protocol === 'http:' && loopbackHosts.includes(url.hostname));
+    url.protocol === 'https:' || (url.protocol === 'http:' && isLoopbackHost(url.hostname));
   if (!isSafeScheme || url.username || url.password || url.search || url.hash || url.pathname !== '/') {
     throw new Error('Use an HTTPS server origin or a local development server');
   }

@@ -1,0 +1,15 @@
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+
+/** Waits for `work` unless the signal fires first; then all that counts is that there is no right to it any more. */
+export async function unlessRevoked<Result>(
+  signal: AbortSignal,
+  work: () => Result | Promise<Result>,
+): Promise<Result> {
+  try {
+    return await raceAbort(signal, work);
+  } catch (error) {
+    if (!signal.aborted) throw error;
+    throw new LocalWebBoundaryError('ACCESS_REVOKED', { cause: error });
+  }
+}

@@ -1,7 +1,7 @@
 import { Alert, Button, Text, Title } from '@mantine/core';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { describeSaveFailure } from './describe-save-failure.ts';
-import { element } from './editor-classes.ts';
+import { element } from './steps/editor-classes.ts';
 import type { ScenarioEditor } from './use-scenario-editor.ts';
 
 type Props = { editor: ScenarioEditor; formId: string; isOnline: boolean };

@@ -5,7 +5,7 @@ import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { InspectorCapturePanel } from '../../inspector/inspector-capture-panel.tsx';
-import { element } from './editor-classes.ts';
+import { element } from './steps/editor-classes.ts';
 import type { ScenarioEditor } from './use-scenario-editor.ts';
 
 /** Draws a whole screen, which has nothing to do with what is typed beside it. */

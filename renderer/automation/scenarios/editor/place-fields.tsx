@@ -8,7 +8,7 @@ import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';
 import { ProjectChoice } from '../../choices/project-choice.tsx';
-import { block, element } from './editor-classes.ts';
+import { block, element } from './steps/editor-classes.ts';
 import type { EditorActions } from './use-scenario-editor.ts';
 import { useScenarioPlace } from './use-scenario-place.ts';
 

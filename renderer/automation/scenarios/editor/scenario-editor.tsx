@@ -3,10 +3,10 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import { useSaveKey } from '../../../core/forms/use-save-key.ts';
 import { MobileSecretDialog } from '../secrets/mobile-secret-dialog.tsx';
 import { AuthoringPanels } from './authoring-panels.tsx';
-import { element } from './editor-classes.ts';
 import { EditorHeader } from './editor-header.tsx';
 import { ElementPicker } from './element-picker.tsx';
 import { PlaceFields } from './place-fields.tsx';
+import { element } from './steps/editor-classes.ts';
 import './scenario-editor.css';
 import { StepEditor } from './step-editor.tsx';
 import { TrialCard } from './trial-card.tsx';

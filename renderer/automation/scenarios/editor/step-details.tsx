@@ -2,10 +2,10 @@ import { Title } from '@mantine/core';
 import type { KeyboardEvent } from 'react';
 import { RefusableButton } from '../../../core/controls/refusable-button.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { element } from './editor-classes.ts';
-import { StepButtons } from './step-buttons.tsx';
-import { indexOfSelected } from './step-edits.ts';
-import { StepFields } from './step-fields.tsx';
+import { element } from './steps/editor-classes.ts';
+import { StepButtons } from './steps/step-buttons.tsx';
+import { indexOfSelected } from './steps/step-edits.ts';
+import { StepFields } from './steps/step-fields.tsx';
 import type { ScenarioEditor } from './use-scenario-editor.ts';
 
 type Props = { editor: ScenarioEditor; canAdd: boolean; onManageSecrets: (stepId: string) => void };

@@ -3,10 +3,10 @@ import { IconPlus } from '@tabler/icons-react';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { MAX_SCENARIO_STEPS } from '../../../core/data/scenarios/scenario-draft.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { element } from './editor-classes.ts';
 import { StepDetails } from './step-details.tsx';
-import { pressStepKey, stepShortcuts } from './step-keys.ts';
-import { StepList } from './step-list.tsx';
+import { element } from './steps/editor-classes.ts';
+import { pressStepKey, stepShortcuts } from './steps/step-keys.ts';
+import { StepList } from './steps/step-list.tsx';
 import type { ScenarioEditor } from './use-scenario-editor.ts';
 
 type Props = {

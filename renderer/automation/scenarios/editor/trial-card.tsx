@@ -5,7 +5,7 @@ import { isFirstLoading, useStandingFailure } from '../../../core/data/use-stand
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { WorkerStanding } from '../../devices/connection/worker-standing.tsx';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
-import { element } from './editor-classes.ts';
+import { element } from './steps/editor-classes.ts';
 import { TrialRun } from './trial-run.tsx';
 import type { EditorActions, ScenarioEditorProps } from './use-scenario-editor.ts';
 import { useScenarioPlace } from './use-scenario-place.ts';

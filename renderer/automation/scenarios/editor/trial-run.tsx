@@ -1,4 +1,4 @@
-import { Badge, Button, Group, Text } from '@mantine/core';
+import { Button, Group, Text } from '@mantine/core';
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { QueryStateView } from '../../../core/controls/query-state-view.tsx';
 import { invalidate } from '../../../core/data/cached-views.ts';
@@ -10,7 +10,8 @@ import { useMobileRun } from '../../../core/data/mobile-runs/use-automation-runs
 import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx';
 import { secretMessageText } from '../../../core/language/secret-message-text.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { element } from './editor-classes.ts';
+import { VerdictBadge } from '../../runs/followed/verdict-badge.tsx';
+import { element } from './steps/editor-classes.ts';
 import type { TrialDevice } from './use-trial-device.ts';
 
 type Props = {
@@ -46,10 +47,8 @@ export function TrialRun({ scope, isOnline, projectId, runId, trial, isBusy, onS
         <>
           <Group gap="xs">
             <Text size="sm">{run.id}</Text>
-            <Badge variant="light">{run.status}</Badge>
-            <Badge variant="light">
-              {event?.verdict ?? run.overallVerdict ?? t('desktopRun.notEvaluated')}
-            </Badge>
+            <VerdictBadge verdict={run.status} />
+            <VerdictBadge verdict={event?.verdict ?? run.overallVerdict} />
             {event && <Text size="sm">{event.durationMs} ms</Text>}
           </Group>
           {event?.errorMessage && (

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { TestCaseStep } from '../../../core/data/test-cases/test-case-records.ts';
-import { type DraftFault, findDraftFaults } from './draft-faults.ts';
 import type { ScenarioWork } from './scenario-work.ts';
+import { type DraftFault, findDraftFaults } from './steps/draft-faults.ts';
 import type { SetWork } from './use-scenario-work.ts';
 
 type Options = {

@@ -2,8 +2,8 @@ import { useConfirmDiscard } from '../../../core/controls/confirm-discard.tsx';
 import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { readScenarioDefinition } from '../../../core/data/scenarios/scenario-definition.ts';
 import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
-import { element } from './editor-classes.ts';
 import { fingerprintOf, type ScenarioWork, startWork } from './scenario-work.ts';
+import { element } from './steps/editor-classes.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';
 import type { SetWork } from './use-scenario-work.ts';
 

@@ -4,7 +4,7 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useStableActions } from '../../../testcases/tree/use-stable-actions.ts';
 import type { PickedTarget } from '../../inspector/element-target.ts';
-import { listTargetSteps } from './list-target-steps.ts';
+import { listTargetSteps } from './steps/list-target-steps.ts';
 import { useDraftCheck } from './use-draft-check.ts';
 import { useDraftChoices } from './use-draft-choices.ts';
 import { useFieldFocus } from './use-field-focus.ts';

@@ -6,7 +6,7 @@ import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useScenarioVersions } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';
-import { element } from './editor-classes.ts';
+import { element } from './steps/editor-classes.ts';
 import type { EditorActions } from './use-scenario-editor.ts';
 
 type Props = {

@@ -1,9 +1,9 @@
 import { Select } from '@mantine/core';
 import { useMemo } from 'react';
-import { htmlToTextLines } from '../../../core/data/html-text-lines.ts';
-import type { TestCaseStep } from '../../../core/data/test-cases/test-case-records.ts';
-import { selectClasses } from '../../../core/forms/field-classes.ts';
-import { useTranslation } from '../../../core/language/use-translation.ts';
+import { htmlToTextLines } from '../../../../core/data/html-text-lines.ts';
+import type { TestCaseStep } from '../../../../core/data/test-cases/test-case-records.ts';
+import { selectClasses } from '../../../../core/forms/field-classes.ts';
+import { useTranslation } from '../../../../core/language/use-translation.ts';
 import { element } from './editor-classes.ts';
 
 type Props = {

@@ -1,10 +1,10 @@
-import type { ScenarioAction } from '../../../../shared/contracts/mobile-runs/step-phases.ts';
-import { PRECONDITION_ACTIONS } from '../../../../shared/contracts/mobile-runs/step-phases.ts';
+import type { ScenarioAction } from '../../../../../shared/contracts/mobile-runs/step-phases.ts';
+import { PRECONDITION_ACTIONS } from '../../../../../shared/contracts/mobile-runs/step-phases.ts';
 import {
   type DraftStep,
   MAX_SCENARIO_STEPS,
   newDraftStep,
-} from '../../../core/data/scenarios/scenario-draft.ts';
+} from '../../../../core/data/scenarios/scenario-draft.ts';
 
 /** The steps of a draft, and the one whose details are shown. */
 export type Steps = { steps: DraftStep[]; selectedId: string };

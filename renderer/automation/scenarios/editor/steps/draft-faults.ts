@@ -1,7 +1,7 @@
 import {
   mobileScenarioEditorSchema,
   type ScenarioDraft,
-} from '../../../core/data/scenarios/scenario-draft.ts';
+} from '../../../../core/data/scenarios/scenario-draft.ts';
 
 export type DraftFault = {
   field: string;

@@ -1,4 +1,4 @@
-import { type DraftStep, needsElement } from '../../../core/data/scenarios/scenario-draft.ts';
+import { type DraftStep, needsElement } from '../../../../core/data/scenarios/scenario-draft.ts';
 
 /** The steps that an element of the screen can be picked for. */
 export const listTargetSteps = (steps: DraftStep[]) =>

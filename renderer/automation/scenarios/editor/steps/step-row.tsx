@@ -1,7 +1,7 @@
 import { IconAlertCircle, IconFlag } from '@tabler/icons-react';
 import { memo } from 'react';
-import { type DraftStep, needsElement } from '../../../core/data/scenarios/scenario-draft.ts';
-import { useTranslation } from '../../../core/language/use-translation.ts';
+import { type DraftStep, needsElement } from '../../../../core/data/scenarios/scenario-draft.ts';
+import { useTranslation } from '../../../../core/language/use-translation.ts';
 import { element } from './editor-classes.ts';
 
 type Props = {

@@ -1,9 +1,9 @@
 import { ActionIcon, Group, Tooltip } from '@mantine/core';
 import { IconArrowDown, IconArrowUp, IconCopy, IconTrash } from '@tabler/icons-react';
-import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
-import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { MessageKey } from '../../../../../shared/catalogs/catalogs.ts';
+import { useTranslation } from '../../../../core/language/use-translation.ts';
+import type { StepEdits } from './create-step-edits.ts';
 import { describeShortcut, stepShortcuts } from './step-keys.ts';
-import type { StepEdits } from './use-scenario-work.ts';
 
 type Props = { isFirst: boolean; isLast: boolean; canAdd: boolean; edits: StepEdits; onRemove: () => void };
 

@@ -1,17 +1,17 @@
 import { Button, Checkbox, NumberInput, Select, Textarea, TextInput } from '@mantine/core';
-import { SelectorStrategy } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import { SelectorStrategy } from '../../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import {
   PRECONDITION_ACTIONS,
   ScenarioAction,
-} from '../../../../shared/contracts/mobile-runs/step-phases.ts';
+} from '../../../../../shared/contracts/mobile-runs/step-phases.ts';
 import {
   type DraftStep,
   needsElement,
   SCROLL_DIRECTIONS,
-} from '../../../core/data/scenarios/scenario-draft.ts';
-import type { TestCaseStep } from '../../../core/data/test-cases/test-case-records.ts';
-import { fieldClasses, selectClasses } from '../../../core/forms/field-classes.ts';
-import { useTranslation } from '../../../core/language/use-translation.ts';
+} from '../../../../core/data/scenarios/scenario-draft.ts';
+import type { TestCaseStep } from '../../../../core/data/test-cases/test-case-records.ts';
+import { fieldClasses, selectClasses } from '../../../../core/forms/field-classes.ts';
+import { useTranslation } from '../../../../core/language/use-translation.ts';
 import { element } from './editor-classes.ts';
 import { chooseAction, type StepChange } from './step-edits.ts';
 import { TcStepChoice } from './tc-step-choice.tsx';

@@ -1,10 +1,10 @@
 import { type KeyboardEvent, memo, useEffect, useId, useRef } from 'react';
-import type { DraftStep } from '../../../core/data/scenarios/scenario-draft.ts';
-import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DraftStep } from '../../../../core/data/scenarios/scenario-draft.ts';
+import { useTranslation } from '../../../../core/language/use-translation.ts';
+import type { StepEdits } from './create-step-edits.ts';
 import type { DraftFault } from './draft-faults.ts';
 import { element } from './editor-classes.ts';
 import { StepRow } from './step-row.tsx';
-import type { StepEdits } from './use-scenario-work.ts';
 
 type Props = {
   steps: DraftStep[];

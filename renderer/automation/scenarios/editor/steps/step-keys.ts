@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import type { StepEdits } from './use-scenario-work.ts';
+import type { StepEdits } from './create-step-edits.ts';
 
 /** The keys that work wherever steps are written, as the buttons for the same name them. */
 export const stepShortcuts = {

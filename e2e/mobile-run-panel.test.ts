@@ -43,6 +43,8 @@ test('a run on the phone is followed to its failure, explained with its picture,
   await button('Link copied').waitFor();
   await run.getByRole('button', { name: 'Retry' }).click();
   await run.getByText('Retry of: #1').waitFor();
+  // Its button is gone, and must not take the keyboard's place along.
+  await expect.poll(() => run.evaluate((card) => card === document.activeElement)).toBe(true);
   await run.getByRole('button', { name: 'Cancel run' }).click();
   await expect.poll(() => attempts().at(-1)?.status).toBe('CANCELLED');
   await run.getByText('Execution cancellation recorded').waitFor();

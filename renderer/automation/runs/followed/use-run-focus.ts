@@ -1,5 +1,4 @@
 import { useEffect, useRef } from 'react';
-import { isFocusLost } from '../../../core/controls/is-focus-lost.ts';
 
 /**
  * Brings a run into view that was asked for, and takes the focus over from buttons that went with its last status:
@@ -16,8 +15,10 @@ export function useRunFocus(status: string, isSought: boolean) {
   useEffect(() => {
     const isNew = known.current !== status;
     known.current = status;
-    const isDisabled = document.activeElement?.matches(':disabled');
-    if (isNew && (isDisabled || isFocusLost())) card.current?.focus({ preventScroll: true });
+    // A dialog in front keeps what it has.
+    const { activeElement, body } = document;
+    const isFocusGone = activeElement === body || activeElement?.matches(':disabled');
+    if (isNew && isFocusGone) card.current?.focus({ preventScroll: true });
   }, [status]);
   return card;
 }

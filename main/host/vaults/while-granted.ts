@@ -3,15 +3,15 @@ import type { AccessGrant } from '../session/access-grant.ts';
 import type { BoundUserApi } from '../session/bound-user-api.ts';
 
 /** Runs the action at the very moment when the account is known to be signed in and allowed. */
-export async function whileGranted<Result>(
-  grant: BoundUserApi<AccessGrant>,
+export async function whileGranted<Resource, Result>(
+  grant: BoundUserApi<AccessGrant<Resource>>,
   signal: AbortSignal,
-  action: () => Result,
+  action: (resource: Resource) => Result,
 ): Promise<Result> {
   try {
-    await raceAbort(signal, grant.authorize);
+    const resource = await raceAbort(signal, grant.authorize);
     grant.assertCurrent();
-    return action();
+    return action(resource);
   } finally {
     grant.dispose();
   }

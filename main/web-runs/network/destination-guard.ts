@@ -60,12 +60,10 @@ export class DestinationGuard {
    */
   async authorize(text: string): Promise<Destination & ResolvedAddress> {
     const destination = this.destination(text);
-    const answers = await this.#addressesOf(destination.hostname);
+    const answers = await lookUpAddresses(destination.hostname, this.#resolve);
     const [first] = answers;
     const approved = this.#approved.get(destination.url.origin);
-    if (!first || answers.length > mostAddresses || !answers.every((answer) => mayReach(answer, approved))) {
-      throw addressForbidden();
-    }
+    if (!first || !answers.every(({ address }) => mayReach(address, approved))) throw addressForbidden();
     return { ...destination, address: first.address, family: first.family };
   }
 
@@ -78,15 +76,26 @@ export class DestinationGuard {
       this.#origins.has(origin)
     );
   }
+}
 
-  async #addressesOf(hostname: string): Promise<ResolvedAddress[]> {
-    const family = isIP(hostname);
-    if (family) return [{ address: hostname, family }];
-    try {
-      return await this.#resolve(hostname);
-    } catch (error) {
-      throw new LocalWebBoundaryError('DNS_UNAVAILABLE', { cause: error });
-    }
+/** Every address of a host. None may be out of reach whatever the user says, as any may be the one that is used. */
+export async function lookUpAddresses(hostname: string, resolve: ResolveHost): Promise<ResolvedAddress[]> {
+  const answers = await addressesOf(hostname, resolve);
+  const isSafe = ({ address, family }: ResolvedAddress) =>
+    isIP(address) === family && classifyAddress(address) !== 'DENIED';
+  if (answers.length === 0 || answers.length > mostAddresses || !answers.every(isSafe)) {
+    throw addressForbidden();
+  }
+  return answers;
+}
+
+async function addressesOf(hostname: string, resolve: ResolveHost): Promise<ResolvedAddress[]> {
+  const family = isIP(hostname);
+  if (family) return [{ address: hostname, family }];
+  try {
+    return await resolve(hostname);
+  } catch (error) {
+    throw new LocalWebBoundaryError('DNS_UNAVAILABLE', { cause: error });
   }
 }
 
@@ -107,12 +116,7 @@ function isMetadataHost(hostname: string): boolean {
   return METADATA_HOSTS.includes(name) || name.endsWith(metadataDomain);
 }
 
-function mayReach({ address, family }: ResolvedAddress, approved?: ReadonlySet<string>): boolean {
-  if (isIP(address) !== family) return false;
-  const addressClass = classifyAddress(address);
-  return (
-    addressClass === 'PUBLIC' || (addressClass === 'LOCAL' && !!approved?.has(normalizeAddress(address)))
-  );
-}
+const mayReach = (address: string, approved?: ReadonlySet<string>) =>
+  classifyAddress(address) === 'PUBLIC' || !!approved?.has(normalizeAddress(address));
 
 const addressForbidden = () => new LocalWebBoundaryError('ADDRESS_FORBIDDEN');

@@ -1,0 +1,50 @@
+import {
+  WebCredentialError,
+  type WebCredentialRequestScope,
+} from '../../../shared/contracts/web-runs/web-credentials.ts';
+import type { WebEnvironment } from '../../../shared/contracts/web-runs/web-environment.ts';
+import { timeLimit } from '../../host/cancellation/cancellation.ts';
+import type { AccessGrant } from '../../host/session/access-grant.ts';
+import type { BoundUserApi } from '../../host/session/bound-user-api.ts';
+import { whileGranted } from '../../host/vaults/while-granted.ts';
+import type { WebProjectScope } from '../project-scope.ts';
+
+type Store = { revokeProject: (scope: WebProjectScope) => void; clear: () => void };
+
+/** Asks the service in the user's name whether he may touch what is kept for an environment. */
+export type BindEnvironment = (
+  scope: WebCredentialRequestScope,
+  signal: AbortSignal,
+) => BoundUserApi<AccessGrant<WebEnvironment>>;
+
+const replyLimitMs = 10_000;
+
+/** Forgets logins and allowed addresses of a project; one that cannot be forgotten keeps the others from nothing. */
+export function forgetProject(stores: { vault: Store; approvals: Store }, scope: WebProjectScope): void {
+  try {
+    stores.vault.revokeProject(scope);
+  } finally {
+    stores.approvals.revokeProject(scope);
+  }
+}
+
+/** Runs the action for whoever may edit the environment. Whoever may not any more loses what was kept for him. */
+export function whileAuthorized<Result>(
+  bind: BindEnvironment,
+  scope: WebCredentialRequestScope,
+  accessLost: () => void,
+  action: (environment: WebEnvironment) => Result,
+): Promise<Result> {
+  const signal = timeLimit(replyLimitMs);
+  const access = bind(scope, signal);
+  const authorize = async () => {
+    try {
+      return await access.authorize();
+    } catch (error) {
+      if (error instanceof WebCredentialError && error.messageKey === 'webCredentials.accessDenied')
+        accessLost();
+      throw error;
+    }
+  };
+  return whileGranted({ ...access, authorize }, signal, action);
+}

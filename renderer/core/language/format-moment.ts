@@ -18,6 +18,9 @@ export const formatMomentInFigures = (language: Language, moment: string) =>
     minute: '2-digit',
   });
 
+export const formatTimeOfDay = (language: Language, moment: string) =>
+  format(language, moment, { timeStyle: 'medium' });
+
 function format(language: Language, moment: string, style: Intl.DateTimeFormatOptions): string {
   const date = new Date(moment);
   return Number.isNaN(date.getTime()) ? '—' : new Intl.DateTimeFormat(language, style).format(date);

@@ -1,3 +1,8 @@
+import { DetailHeader } from '../../../core/controls/detail-header.tsx';
+import { DetailPage } from '../../../core/controls/detail-page.tsx';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { WebRunMonitor } from './web-run-monitor.tsx';
+
 type Props = {
   projectId: string;
   runId: string;
@@ -6,6 +11,16 @@ type Props = {
 };
 
 /** Follows one web test run, and reviews it when it is over. */
-export function WebRunPage(_props: Props) {
-  return null;
+export function WebRunPage({ projectId, runId, navigate }: Props) {
+  const { t } = useTranslation();
+  return (
+    <DetailPage className="vostrel-web-run-page">
+      <DetailHeader
+        className="vostrel-web-run-page__header"
+        title={t('webExecution.monitor')}
+        onBack={() => navigate(`/projects/${encodeURIComponent(projectId)}/milestones`)}
+      />
+      <WebRunMonitor key={`${projectId}:${runId}`} projectId={projectId} runId={runId} />
+    </DetailPage>
+  );
 }

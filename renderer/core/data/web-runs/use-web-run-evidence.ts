@@ -17,13 +17,17 @@ type Options = {
 
 /** The list of a run's screenshots. Nobody sees it longer than its screen, as a right to it may end. */
 export function useWebRunEvidence({ projectId, runId, sourceStepId, ...options }: Options) {
+  const place = [...webExecutionKeys.evidence(projectId, runId), sourceStepId ?? ''];
   return useQuery({
-    queryKey: [...webExecutionKeys.evidence(projectId, runId), sourceStepId ?? '', options.revision],
+    queryKey: [...place, options.revision],
     queryFn: ({ signal }) => fetchWebRunEvidence(projectId, runId, signal, sourceStepId),
     enabled: options.enabled && projectId !== '' && runId !== '',
     retry: false,
     staleTime: 0,
     gcTime: 0,
+    // The picture that somebody looks at stays while the list is read anew.
+    placeholderData: (known, last) =>
+      last && place.every((part, index) => last.queryKey[index] === part) ? known : undefined,
     refetchInterval: ({ state: { data, status } }) => {
       if (!options.polling || status === 'error' || !data?.pendingCount) return false;
       return options.visible ? 10_000 : 20_000;

@@ -1,0 +1,72 @@
+import { useCallback, useEffect, useState } from 'react';
+import type { WebEvidenceAccess } from '../../../../shared/contracts/web-runs/web-evidence.ts';
+import { fetchWebEvidenceAccess } from '../../../core/data/web-runs/web-run-api.ts';
+import { useNextMoment } from '../../evidence/use-next-moment.ts';
+
+const longestLife = 61_000;
+const renewalLead = 2000;
+const shortestWait = 1000;
+
+type Picture = { projectId: string; runId: string; artifactId: string | undefined };
+type Address = WebEvidenceAccess & { accessKey: string };
+
+/**
+ * Keeps the signed address of a picture fresh while it may be seen. An address ends within a minute; another
+ * `accessKey` asks for a new one at once.
+ */
+export function useEvidenceAddress(
+  { projectId, runId, artifactId }: Picture,
+  accessKey: string,
+  isAllowed: boolean,
+) {
+  const [address, setAddress] = useState<Address>();
+  const [isFailed, setIsFailed] = useState(false);
+  useNextMoment(address ? [address.expiresAt] : []);
+
+  useEffect(() => {
+    if (!isAllowed || !artifactId) return undefined;
+    const cycle = new AbortController();
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const renew = async () => {
+      try {
+        const access = await fetchWebEvidenceAccess(projectId, runId, artifactId, cycle.signal);
+        const remaining = checkAccess(access, artifactId);
+        if (cycle.signal.aborted) return;
+        setAddress({ ...access, accessKey });
+        timer = setTimeout(renew, Math.max(shortestWait, remaining - renewalLead));
+      } catch {
+        if (cycle.signal.aborted) return;
+        setAddress(undefined);
+        setIsFailed(true);
+      }
+    };
+    void renew();
+    return () => {
+      cycle.abort();
+      clearTimeout(timer);
+      setAddress(undefined);
+      setIsFailed(false);
+    };
+  }, [projectId, runId, artifactId, accessKey, isAllowed]);
+
+  const refuse = useCallback(() => {
+    setAddress(undefined);
+    setIsFailed(true);
+  }, []);
+  const isShown = isAllowed && !isFailed && address?.accessKey === accessKey && remainingLife(address) > 0;
+  return { url: isShown ? address.url : undefined, isFailed, refuse };
+}
+
+const remainingLife = ({ expiresAt }: WebEvidenceAccess) => Date.parse(expiresAt) - Date.now();
+
+/** Answers how long the address lives; one that could be read on its way or lives too long is not used. */
+function checkAccess(access: WebEvidenceAccess, artifactId: string): number {
+  const remaining = remainingLife(access);
+  const isSound =
+    new URL(access.url).protocol === 'https:' &&
+    access.artifactId === artifactId &&
+    remaining > 0 &&
+    remaining <= longestLife;
+  if (!isSound) throw new Error('INVALID_EVIDENCE_ACCESS');
+  return remaining;
+}

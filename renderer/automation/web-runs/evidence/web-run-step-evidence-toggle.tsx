@@ -1,0 +1,37 @@
+import { Button } from '@mantine/core';
+import { useDocumentVisibility } from '@mantine/hooks';
+import { useId, useState } from 'react';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { WebRunEvidence } from './web-run-evidence.tsx';
+
+type Props = {
+  projectId: string;
+  runId: string;
+  sourceStepId: string;
+  captureEvidence: boolean | null;
+  revision: string;
+};
+
+/** Shows the pictures of one step of the test case on request. */
+export function WebRunStepEvidenceToggle(source: Props) {
+  const { t } = useTranslation();
+  const [isOpen, setIsOpen] = useState(false);
+  const isVisible = useDocumentVisibility() === 'visible';
+  const regionId = useId();
+  return (
+    <div>
+      <Button
+        variant="default"
+        size="xs"
+        aria-expanded={isOpen}
+        aria-controls={regionId}
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        {t(isOpen ? 'webReview.hideStepEvidence' : 'webReview.showStepEvidence')}
+      </Button>
+      <div id={regionId}>
+        {isOpen && <WebRunEvidence {...source} enabled polling={false} visible={isVisible} />}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import { Code, Table } from '@mantine/core';
+import type { WebRunStepRecord } from '../../../../shared/contracts/web-runs/web-run.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+
+export function RunSteps({ steps }: { steps: WebRunStepRecord[] }) {
+  const { t } = useTranslation();
+  return (
+    <Table className="vostrel-web-run-monitor__steps">
+      <Table.Thead>
+        <Table.Tr>
+          <Table.Th>{t('webExecution.step')}</Table.Th>
+          <Table.Th>{t('webExecution.status')}</Table.Th>
+          <Table.Th>{t('webExecution.verdict')}</Table.Th>
+        </Table.Tr>
+      </Table.Thead>
+      <Table.Tbody>
+        {steps.map(({ id, sequence, status, verdict, errorCode }) => (
+          <Table.Tr key={id}>
+            <Table.Td>{sequence}</Table.Td>
+            <Table.Td>{t(`webExecution.stepState.${status}`)}</Table.Td>
+            <Table.Td>
+              {t(`webExecution.verdict.${verdict}`)} {errorCode && <Code>{errorCode}</Code>}
+            </Table.Td>
+          </Table.Tr>
+        ))}
+      </Table.Tbody>
+    </Table>
+  );
+}

@@ -1,0 +1,82 @@
+import { Alert, Badge, Button, Code, Text } from '@mantine/core';
+import type { WebRunContext, WebRunView } from '../../../../shared/contracts/web-runs/web-run.ts';
+import { formatMoment } from '../../../core/language/format-moment.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useRunFocus } from '../../runs/followed/use-run-focus.ts';
+import { outcomeColor } from '../../runs/followed/verdict-badge.tsx';
+import { WebVerdictBadge } from '../web-verdict-badge.tsx';
+import { useElapsedSeconds } from './use-elapsed-seconds.ts';
+import type { WebRunMonitorState } from './use-web-run-monitor.ts';
+
+type Props = { monitor: WebRunMonitorState; view: WebRunView; enabled: boolean };
+
+/** How far a run is, on what, and the way to stop it. */
+export function RunSummary({ monitor, view, enabled }: Props) {
+  const { t, language } = useTranslation();
+  const { isTerminal, isUnconfirmed, context, native } = monitor;
+  const { run, cleanupConfirmed, errorCode } = view;
+  const card = useRunFocus(run.status, false);
+  const seconds = useElapsedSeconds(run, !isTerminal && monitor.isVisible);
+  const readAt = new Date(monitor.detail.dataUpdatedAt).toISOString();
+  const isStillHere = monitor.isHere && !(isTerminal && cleanupConfirmed);
+  return (
+    <article ref={card} tabIndex={-1} aria-label={run.id} className="vostrel-web-run-monitor__summary">
+      <div className="vostrel-web-run-monitor__line">
+        <Badge variant="outline" color={outcomeColor(run.status)}>
+          {t(`webExecution.state.${run.status}`)}
+        </Badge>
+        <WebVerdictBadge verdict={run.verdict} />
+        <StopButton monitor={monitor} view={view} enabled={enabled} />
+      </div>
+      <Text size="xs" c="dimmed" className="vostrel-web-run-monitor__text">
+        {run.id}
+      </Text>
+      {context.data && !context.isError && (
+        <Text size="sm" className="vostrel-web-run-monitor__text">
+          {describeTarget(
+            context.data,
+            t('webExecution.scriptVersion', { version: context.data.scriptVersion }),
+          )}
+        </Text>
+      )}
+      <div className="vostrel-web-run-monitor__line">
+        <Text size="sm">{t('webExecution.elapsed', { seconds })}</Text>
+        <Text size="sm" c="dimmed">
+          {t('webExecution.updated', { time: formatMoment(language, readAt) })}
+        </Text>
+      </div>
+      {isTerminal && !cleanupConfirmed && <Alert color="yellow">{t('webExecution.cleanupPending')}</Alert>}
+      {(isUnconfirmed || errorCode) && (
+        <Alert color="red" className="vostrel-web-run-monitor__text">
+          {t(isUnconfirmed ? 'webExecution.stopUnconfirmed' : 'webExecution.executionError')}{' '}
+          {errorCode && <Code>{errorCode}</Code>}
+        </Alert>
+      )}
+      {isStillHere && native.data && <Text size="sm">{t(`webExecution.native.${native.data.status}`)}</Text>}
+      {isTerminal && <Alert color="blue">{t('webExecution.reviewNotice')}</Alert>}
+    </article>
+  );
+}
+
+const describeTarget = ({ environment: { name, baseUrl } }: WebRunContext, script: string) =>
+  [name, baseUrl, script].join(' · ');
+
+function StopButton({ monitor, view, enabled }: Props) {
+  const { t } = useTranslation();
+  const { isTerminal, isLocal, context } = monitor;
+  if (isTerminal || !(isLocal || context.data?.canCancel)) return null;
+  const isOff = view.run.status === 'CANCEL_REQUESTED' || (!isLocal && (!enabled || context.isError));
+  return (
+    <Button
+      color="red"
+      variant="light"
+      size="xs"
+      className="vostrel-web-run-monitor__stop"
+      disabled={isOff}
+      loading={monitor.isStopping}
+      onClick={() => void monitor.stop()}
+    >
+      {t('webExecution.stop')}
+    </Button>
+  );
+}

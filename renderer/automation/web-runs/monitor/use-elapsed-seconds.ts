@@ -1,0 +1,17 @@
+import { useEffect, useState } from 'react';
+
+type Span = { createdAt: string; completedAt: string | null };
+
+/** How long a run has taken so far. The clock rests while nobody sees it. */
+export function useElapsedSeconds({ createdAt, completedAt }: Span, isRunning: boolean): number {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    if (!isRunning) return undefined;
+    const tick = () => setNow(Date.now());
+    tick();
+    const clock = setInterval(tick, 1000);
+    return () => clearInterval(clock);
+  }, [isRunning]);
+  const end = completedAt ? Date.parse(completedAt) : now;
+  return Math.max(0, Math.floor((end - Date.parse(createdAt)) / 1000));
+}

@@ -28,7 +28,7 @@ export async function performAction(
   switch (step.action) {
     case 'navigate': {
       const { url } = guard.destination(new URL(step.url, baseUrl).href);
-      await page.goto(url.href, { waitUntil: 'domcontentloaded' });
+      await open(page, url);
       return 'NOT_EVALUATED';
     }
     case 'scroll':
@@ -42,6 +42,16 @@ export async function performAction(
     default:
       if (!target) throw new LocalWebBoundaryError('TARGET_UNAVAILABLE');
       return performOnTarget(step, target, tools);
+  }
+}
+
+async function open(page: Page, url: URL): Promise<void> {
+  try {
+    await page.goto(url.href, { waitUntil: 'domcontentloaded' });
+  } catch (error) {
+    // The driver tells the failure before its reason, such as a download. One more answer of it, and both are here.
+    await page.context().cookies();
+    throw error;
   }
 }
 

@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { onTestFinished } from 'vitest';
 import type { WebRunEvent } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import type { ResolveHost } from '../network/destination-guard.ts';
 import { sampleSnapshot } from '../snapshot/sample-snapshot.fixture.ts';
@@ -24,12 +23,16 @@ export async function startSite(pages: Record<string, Answer>) {
       .end(answer);
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
-  onTestFinished(() => {
-    server.closeAllConnections();
-    server.close();
-  });
   const { port } = server.address() as AddressInfo;
-  return { asked, port, origin: `http://127.0.0.1:${port}`, server };
+  return {
+    asked,
+    port,
+    origin: `http://127.0.0.1:${port}`,
+    [Symbol.dispose]: () => {
+      server.close();
+      server.closeAllConnections();
+    },
+  };
 }
 
 export const scopeOf = (environmentHash: string) => ({

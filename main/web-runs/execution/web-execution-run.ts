@@ -5,7 +5,8 @@ import {
   LocalWebBoundaryError,
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { DestinationGuard, type ResolveHost } from '../network/destination-guard.ts';
-import type { PageObserver, WebObservation } from '../page/page-observer.ts';
+import type { PageObserver } from '../page/page-observer.ts';
+import type { WebObservation } from '../page/web-observation.ts';
 import { ActionProgress } from './action-progress.ts';
 import { startAuthorityTicker } from './authority-ticker.ts';
 import { checkExecutionRequest } from './check-execution-request.ts';

@@ -9,6 +9,7 @@ import type { BrowserChoice } from '../browser/browser-launch-request.ts';
 import type { BrowserWorkerBinding } from '../browser/browser-worker-binding.ts';
 import type { OwnedProcessIdentity } from '../browser/owned-process-identity.ts';
 import type { LocalApproval } from '../network/local-approval.ts';
+import type { WebObservation } from '../page/web-observation.ts';
 import type { WebExecutionScope } from './web-execution-scope.ts';
 
 /** Types one value of a stored login into the page; the value goes nowhere else. */
@@ -74,6 +75,6 @@ export type WebExecutionHandle = {
   /** Never rejects: every failure is part of the outcome. */
   finished: Promise<WebRunOutcome>;
   cancel(): void;
-  observe(): Promise<unknown>;
+  observe(): Promise<WebObservation>;
   screenshot(): Promise<Buffer>;
 };

@@ -1,22 +1,14 @@
-import type { BrowserContext, CDPSession, Locator, Page } from 'playwright-core';
+import type { BrowserContext, CDPSession, Page } from 'playwright-core';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { MAX_EVIDENCE_BYTES } from '../../../shared/contracts/web-runs/web-evidence.ts';
 import type { WebLocator } from '../../../shared/contracts/web-runs/web-script.ts';
 import type { AuthorityPurpose } from '../execution/web-execution.ts';
+import { blackenedStyle, blackenTexts } from './blacken-texts.ts';
 import { LoginPrivacyGate } from './login-privacy-gate.ts';
-import type { Observation, ObservationRegistry } from './observation-registry.ts';
+import type { ObservationRegistry } from './observation-registry.ts';
 import { resolveLocator } from './resolve-locator.ts';
 import { SecretRedactor } from './secret-redactor.ts';
-
-export type ObservedTarget = Observation & { by: WebLocator['by']; name: string; visible: boolean };
-
-export type WebObservation = {
-  schemaVersion: 1;
-  revision: number;
-  origin: string;
-  aria: string;
-  targets: ObservedTarget[];
-};
+import type { ObservedTarget, WebObservation } from './web-observation.ts';
 
 const mostTargets = 100;
 
@@ -73,14 +65,16 @@ export class PageObserver {
     await this.#assertCurrent('EVIDENCE');
     const png = await this.privacy.read(async () => {
       await this.refreshSecrets();
+      const texts = [...this.redactor.secrets(), ...tokenTexts].map((text) => this.#page.getByText(text));
+      await blackenTexts(this.#page, texts);
       return this.#page.screenshot({
         type: 'png',
         timeout: 3000,
         animations: 'disabled',
         caret: 'hide',
-        mask: this.#masks(),
+        mask: [this.#page.locator(opaqueElements), ...texts],
         maskColor: '#000000',
-        style: captureStyle,
+        style: captureStyle + blackenedStyle,
       });
     });
     if (png.length > MAX_EVIDENCE_BYTES) throw new LocalWebBoundaryError('OUTPUT_NOT_SAFE');
@@ -111,10 +105,5 @@ export class PageObserver {
       name: this.redactor.text(target.by === 'role' ? target.name : target.value),
       visible: (await locator.count()) === 1 && (await locator.isVisible()),
     };
-  }
-
-  #masks(): Locator[] {
-    const texts = [...this.redactor.secrets(), ...tokenTexts];
-    return [this.#page.locator(opaqueElements), ...texts.map((text) => this.#page.getByText(text))];
   }
 }

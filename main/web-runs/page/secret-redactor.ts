@@ -26,8 +26,7 @@ export class SecretRedactor {
   remember(value: string): void {
     if (!value) return;
     if (value.length > longestValue) throw notSafe();
-    const encoded = encodeURIComponent(value.toWellFormed());
-    for (const form of [value, encoded, Buffer.from(value).toString('base64')]) this.#add(form);
+    for (const form of formsOf(value)) this.#add(form);
   }
 
   /** Sites keep their tokens within JSON. */
@@ -69,6 +68,14 @@ export class SecretRedactor {
     return this.#pattern;
   }
 }
+
+/** How a value may stand in a page's address, in its requests and in the quoted names of its elements. */
+const formsOf = (value: string) => [
+  value,
+  encodeURIComponent(value.toWellFormed()),
+  Buffer.from(value).toString('base64'),
+  JSON.stringify(value).slice(1, -1),
+];
 
 const escapePattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 

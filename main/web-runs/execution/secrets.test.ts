@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest';
+import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
+import { runScript, startSite, told } from './script-run.fixture.ts';
+
+const browser = { executablePath: findChromium() ?? '' };
+
+/** Shows what was typed in every way that a page has. */
+const indiscreet = `
+<style>
+  body { font: 16px monospace }
+  #pseudo::before { content: attr(data-secret) }
+</style>
+<form>
+  <label>Name <input name=name></label>
+  <label>Password <input type=password name=password></label>
+  <button>Sign in</button>
+</form>
+<script>
+  document.querySelector('form').onsubmit = (event) => {
+    event.preventDefault();
+    const secret = document.querySelector('[type=password]').value;
+    const picture = 'data:image/svg+xml,' + encodeURIComponent(
+      '<svg xmlns="http://www.w3.org/2000/svg" width="300" height="20"><text y="15">' + secret + '</text></svg>');
+    const quoted = secret.replaceAll('"', '&quot;');
+    document.title = secret;
+    history.pushState(null, '', '/in?key=' + encodeURIComponent(secret) + '#' + secret);
+    document.cookie = 'session=' + secret;
+    localStorage.setItem('session', JSON.stringify({ token: [secret] }));
+    console.log(secret);
+    console.error(new Error(secret));
+    setTimeout(() => { throw new Error(secret); });
+    document.body.innerHTML = \`
+      <h1>Welcome</h1>
+      <p>text \${secret}</p>
+      <p>split <b>\${secret.slice(0, 4)}</b><i>\${secret.slice(4)}</i></p>
+      <p>encoded \${btoa(secret)}</p>
+      <p id=pseudo data-secret="\${quoted}">pseudo </p>
+      <p title="\${quoted}" aria-label="\${quoted}">label</p>
+      <p style="background-image: url('\${picture}')">background</p>
+      <img alt="\${quoted}" src="x">
+      <object data="\${picture}">object</object>
+      <embed src="\${picture}">
+      <ul style="list-style-image: url('\${picture}')"><li>list</li></ul>
+      <ul style="list-style-type: '\${CSS.escape(quoted)}'"><li>marker</li></ul>
+      <details open><summary>\${secret}</summary>details</details>
+      <p style="width: 20px; white-space: nowrap">\${secret}</p>
+      <p><span style="display: contents">\${secret}</span></p>
+      <div id=host></div>\`;
+    document.querySelector('#host').attachShadow({ mode: 'open' }).innerHTML = '<p>shadow ' + secret + '</p>';
+  };
+</script>`;
+
+async function signIn(password: string) {
+  using site = await startSite({ '/': indiscreet });
+  const pictures: Buffer[] = [];
+  const observations: string[] = [];
+  const run = runScript(
+    {
+      origin: site.origin,
+      actions: [
+        { action: 'navigate', url: '/' },
+        {
+          action: 'fill',
+          target: { by: 'label', value: 'Name' },
+          value: { kind: 'credential', field: 'username' },
+        },
+        {
+          action: 'fill',
+          target: { by: 'label', value: 'Password' },
+          value: { kind: 'credential', field: 'password' },
+        },
+        { action: 'click', target: { by: 'role', role: 'button', name: 'Sign in' } },
+        { action: 'assertVisible', target: { by: 'role', role: 'heading', name: 'Welcome' } },
+        { action: 'click', target: { by: 'css', value: '#never' } },
+      ],
+      limits: { actionTimeoutMs: 3000 },
+    },
+    {
+      browser,
+      credentialRef: '6f1b1b0e-3f3f-4d6e-9a57-0c8f6f1d2b3a',
+      vault: { use: ({ field, fillNative }) => fillNative(field === 'password' ? password : 'anna') },
+      onEvidence: async (_, png) => {
+        pictures.push(png);
+        observations.push((await run.observe()).aria);
+        return undefined;
+      },
+    },
+  );
+  return { outcome: await run.finished, events: run.events, pictures, observations };
+}
+
+test('What leaves a run is the same whatever the password was', async () => {
+  const [one, other] = await Promise.all([signIn('Kq"7\\v-t&Xw'), signIn('wX&t-v\\7"qK')]);
+  expect(one.outcome).toMatchObject({ errorCode: 'ACTION_TIMEOUT', cleanupConfirmed: true });
+  expect(one.outcome.evidence.map(({ errorCode, status }) => errorCode ?? status)).toEqual([
+    ...Array(3).fill('EVIDENCE_CAPTURE_BLOCKED'),
+    ...Array(3).fill('DELIVERED'),
+  ]);
+  expect(one.observations[0]).toContain('paragraph: text [REDACTED]');
+  expect(one.observations).toEqual(other.observations);
+  expect(one.pictures.map((picture, index) => picture.equals(other.pictures[index] ?? picture))).toEqual([
+    true,
+    true,
+    true,
+  ]);
+  expect(told(one.events)).toEqual(told(other.events));
+});

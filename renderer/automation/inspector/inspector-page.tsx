@@ -8,12 +8,18 @@ import { MobileAppsPanel } from '../mobile-apps/mobile-apps-panel.tsx';
 import { useProjectApps } from '../mobile-apps/use-project-apps.ts';
 import { InspectorCapturePanel } from './inspector-capture-panel.tsx';
 
-type Props = { scope: DesktopScope; devices: DeviceInfo[]; isOnline: boolean };
+type Props = {
+  scope: DesktopScope;
+  /** Where the user stands, and so what is chosen at first. */
+  projectId: string;
+  devices: DeviceInfo[];
+  isOnline: boolean;
+};
 
 /** Shows what the automation engine sees of an app on a device. */
-export function InspectorPage({ scope, devices, isOnline }: Props) {
+export function InspectorPage({ scope, devices, isOnline, ...props }: Props) {
   const { t } = useTranslation();
-  const [projectId, setProjectId] = useState('');
+  const [projectId, setProjectId] = useState(props.projectId);
   const [inspectedId, setInspectedId] = useState<string>();
   const projectApps = useProjectApps(scope, projectId, isOnline);
   const { access, apps } = projectApps;

@@ -4,6 +4,8 @@ import type { ExecutionTarget, SelectedRun } from '../../core/data/mobile-runs/r
 
 export type RunPanelProps = {
   scope: DesktopScope;
+  /** Where the user stands, and so what is chosen at first. */
+  projectId: string;
   devices: DeviceInfo[];
   isOnline: boolean;
   /** Whether the panel is on screen; it lives on behind other tools. */

@@ -16,10 +16,11 @@ import { useRunOrders } from './use-run-orders.ts';
 export function useRunPanel(props: RunPanelProps) {
   const { scope, isOnline, isActive, selectedRun, initialTarget } = props;
   const last = lastSelection(scope);
+  const firstProjectId = last.readProject() || props.projectId;
   const request = selectedRun ?? initialTarget;
   const [runId, setRunId] = useState(() => {
     if (request) return selectedRun?.runId ?? '';
-    return last.readRun(last.readProject());
+    return last.readRun(firstProjectId);
   });
   /** The run that the user has just asked for, here or elsewhere. */
   const [soughtRunId, setSoughtRunId] = useState(selectedRun?.runId);
@@ -28,7 +29,7 @@ export function useRunPanel(props: RunPanelProps) {
 
   const preparation = useRunPreparation(
     props,
-    () => emptyChoice(request?.projectId ?? last.readProject(), initialTarget?.testCaseId),
+    () => emptyChoice(request?.projectId ?? firstProjectId, initialTarget?.testCaseId),
     runId,
   );
   const { choice, setChoice, version, runs } = preparation;

@@ -14,14 +14,20 @@ import { useScenarioSaving } from './use-scenario-saving.ts';
 import { useScenarioWork } from './use-scenario-work.ts';
 import { useTrialDevice } from './use-trial-device.ts';
 
-export type ScenarioEditorProps = { scope: DesktopScope; devices: DeviceInfo[]; isOnline: boolean };
+export type ScenarioEditorProps = {
+  scope: DesktopScope;
+  /** Where the user stands, and so what is chosen at first. */
+  projectId: string;
+  devices: DeviceInfo[];
+  isOnline: boolean;
+};
 
 /** The draft with everything that can be done to it. */
 export function useScenarioEditor(
-  { scope, devices, isOnline }: ScenarioEditorProps,
+  { scope, projectId, devices, isOnline }: ScenarioEditorProps,
   form: RefObject<HTMLFormElement | null>,
 ) {
-  const { work, setWork, edits } = useScenarioWork();
+  const { work, setWork, edits } = useScenarioWork(projectId);
   const { draft } = work;
   const place = useScenarioPlace(scope, draft, isOnline);
   const focusField = useFieldFocus(form);

@@ -4,9 +4,9 @@ import { type ScenarioWork, startWork } from './scenario-work.ts';
 import { createStepEdits } from './steps/create-step-edits.ts';
 
 /** What is being written, and every way to change its steps. None of these ways changes with the work. */
-export function useScenarioWork() {
+export function useScenarioWork(projectId: string) {
   const kept: ScenarioWork | undefined = useLastingWork('scenario-editor', (): ScenarioWork => work);
-  const [work, setWork] = useState(kept ?? startWork());
+  const [work, setWork] = useState(kept ?? startWork({ projectId }));
   const edits = useMemo(
     () =>
       createStepEdits((change) =>

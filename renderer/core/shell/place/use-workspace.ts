@@ -44,7 +44,8 @@ export function useWorkspaceOf(scope: DesktopScope) {
     isWatching: isOnline && !list.error && state.form?.kind !== 'registration',
     onReplace: (projectId) => {
       saveLastProject(scope, projectId);
-      navigation.chooseProject(projectId);
+      // Whoever has gone to the settings or a tool meanwhile stays there.
+      navigation.chooseProject(projectId, state.shellTab);
     },
   });
 

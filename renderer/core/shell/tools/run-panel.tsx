@@ -9,13 +9,14 @@ const DesktopRunPanelHost = lazyScreen(
 
 /** Runs scenarios on this computer's devices, for whoever asked for it. */
 export function RunPanel({ isActive }: { isActive: boolean }) {
-  const { scope, isOnline, runs } = useWorkspace();
+  const { scope, isOnline, state, runs } = useWorkspace();
   const { devices } = useDevices();
   const { device } = useRunDevice();
   const { selectedRun, target } = runs;
   return (
     <DesktopRunPanelHost
       scope={scope}
+      projectId={state.projectId}
       devices={devices}
       isOnline={isOnline}
       isActive={isActive}

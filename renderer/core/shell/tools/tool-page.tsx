@@ -78,7 +78,7 @@ function KeptTools() {
 }
 
 function OnDevices({ Screen }: { Screen: typeof InspectorPage }) {
-  const { scope, isOnline } = useWorkspace();
+  const { scope, isOnline, state } = useWorkspace();
   const { devices } = useDevices();
-  return <Screen scope={scope} devices={devices} isOnline={isOnline} />;
+  return <Screen scope={scope} projectId={state.projectId} devices={devices} isOnline={isOnline} />;
 }

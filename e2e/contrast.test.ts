@@ -21,7 +21,23 @@ const screens: [name: string, text: string, open: (page: Page) => Promise<unknow
   ['a test record', 'Step results', (page) => page.getByRole('button', { name: /^휴대폰/ }).click()],
   ['project settings', 'General', (page) => page.getByRole('tab', { name: 'Settings' }).click()],
   ['an analysis by AI', 'Recommendations', openAnalysis],
+  ['a scenario', 'Saved versions', (page) => openTool(page, 'Scenario editor')],
+  ['the apps that phones test', 'Register app', (page) => openTool(page, 'Device Inspector')],
+  ['a run on a phone', 'Apply run results', openRun],
 ];
+
+async function openTool(page: Page, name: string): Promise<void> {
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await page.getByRole('button', { name: 'Device & app tools' }).click();
+  await page.getByRole('dialog').getByRole('button', { name }).click();
+}
+
+async function openRun(page: Page): Promise<void> {
+  await openTool(page, 'Run automation scenarios');
+  await page.getByRole('combobox', { name: 'Recent server runs' }).click();
+  await page.getByRole('option').first().click();
+}
 
 async function openAnalysis(page: Page): Promise<void> {
   await page.getByRole('tab', { name: 'Test cases' }).click();

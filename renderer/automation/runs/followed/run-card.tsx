@@ -53,7 +53,7 @@ export function RunCard({ scope, run, title, device, members, orders, ...props }
           {title}
         </Title>
         <div className="vostrel-desktop-exec__badges">
-          <Badge variant="outline" color={outcomeColor(status)}>
+          <Badge variant="dot" color={outcomeColor(status)}>
             {status}
           </Badge>
           <VerdictBadge verdict={run.overallVerdict} />

@@ -178,7 +178,14 @@ const engines = {
   mobileSecretVault,
 };
 const desktopServices = createDesktopServices({ ...engines, auth, deviceUse, workerConsent });
-const webRuns = createWebRunEngine();
+const webRuns = createWebRunEngine({
+  ...files,
+  secureFolder,
+  auth,
+  desktopServices,
+  // For development alone: a package takes no other browser than the one that it knows.
+  browserPath: app.isPackaged ? undefined : process.env.VOSTREL_WEB_BROWSER,
+});
 const updateManager = new UpdateManager({
   ...engines,
   ...webRuns,

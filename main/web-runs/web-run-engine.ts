@@ -1,58 +1,108 @@
-import type { WebRunState } from '../../shared/contracts/web-runs/web-run-state.ts';
+import { join } from 'node:path';
+import { readCurrentAccount } from '../host/agent/current-account.ts';
 import type {
+  ConfirmLocalAddresses,
   LocalApprovalService,
   WebCredentialService,
   WebRunService,
 } from '../host/ports/web-run-ports.ts';
+import type { DesktopServices } from '../host/services/desktop-services.ts';
+import type { DesktopAuth } from '../host/session/desktop-auth.ts';
+import type { SecureFolder } from '../host/storage/secure-json-store.ts';
+import { LocalApprovalIpcHandler } from './approvals/local-approval-ipc-handler.ts';
+import { openLocalApprovalStore } from './approvals/local-approval-store.ts';
+import { resolveLocalApprovals } from './approvals/resolve-local-approvals.ts';
+import { type BindEnvironment, forgetProject } from './credentials/local-settings.ts';
+import { WebCredentialIpcHandler } from './credentials/web-credential-ipc-handler.ts';
+import { openWebCredentialVault } from './credentials/web-credential-vault.ts';
+import { runWebExecution } from './execution/run-web-execution.ts';
+import { openWebRunJournal } from './journal/web-run-journal.ts';
+import type { BindUser } from './run/web-run-control.ts';
+import { WebRunController } from './run/web-run-controller.ts';
+import { confirmLocalTargetCleanup } from './service-client/confirm-local-target-cleanup.ts';
+import { createWebCredentialAuthorizer } from './service-client/web-credential-authorizer.ts';
+import { createWebRunServerClient } from './service-client/web-run-server-client.ts';
 
-/*
- * Stands where this build has no engine for web tests. Nothing of it runs, so whoever stops it or looks at it is told the
- * truth; whoever wants work done is refused, with the code that pages know for it.
- */
-
-function refuse(code: string) {
-  return async (): Promise<never> => {
-    throw new Error(code);
-  };
-}
-
-const nothing = () => {};
-
-const noWebRun: WebRunState = {
-  status: 'IDLE',
-  projectId: null,
-  runId: null,
-  errorCode: null,
-  cleanupConfirmed: true,
-};
-
-const webRunService: WebRunService = {
-  start: async () => ({ ok: false, errorCode: 'BROWSER_UNAVAILABLE' }),
-  stop: async () => noWebRun,
-  state: () => noWebRun,
-  recover: async () => noWebRun,
-  selectProject: nothing,
-  hasPending: () => false,
-  setConfirmation: nothing,
-};
-
-const webCredentialService: WebCredentialService = {
-  register: refuse('STORAGE_UNAVAILABLE'),
-  list: refuse('STORAGE_UNAVAILABLE'),
-  remove: refuse('STORAGE_UNAVAILABLE'),
-  clear: nothing,
-};
-
-const localApprovalService: LocalApprovalService = {
-  list: refuse('STORAGE_UNAVAILABLE'),
-  revoke: refuse('STORAGE_UNAVAILABLE'),
+type WebRunEngineOptions = {
+  secureFolder: SecureFolder;
+  auth: Pick<
+    DesktopAuth,
+    'getSession' | 'getServerUrl' | 'createWebRunUserControl' | 'createWebCredentialAccess'
+  >;
+  desktopServices: Pick<DesktopServices, 'ensureWebProject' | 'withWebExecutionCredential'>;
+  /** The program that guards a run's browser. */
+  browserWorkerEntry: string;
+  /** Instead of the installed Google Chrome. */
+  browserPath?: string | undefined;
 };
 
 /** Runs web tests in a browser of their own. */
-export function createWebRunEngine() {
-  return {
-    webRunService,
-    webCredentialService,
-    localApprovalService,
+export function createWebRunEngine(options: WebRunEngineOptions) {
+  const { secureFolder, auth, desktopServices, browserWorkerEntry, browserPath } = options;
+  const journal = openWebRunJournal(secureFolder);
+  const vault = openWebCredentialVault(secureFolder);
+  const approvals = openLocalApprovalStore(secureFolder);
+  let confirm: ConfirmLocalAddresses = async () => false;
+
+  const bindUser: BindUser = ({ projectId, credential, targetProof, executionToken }, signal) => {
+    const agentHeaders = () => {
+      const token = executionToken();
+      return { agentToken: credential.token, targetProof, ...(token && { executionToken: token }) };
+    };
+    return auth.createWebRunUserControl(projectId, agentHeaders, signal, createWebRunServerClient);
   };
+  const controller = new WebRunController({
+    journal,
+    vault,
+    approvals,
+    browser: browserPath ? { executablePath: browserPath } : { channel: 'chrome' },
+    browserWorkerEntry,
+    browserWorkerDirectory: join(secureFolder.path, 'web-run-workers'),
+    approve: (snapshot, signal, scope) =>
+      resolveLocalApprovals({ snapshot, signal, scope, store: approvals, confirm }),
+    async ensureProject(projectId) {
+      const agent = await desktopServices.ensureWebProject(projectId);
+      if ('error' in agent) throw new Error(agent.error);
+    },
+    withAgent: desktopServices.withWebExecutionCredential,
+    bindUser,
+    run: runWebExecution,
+    cleanup: confirmLocalTargetCleanup,
+  });
+
+  const webRunService: WebRunService = {
+    start: (request) => controller.start(request),
+    async stop(stop) {
+      await controller.stop(stop);
+      return controller.state();
+    },
+    state: async () => controller.state((await readCurrentAccount(auth)) ?? undefined),
+    async recover() {
+      await controller.recover();
+      return controller.state();
+    },
+    selectProject: (projectId) => controller.selectProject(projectId),
+    hasPending: () => !controller.state().cleanupConfirmed,
+    setConfirmation(callback) {
+      confirm = callback;
+    },
+  };
+
+  const bind: BindEnvironment = (scope, signal) =>
+    auth.createWebCredentialAccess(scope, signal, createWebCredentialAuthorizer);
+  const isBusy = () => !controller.canManageLocalSettings();
+  const webCredentialService: WebCredentialService = new WebCredentialIpcHandler({
+    vault,
+    approvals,
+    bind,
+    localTarget: (serverUrl) => journal.identity(serverUrl).localTargetId,
+    isBusy,
+  });
+  const localApprovalService: LocalApprovalService = new LocalApprovalIpcHandler({
+    store: approvals,
+    bind,
+    isBusy,
+    accessLost: (scope) => forgetProject({ vault, approvals }, scope),
+  });
+  return { webRunService, webCredentialService, localApprovalService };
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebRunStartRequest } from '../../../shared/contracts/web-runs/web-run-state.ts';
-import { createWebRunEngine } from '../../web-runs/web-run-engine.ts';
 import { HostActivity } from '../lifecycle/host-activity.ts';
 import { createOperationQueue } from '../lifecycle/operation-queue.ts';
+import type { LocalApprovalService, WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';
 import { createWebRunHandlers } from './web-run-handlers.ts';
 
 test.each([
@@ -12,11 +12,15 @@ test.each([
   [new Error('ENOSPC'), false, 'START_FAILED'],
   [new Error('never asked'), true, 'ACCESS_REVOKED'],
 ])('a web run that cannot start answers with a code (%s)', async (failure, isQuitting, errorCode) => {
-  const engine = createWebRunEngine();
-  engine.webRunService.start = () => Promise.reject(failure);
   const activity = new HostActivity();
   activity.isQuitting = isQuitting;
-  const handlers = createWebRunHandlers({ ...engine, activity, enqueue: createOperationQueue() });
+  const handlers = createWebRunHandlers({
+    activity,
+    enqueue: createOperationQueue(),
+    webRunService: { start: () => Promise.reject(failure) } as Partial<WebRunService> as WebRunService,
+    webCredentialService: {} as WebCredentialService,
+    localApprovalService: {} as LocalApprovalService,
+  });
   const page = { isDestroyed: () => false, send: () => {} };
   expect(await handlers['web-run:start']({} as WebRunStartRequest, page)).toEqual({ ok: false, errorCode });
 });

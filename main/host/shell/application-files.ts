@@ -14,6 +14,7 @@ export function locateApplicationFiles(programFolder: string) {
   return {
     icon: join(icons, 'icon.png'),
     trayImage: join(icons, process.platform === 'darwin' ? 'trayTemplate.png' : 'tray.png'),
+    browserWorkerEntry: join(programFolder, 'web-browser-worker.js'),
     bridgeScript: join(programFolder, '../bridge/bridge.cjs'),
     addressOf: (page: PageName) => pageAddress(page, renderer, devServerUrl),
     readPackageDescription: (): unknown =>

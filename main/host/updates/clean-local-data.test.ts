@@ -31,7 +31,15 @@ async function setUp() {
   const data = {
     ...createDeviceEngine({ userData: folder.path }),
     ...createDiscoveryEngine(),
-    ...createWebRunEngine(),
+    ...createWebRunEngine({
+      secureFolder: folder,
+      auth,
+      desktopServices: {
+        ensureWebProject: () => registry.getState(),
+        withWebExecutionCredential: (task) => registry.withExecutionCredential(task),
+      },
+      browserWorkerEntry: '',
+    }),
     clearPageCache,
     auth,
     desktopServices: registry,

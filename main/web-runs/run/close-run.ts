@@ -1,0 +1,71 @@
+import type { LocalTargetCleanup } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
+import { assertPreviousMainGone, killOwnedProcess } from '../browser/process-ownership.ts';
+import { confirm } from '../browser/processes/cleanup-unconfirmed.ts';
+import {
+  reclaimAbandonedPlan,
+  reclaimBrowserWorker,
+  removeAbandonedPlanDirectory,
+} from '../browser/reclaim-browser-worker.ts';
+import { removeWorkerPlanDirectory } from '../browser/worker-plan-files.ts';
+import type { LocalTargetIdentity, WebRunJournal } from '../journal/web-run-journal.ts';
+import type { WebRunJournalEntry } from '../journal/web-run-journal-file.ts';
+import type { confirmLocalTargetCleanup } from '../service-client/confirm-local-target-cleanup.ts';
+import { RejectedRequestError } from '../service-client/rejected-request-error.ts';
+
+export type CloseRunOptions = {
+  journal: WebRunJournal;
+  cleanup: typeof confirmLocalTargetCleanup;
+  /** An earlier process of the application began the run. This one's may still be about to start something. */
+  isAbandoned: boolean;
+};
+
+/**
+ * Closes the journal's run, if there is one: proves that nothing of it is left, tells the service, and removes its
+ * files. Each step that is done stays done when a later one fails.
+ */
+export async function closeRun({ journal, cleanup, isAbandoned }: CloseRunOptions): Promise<void> {
+  const entry = journal.current();
+  if (!entry) return;
+  const { idempotencyKey: key } = entry.request;
+  if (entry.phase === 'RESOURCES_POSSIBLE') {
+    await confirmNothingRuns(entry, isAbandoned);
+    journal.resourcesClosed(key);
+  }
+  if (!entry.cleanupAcknowledged) {
+    await reportCleanup(entry, journal.identity(entry.serverUrl), cleanup);
+    journal.cleanupAcknowledged(key);
+  }
+  if (entry.browserWorker) {
+    await (isAbandoned ? removeAbandonedPlanDirectory : removeWorkerPlanDirectory)(entry.browserWorker);
+  }
+  journal.confirmed(key);
+}
+
+async function confirmNothingRuns(
+  { browserWorker, browserProcess }: WebRunJournalEntry,
+  isAbandoned: boolean,
+): Promise<void> {
+  if (browserWorker) return (isAbandoned ? reclaimAbandonedPlan : reclaimBrowserWorker)(browserWorker);
+  confirm(browserProcess !== null);
+  await assertPreviousMainGone(browserProcess);
+  await killOwnedProcess(browserProcess);
+}
+
+async function reportCleanup(
+  { serverUrl, projectId, request, runId, claim }: WebRunJournalEntry,
+  { localTargetId, targetProof }: LocalTargetIdentity,
+  cleanup: CloseRunOptions['cleanup'],
+): Promise<void> {
+  const report = (text: LocalTargetCleanup) => cleanup(serverUrl, localTargetId, targetProof, text);
+  const about = { projectId, cleanupConfirmed: true as const };
+  if (runId && claim) {
+    try {
+      await report({ kind: 'CLAIMED', ...about, runId, cleanupToken: claim.cleanupToken });
+      return;
+    } catch (error) {
+      // The claim may never have reached the service. It knows the run by the request that created it, too.
+      if (!(error instanceof RejectedRequestError && error.status === 403)) throw error;
+    }
+  }
+  await report({ kind: 'UNCLAIMED', ...about, idempotencyKey: request.idempotencyKey });
+}

@@ -1,0 +1,45 @@
+import { WebRunState } from '../../../shared/contracts/web-runs/web-run-state.ts';
+import { isSameAccount, type LocalIdentity } from '../../host/session/server-origin.ts';
+import type { WebRunJournal } from '../journal/web-run-journal.ts';
+import { countPendingEvents } from '../journal/web-run-journal-file.ts';
+
+export type ObservedRun = LocalIdentity & { projectId: string; runId: string | null };
+
+type Present = {
+  isRunning: boolean;
+  status: WebRunState['status'];
+  errorCode: string | null;
+  /** The run of the latest start; it is told of after its end, too. */
+  observedRun: ObservedRun | null;
+};
+
+/** What a user may know of this computer's run: its project and number only when it is his own. */
+export function describeState(
+  journal: WebRunJournal,
+  { isRunning, status, errorCode, observedRun }: Present,
+  identity?: LocalIdentity,
+): WebRunState {
+  const isOwn = (owner: LocalIdentity) => identity !== undefined && isSameAccount(owner, identity);
+  try {
+    const { active, outboxes } = journal.read();
+    const undelivered = outboxes.filter(isOwn);
+    const run = [active ?? observedRun].find((candidate) => candidate && isOwn(candidate));
+    return WebRunState.parse({
+      status: active && !isRunning ? 'RECOVERY_REQUIRED' : status,
+      projectId: run?.projectId ?? null,
+      runId: run?.runId ?? null,
+      errorCode,
+      cleanupConfirmed: !active && !isRunning,
+      pendingEventCount: countPendingEvents(active && isOwn(active) ? [active, ...undelivered] : undelivered),
+      undeliveredRunCount: undelivered.length,
+    });
+  } catch {
+    return {
+      status: 'RECOVERY_REQUIRED',
+      projectId: null,
+      runId: null,
+      errorCode: 'SECURE_STORAGE_UNAVAILABLE',
+      cleanupConfirmed: false,
+    };
+  }
+}

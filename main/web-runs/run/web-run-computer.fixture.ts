@@ -1,0 +1,49 @@
+import { join } from 'node:path';
+import { vi } from 'vitest';
+import { setUpComputer } from '../../host/agent/agent-computer.fixture.ts';
+import { createEnsureAgentProject } from '../../host/agent/ensure-agent-project.ts';
+import type { ConfirmLocalAddresses } from '../../host/ports/web-run-ports.ts';
+import { openWebRunJournal } from '../journal/web-run-journal.ts';
+import { createWebRunEngine } from '../web-run-engine.ts';
+
+type Computer = Pick<ReturnType<typeof setUpComputer>, 'auth' | 'registry'>;
+
+/** A computer whose user shows this project and says yes to every local address. */
+export function setUpWebRunComputer(
+  service: Parameters<typeof setUpComputer>[0],
+  projectId: string,
+  browserPath: string | undefined,
+) {
+  const computer = setUpComputer(service);
+  const { folder } = computer;
+  const confirm = vi.fn<ConfirmLocalAddresses>(async () => true);
+
+  function openEngine({ auth, registry }: Computer) {
+    const ensureWebProject = createEnsureAgentProject({
+      registry,
+      auth,
+      agentName: folder.path,
+      isLocallyBusy: () => false,
+    });
+    const withWebExecutionCredential = registry.withExecutionCredential.bind(registry);
+    const engine = createWebRunEngine({
+      secureFolder: folder,
+      auth,
+      desktopServices: { ensureWebProject, withWebExecutionCredential },
+      browserWorkerEntry: join(import.meta.dirname, '../../web-browser-worker.ts'),
+      browserPath,
+    });
+    engine.webRunService.setConfirmation(confirm);
+    engine.webRunService.selectProject(projectId);
+    return engine;
+  }
+
+  return {
+    ...computer,
+    ...openEngine(computer),
+    confirm,
+    journal: openWebRunJournal(folder),
+    /** Another process of the application over the same files. */
+    reopen: () => openEngine(computer.restart()),
+  };
+}

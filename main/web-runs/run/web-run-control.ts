@@ -1,0 +1,23 @@
+import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
+import type { BoundUserApi } from '../../host/session/bound-user-api.ts';
+import type { WebRunServerClient } from '../service-client/web-run-server-client.ts';
+
+/** Speaks to the service about one project's runs, for the signed-in user and this computer's agent. */
+export type WebRunUserControl = BoundUserApi<
+  WebRunServerClient & { recoveryIdentity: { sessionBinding: string } }
+>;
+
+/** Who speaks, and by what he proves it; the run's own token exists only once the run is about to be claimed. */
+export type RunSpeaker = {
+  projectId: string;
+  credential: ExecutionCredential;
+  targetProof: string;
+  executionToken: () => string | undefined;
+};
+
+export type BindUser = (speaker: RunSpeaker, signal: AbortSignal) => WebRunUserControl;
+
+/** Runs the task as the one execution of this computer. */
+export type WithAgent = <Result>(
+  task: (credential: ExecutionCredential, signal: AbortSignal) => Promise<Result>,
+) => Promise<Result>;

@@ -1,0 +1,70 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { projectId } from '../../../dev/service/mobile-agent.fixture.ts';
+import { startService } from '../../../dev/service/service.ts';
+import { readStart } from '../../../dev/service/web-run-start.fixture.ts';
+import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
+import type { WebRunService } from '../../host/ports/web-run-ports.ts';
+import { type Answer, startSite } from '../execution/script-run.fixture.ts';
+import { setUpWebRunComputer } from './web-run-computer.fixture.ts';
+
+const pier = `<h1>Where to find us</h1><h2 hidden>Pier 3</h2>
+  <button onclick="document.querySelector('h2').hidden = false">Show the plan</button>`;
+const desk = `<h1>Sign in</h1><form action="/in" method="post"><label>Name <input name="name"></label>
+  <label>Password <input name="password" type="password"></label><button>Sign in</button></form>`;
+
+async function setUp(pages: Record<string, Answer> = { '/pier': pier }) {
+  const site = await startSite(pages);
+  const service = await startService({ testedSite: site.origin });
+  onTestFinished(() => service.stop());
+  const computer = setUpWebRunComputer(service, projectId, findChromium());
+  const run = () => service.control.records.webRuns.where({}).first();
+  const plans = () => readdirSync(join(computer.folder.path, 'web-run-workers'));
+  const events = () => {
+    const stored = service.control.records.webEvents.where({ runId: run()?.id ?? '' }).all();
+    return stored.map(({ sequence }) => sequence).sort((one, other) => one - other);
+  };
+  return { site, service, ...computer, run, plans, events };
+}
+
+/** A run and its cleaning up take as long as a busy machine needs for a browser. */
+const ended = (webRunService: WebRunService) =>
+  vi.waitFor(() => expect(webRunService.hasPending()).toBe(false), { timeout: 60_000, interval: 100 });
+
+test('a run goes from the page that starts it to its result, and leaves nothing', async () => {
+  const { service, webRunService, run, events, plans, journal } = await setUp();
+  const { request } = await readStart(service, '/pier');
+  const started = await webRunService.start(request);
+  expect(started).toMatchObject({ status: 'RUNNING', runId: run()?.id, cleanupConfirmed: false });
+  await expect(webRunService.start(request)).rejects.toThrow('LOCAL_TARGET_BUSY');
+  await ended(webRunService);
+  expect(run()).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
+  expect(await webRunService.state()).toMatchObject({ status: 'IDLE', runId: run()?.id, errorCode: null });
+  const all = events();
+  expect(all).toEqual(all.map((_, index) => index + 1));
+  expect([plans(), journal.current(), journal.outboxes()]).toEqual([[], null, []]);
+});
+
+test('a run signs in with the login of its environment, and does not begin without one', async () => {
+  const asked: string[] = [];
+  const { service, webRunService, webCredentialService, run } = await setUp({
+    '/desk': desk,
+    '/in': (request, reply) => {
+      request.on('data', (chunk) => asked.push(String(chunk)));
+      request.on('end', () => reply.writeHead(200, { 'content-type': 'text/html' }).end('<h1>Desk</h1>'));
+    },
+  });
+  const { request, scope } = await readStart(service, '/desk');
+  expect(await webRunService.start(request)).toMatchObject({
+    status: 'IDLE',
+    errorCode: 'CREDENTIAL_NOT_FOUND',
+  });
+  const values = { username: 'mina', password: 'secret-word' };
+  expect(await webCredentialService.register({ scope, values })).toMatchObject({ ok: true });
+  expect(await webRunService.start(request)).toMatchObject({ errorCode: null });
+  expect(await webCredentialService.list(scope)).toMatchObject({ messageKey: 'webCredentials.busy' });
+  await ended(webRunService);
+  expect(asked).toEqual(['name=mina&password=secret-word']);
+  expect(run()).toMatchObject({ cleanupConfirmed: true });
+});

@@ -1,0 +1,188 @@
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { WebRunStartRequest, type WebRunState } from '../../../shared/contracts/web-runs/web-run-state.ts';
+import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
+import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import type { StopOptions } from '../../host/ports/worker-ports.ts';
+import type { LocalIdentity } from '../../host/session/server-origin.ts';
+import { type CloseRunOptions, closeRun } from './close-run.ts';
+import { describeState, type ObservedRun } from './describe-state.ts';
+import { replayOutboxes } from './replay-outboxes.ts';
+import type { WithAgent } from './web-run-control.ts';
+import { WebRunTask, type WebRunTaskOptions } from './web-run-task.ts';
+
+export type WebRunControllerOptions = WebRunTaskOptions & {
+  cleanup: CloseRunOptions['cleanup'];
+  /** Makes this computer an agent of the project. */
+  ensureProject: (projectId: string) => Promise<void>;
+  withAgent: WithAgent;
+};
+
+type RunningTask = { task: WebRunTask; projectId: string; ended: Promise<void> };
+
+const patienceMs = 15_000;
+
+/** Owns this computer's web runs, one at a time, and cleans up after them, those of an earlier process included. */
+export class WebRunController {
+  readonly #options: WebRunControllerOptions;
+  #running: RunningTask | null = null;
+  #recovering: Promise<void> | null = null;
+  #replayStop: AbortController | null = null;
+  #observedRun: ObservedRun | null = null;
+  #projectId: string | null = null;
+  #isShutDown = false;
+  /** No run begins before the journal's is closed, so from the first start on that one is this process's own. */
+  #hasStarted = false;
+  #status: WebRunState['status'] = 'IDLE';
+  #errorCode: string | null = null;
+
+  constructor(options: WebRunControllerOptions) {
+    this.#options = options;
+  }
+
+  /** Without an identity it names no run. */
+  state(identity?: LocalIdentity): WebRunState {
+    const present = {
+      isRunning: this.#running !== null,
+      status: this.#status,
+      errorCode: this.#errorCode,
+      observedRun: this.#observedRun,
+    };
+    return describeState(this.#options.journal, present, identity);
+  }
+
+  /** Logins and allowed addresses stay as they are while a run may rely on them. */
+  canManageLocalSettings(): boolean {
+    if (this.#isShutDown || this.#running || this.#recovering) return false;
+    const { status, cleanupConfirmed } = this.state();
+    return status === 'IDLE' && cleanupConfirmed;
+  }
+
+  selectProject(projectId: string | null): void {
+    this.#projectId = projectId;
+    if (this.#running && this.#running.projectId !== projectId) this.#end('ACCESS_REVOKED').catch(() => {});
+  }
+
+  /** Answers once the browser is on its way, or with what kept it from that. */
+  async start(request: WebRunStartRequest): Promise<WebRunState> {
+    const wanted = WebRunStartRequest.parse(request);
+    const { projectId } = wanted;
+    if (this.#isShutDown || this.#running || this.#recovering || this.#options.journal.current()) {
+      throw new LocalWebBoundaryError('LOCAL_TARGET_BUSY');
+    }
+    if (this.#projectId !== projectId) throw new LocalWebBoundaryError('ACCESS_REVOKED');
+    this.#hasStarted = true;
+    this.#observedRun = null;
+    this.#status = 'PREPARING';
+    this.#errorCode = null;
+
+    const launched = Promise.withResolvers<void>();
+    const task = new WebRunTask(this.#options, wanted, {
+      isSelected: () => this.#projectId === projectId,
+      onCreated: (run) => {
+        this.#observedRun = run;
+      },
+      onRunning: () => {
+        this.#status = 'RUNNING';
+        launched.resolve();
+      },
+    });
+    const ended = this.#work(task, projectId).finally(() => {
+      this.#running = null;
+      this.#status = this.#isClosed() ? 'IDLE' : 'RECOVERY_REQUIRED';
+    });
+    this.#running = { task, projectId, ended };
+    await Promise.race([launched.promise, ended]);
+    return this.state(task.identity);
+  }
+
+  /** With `shutdown`, no run begins any more. */
+  async stop({ shutdown = false }: StopOptions = {}): Promise<void> {
+    if (shutdown) this.#isShutDown = true;
+    await this.#end('CANCELLED');
+  }
+
+  /** Cleans up what is left of a run, and brings its events to the service. A running one does so by itself. */
+  async recover(): Promise<void> {
+    if (this.#running) return;
+    this.#recovering ??= this.#recover().finally(() => {
+      this.#recovering = null;
+      if (this.#isClosed() && !this.#running) this.#status = 'IDLE';
+    });
+    await this.#recovering;
+  }
+
+  async #end(code: 'CANCELLED' | 'ACCESS_REVOKED'): Promise<void> {
+    const running = this.#running;
+    this.#replayStop?.abort();
+    if (running) {
+      this.#status = 'STOPPING';
+      running.task.stop(code);
+    }
+    const runId = this.#options.journal.current()?.runId;
+    if (!running) return this.recover();
+    if (runId) running.task.cancelAtService(runId);
+    await raceAbort(timeLimit(patienceMs), () => running.ended).catch(() => {});
+  }
+
+  async #work(task: WebRunTask, projectId: string): Promise<void> {
+    const { ensureProject, withAgent } = this.#options;
+    try {
+      await ensureProject(projectId);
+      await withAgent(async (credential, signal) => {
+        this.#errorCode = await task.run(credential, signal);
+        await this.#cleanUp(credential, signal);
+      });
+    } catch {
+      this.#errorCode = task.stopCode ?? 'ACCESS_REVOKED';
+    }
+  }
+
+  async #cleanUp(credential: ExecutionCredential, signal: AbortSignal): Promise<void> {
+    try {
+      await this.#closeRun();
+    } catch {
+      this.#errorCode ??= 'CLEANUP_UNCONFIRMED';
+      return;
+    }
+    await this.#replay((budget) => replayOutboxes(this.#options, credential, joinSignals(budget, signal)));
+  }
+
+  async #recover(): Promise<void> {
+    try {
+      await this.#closeRun();
+    } catch {
+      this.#errorCode = 'CLEANUP_UNCONFIRMED';
+    }
+    await this.#replay((budget) =>
+      this.#options.withAgent((credential, signal) =>
+        replayOutboxes(this.#options, credential, joinSignals(budget, signal)),
+      ),
+    );
+  }
+
+  #closeRun(): Promise<void> {
+    return closeRun({ ...this.#options, isAbandoned: !this.#hasStarted });
+  }
+
+  async #replay(deliver: (budget: AbortSignal) => Promise<{ hasDelivered: boolean }>): Promise<void> {
+    const { journal } = this.#options;
+    if (this.#isShutDown) return;
+    const stop = new AbortController();
+    this.#replayStop = stop;
+    try {
+      if (journal.outboxes().length === 0) return;
+      const { hasDelivered } = await deliver(joinSignals(stop.signal, timeLimit(patienceMs)));
+      const isDone = hasDelivered && journal.outboxes().length === 0;
+      if (isDone && this.#errorCode === 'EVENT_DELIVERY_FAILED') this.#errorCode = null;
+    } catch {
+      this.#errorCode = 'EVENT_DELIVERY_FAILED';
+    } finally {
+      if (this.#replayStop === stop) this.#replayStop = null;
+    }
+  }
+
+  #isClosed(): boolean {
+    return this.state().cleanupConfirmed;
+  }
+}

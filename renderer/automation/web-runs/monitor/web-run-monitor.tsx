@@ -7,6 +7,7 @@ import { isFirstLoading } from '../../../core/data/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { WebRunEvidence } from '../evidence/web-run-evidence.tsx';
 import { WebRunRecoveryNotice } from '../panel/web-run-recovery-notice.tsx';
+import { WebRunReviewPanel } from '../review/web-run-review-panel.tsx';
 import { RunEvents } from './run-events.tsx';
 import { RunSteps } from './run-steps.tsx';
 import { RunSummary } from './run-summary.tsx';
@@ -56,6 +57,14 @@ export function WebRunMonitor({ projectId, runId, enabled = true }: Props) {
         visible={monitor.isVisible}
         revision={evidenceRevision(recentEvents, isTerminal, view)}
       />
+      {isTerminal && (
+        <WebRunReviewPanel
+          projectId={projectId}
+          runId={runId}
+          enabled={enabled && !isDisconnected}
+          isCleanedUp={view?.cleanupConfirmed === true}
+        />
+      )}
       {view && view.steps.length > 0 && <RunSteps steps={view.steps} />}
       <RunEvents events={recentEvents} />
     </div>

@@ -1,0 +1,76 @@
+import { Card, Checkbox, Code, Text } from '@mantine/core';
+import { RichTextView } from '../../../core/controls/rich-text/rich-text-view.tsx';
+import type { WebReviewProposal, WebRunReviewView } from '../../../core/data/web-runs/web-review-records.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../../core/language/written-language.ts';
+import { WebRunStepEvidenceToggle } from '../evidence/web-run-step-evidence-toggle.tsx';
+import { WebVerdictBadge } from '../web-verdict-badge.tsx';
+import { currentStatus } from './apply-preview.ts';
+
+type Props = {
+  view: WebRunReviewView;
+  proposal: WebReviewProposal;
+  /** Its place in the test case. */
+  number: number;
+  isSelected: boolean;
+  disabled: boolean;
+  onSelect: (isSelected: boolean) => void;
+};
+
+/** What a run found at one step of the test case, and what applying it would change. */
+export function ProposalCard({ view, proposal, number, isSelected, disabled, onSelect }: Props) {
+  const { t } = useTranslation();
+  const { sourceStepId, title, expectedResultHTML, status } = proposal;
+  const { run, report, reportHash } = view;
+  const before = currentStatus(view, proposal);
+  const after = (isSelected && status) || before;
+  const steps = report?.steps.filter((step) => step.sourceStepId === sourceStepId) ?? [];
+  return (
+    <Card component="li" withBorder padding="sm" className="vostrel-web-run-review__proposal">
+      <Checkbox
+        label={title || t('webReview.step', { number })}
+        lang={title ? writtenLanguage(title) : undefined}
+        checked={isSelected}
+        disabled={disabled || !view.canApply || !status}
+        onChange={({ currentTarget }) => onSelect(currentTarget.checked)}
+      />
+      {expectedResultHTML && (
+        <div>
+          <Text size="xs" c="dimmed">
+            {t('webReview.expectation')}
+          </Text>
+          <RichTextView html={expectedResultHTML} />
+        </div>
+      )}
+      <Text size="sm">
+        {t('webReview.before')}: {t(`webReview.stepStatus.${before}`)} → {t('webReview.after')}:{' '}
+        {t(`webReview.stepStatus.${after}`)}
+      </Text>
+      <Text size="sm">
+        {t('webReview.observed')}: {t(`webExecution.verdict.${status ?? 'NOT_EVALUATED'}`)}
+      </Text>
+      {steps.map((step) => (
+        <div key={step.id} className="vostrel-web-run-review__line">
+          <Text size="sm">
+            #{step.sequence} {t(`webReview.action.${step.action}`)}
+          </Text>
+          <WebVerdictBadge verdict={step.verdict} />
+          {step.errorCode && <Code>{step.errorCode}</Code>}
+        </div>
+      ))}
+      {steps.length > 0 ? (
+        <WebRunStepEvidenceToggle
+          projectId={run.projectId}
+          runId={run.id}
+          sourceStepId={sourceStepId}
+          captureEvidence={report?.schemaVersion === 2 ? report.captureEvidence : null}
+          revision={[run.version, reportHash ?? ''].join(':')}
+        />
+      ) : (
+        <Text size="sm" c="dimmed">
+          {t('webExecution.noEvidence')}
+        </Text>
+      )}
+    </Card>
+  );
+}

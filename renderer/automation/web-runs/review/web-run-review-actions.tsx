@@ -1,0 +1,59 @@
+import { Alert } from '@mantine/core';
+import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import type { WebRunReviewView } from '../../../core/data/web-runs/web-review-records.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useRunFocus } from '../../runs/followed/use-run-focus.ts';
+import { DecisionForm } from './decision-form.tsx';
+import { ResultApplication } from './result-application.tsx';
+import type { DecisionFormState } from './use-decision-form.ts';
+import { useReviewCommands } from './use-review-commands.ts';
+
+type Props = {
+  projectId: string;
+  runId: string;
+  view: WebRunReviewView;
+  form: DecisionFormState;
+  /** Another number after each reading that the user asked for. */
+  refreshes: number;
+  isRefreshing: boolean;
+  refresh: () => Promise<unknown>;
+};
+
+/** What a person decides about a run. It always begins anew from what the service says now. */
+export function WebRunReviewActions({ projectId, runId, view, form, ...props }: Props) {
+  const { refreshes, isRefreshing, refresh } = props;
+  const { t } = useTranslation();
+  const subject = [view.reviewVersion, view.reportHash, view.previewHash, refreshes].join(':');
+  const commands = useReviewCommands({ projectId, runId, subject, refresh, onReviewed: form.reset });
+  const { uncertain } = commands;
+  const actions = useRunFocus(subject, false);
+  return (
+    <section
+      ref={actions}
+      tabIndex={-1}
+      aria-label={t('webReview.title')}
+      className="vostrel-web-run-review__part"
+    >
+      {commands.isConflict && <Alert color="yellow">{t('webReview.conflict')}</Alert>}
+      {uncertain && (
+        <FailureAlert
+          color="yellow"
+          action={t('webReview.retry')}
+          isBusy={isRefreshing}
+          onAction={() => void commands.send(uncertain)}
+        >
+          {t('webReview.uncertain')}
+        </FailureAlert>
+      )}
+      {view.canReview && (
+        <DecisionForm view={view} form={form} commands={commands} isRefreshing={isRefreshing} />
+      )}
+      <ResultApplication
+        key={`${subject}:${commands.completions}`}
+        view={view}
+        commands={commands}
+        isRefreshing={isRefreshing}
+      />
+    </section>
+  );
+}

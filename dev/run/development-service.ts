@@ -1,30 +1,43 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Service, startService } from '../service/service.ts';
+import { startTestedSite } from '../tested-site/site.ts';
 
-type DevelopmentService = Pick<Service, 'origin' | 'certificate' | 'stop'>;
+type DevelopmentService = Pick<Service, 'origin' | 'certificate' | 'stop'> & { testedSite: string };
 
 /**
- * Starts the service with the data of earlier runs, at the same address as before: a stored session belongs to
- * one. A second start of the application finds the service of the first there.
+ * Starts the service with the data of earlier runs, and the site that its web tests run on. Both get the same
+ * addresses as before: a stored session and a test environment belong to one. A second start of the application finds the service of the first there.
  */
 export async function developmentService(folder: string): Promise<DevelopmentService> {
   mkdirSync(folder, { recursive: true });
   const noteFile = join(folder, 'service.json');
-  const known = existsSync(noteFile) ? (JSON.parse(readFileSync(noteFile, 'utf8')) as Service) : undefined;
+  const known = existsSync(noteFile)
+    ? (JSON.parse(readFileSync(noteFile, 'utf8')) as DevelopmentService)
+    : undefined;
   if (known && (await isRunning(known.origin))) return { ...known, stop: async () => {} };
 
+  const site = await startTestedSite({ port: portOf(known?.testedSite) });
+  const testedSite = site.origin;
   const service = await startService({
-    port: known && Number(new URL(known.origin).port),
+    port: portOf(known?.origin),
+    testedSite,
     database: join(folder, 'service.sqlite'),
     certificateFolder: folder,
   });
   service.control.stream('POST /api/projects/:projectId/ai-testcase-drafts', { pause: 1500 });
   const { origin, certificate } = service;
   const { cert, file } = certificate;
-  writeFileSync(noteFile, JSON.stringify({ origin, certificate: { cert, file } }));
-  return service;
+  writeFileSync(noteFile, JSON.stringify({ origin, testedSite, certificate: { cert, file } }));
+  return {
+    origin,
+    certificate,
+    testedSite,
+    stop: async () => void (await Promise.all([service.stop(), site.stop()])),
+  };
 }
+
+const portOf = (origin: string | undefined) => (origin ? Number(new URL(origin).port) : undefined);
 
 async function isRunning(origin: string): Promise<boolean> {
   return fetch(`${origin}/desktop-auth?result=success`).then(

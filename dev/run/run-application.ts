@@ -6,6 +6,7 @@ import { pixel } from '../devices/sample-phones.ts';
 import { launchShell } from '../shell/launch.ts';
 import type { Presence } from '../shell/options.ts';
 import { profileLayout } from '../shell/profile-layout.ts';
+import { deskAccount } from '../tested-site/counter.ts';
 import { type Choice, chooseShell } from './choose-shell.ts';
 import { developmentService } from './development-service.ts';
 import { keepPicture } from './keep-picture.ts';
@@ -16,6 +17,7 @@ import { webRunBrowser } from './web-run-browser.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 const profile = join(root, '.profile');
+const account = `its desk opens for ${deskAccount.username}, password ${deskAccount.password}`;
 
 /** Builds the application where needed and runs it, with the stand-in service unless another server is named. */
 export async function runApplication(environment: NodeJS.ProcessEnv = {}): Promise<void> {
@@ -27,6 +29,7 @@ export async function runApplication(environment: NodeJS.ProcessEnv = {}): Promi
   const { VOSTREL_SERVER_URL, VOSTREL_DEVICES } = process.env;
   const service = VOSTREL_SERVER_URL ? undefined : await developmentService(profile);
   console.log(`Server: ${service ? `${service.origin} (stand-in, data in ${profile})` : VOSTREL_SERVER_URL}`);
+  if (service) console.log(`Site for web tests: ${service.testedSite} (${account})`);
   const reach: Reach = service
     ? reachService(service)
     : { environment: {}, modules: [], chromiumSwitches: [] };

@@ -13,6 +13,7 @@ import { launchShell, type RemoteControls } from '../../dev/shell/launch.ts';
 import type { ShellOptions } from '../../dev/shell/options.ts';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { drivePages } from '../../dev/test/drive-pages.ts';
+import { startTestedSite, type TestedSite } from '../../dev/tested-site/site.ts';
 import { takeAutomationTurn } from './automation-turn.ts';
 import { storeSession } from './store-session.ts';
 
@@ -41,6 +42,8 @@ export type Application = {
   desktop: RemoteControls;
   service: Service;
   devices: Devices;
+  /** What the sample's web tests run on, unless the service ran already. */
+  testedSite: TestedSite;
   /** Finds the main window's page again after its process was killed. */
   reconnect(): Promise<Page>;
   /** Starts the application a second time beside the first and waits for that process to end. */
@@ -60,7 +63,10 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     automationEngine,
     ...shellOptions
   } = options;
-  const service = isRunning(wanted) ? wanted : await startService(wanted);
+  const testedSite = await startTestedSite();
+  const service = isRunning(wanted)
+    ? wanted
+    : await startService({ testedSite: testedSite.origin, ...wanted });
   const profile = options.profile ?? mkdtempSync(join(tmpdir(), 'vostrel-journey-'));
   if (signedIn) storeSession(profile, service, signedIn);
 
@@ -95,7 +101,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     await ended;
     await browser?.close();
     endAutomationTurn?.();
-    await devices.stop();
+    await Promise.all([devices.stop(), testedSite.stop()]);
     if (!isRunning(wanted)) await service.stop();
     if (!options.profile) rmSync(profile, { recursive: true, force: true });
   }
@@ -106,6 +112,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     desktop,
     service,
     devices,
+    testedSite,
     async reconnect() {
       application.page = await connect();
       return application.page;

@@ -22,7 +22,7 @@ export function RunSummary({ monitor, view, enabled }: Props) {
   return (
     <article ref={card} tabIndex={-1} aria-label={run.id} className="vostrel-web-run-monitor__summary">
       <div className="vostrel-web-run-monitor__line">
-        <Badge variant="outline" color={outcomeColor(run.status)}>
+        <Badge variant="dot" color={outcomeColor(run.status)}>
           {t(`webExecution.state.${run.status}`)}
         </Badge>
         <WebVerdictBadge verdict={run.verdict} />

@@ -1,0 +1,81 @@
+import { Alert, Button, Group, PasswordInput, Stack, Text, TextInput } from '@mantine/core';
+import { useForm } from 'react-hook-form';
+import { WebCredentialValues } from '../../../../shared/contracts/web-runs/web-credentials.ts';
+import { FormDialog } from '../../../core/forms/form-dialog.tsx';
+import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
+import { useLeaveForms, useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { WebCredentialsState } from './use-web-credentials.ts';
+
+type Props = { opened: boolean; onClose: () => void; credentials: WebCredentialsState; enabled: boolean };
+
+/** Takes a test login. What was typed is gone from the page as soon as it is handed over. */
+export function LoginDialog({ opened, ...props }: Props) {
+  const { t } = useTranslation();
+  return (
+    <FormDialog
+      className="vostrel-web-credentials__dialog"
+      opened={opened}
+      onClose={props.onClose}
+      isBusy={props.credentials.isBusy}
+      title={t('webCredentials.title')}
+    >
+      <LoginForm {...props} />
+    </FormDialog>
+  );
+}
+
+function LoginForm({ onClose, credentials, enabled }: Omit<Props, 'opened'>) {
+  const { t } = useTranslation();
+  const leaveForm = useLeaveForms();
+  const { register, handleSubmit, reset, formState } = useForm({
+    resolver: schemaResolver(WebCredentialValues),
+    defaultValues: { username: '', password: '' },
+  });
+  const { errors, isDirty } = formState;
+  const { isBusy, canWrite, errorKey } = credentials;
+  useUnsavedWork(isDirty);
+
+  const submit = handleSubmit(async (values) => {
+    if (!canWrite) return;
+    const saving = credentials.save(values);
+    reset();
+    if (await saving) onClose();
+  });
+
+  const fields = { required: true, disabled: isBusy || !enabled, spellCheck: false };
+  return (
+    <form noValidate autoComplete="off" onSubmit={submit}>
+      <Stack gap="sm">
+        {errorKey && <Alert color="red">{t(errorKey)}</Alert>}
+        <Text size="sm">{t('webCredentials.replaceNotice')}</Text>
+        <TextInput
+          {...register('username')}
+          {...fields}
+          label={t('webCredentials.username')}
+          autoComplete="off"
+          data-autofocus
+          error={errors.username && t('webCredentials.invalid')}
+        />
+        <PasswordInput
+          {...register('password')}
+          {...fields}
+          label={t('webCredentials.password')}
+          // Otherwise the browser offers the user's own passwords.
+          autoComplete="new-password"
+          visibilityToggleButtonProps={{ 'aria-label': t('webCredentials.togglePassword') }}
+          visibilityToggleFocusable
+          error={errors.password && t('webCredentials.invalid')}
+        />
+        <Group justify="flex-end" gap="xs">
+          <Button variant="default" disabled={isBusy} onClick={() => leaveForm(onClose)}>
+            {t('common.cancel')}
+          </Button>
+          <Button type="submit" loading={isBusy} disabled={!canWrite}>
+            {t('webCredentials.save')}
+          </Button>
+        </Group>
+      </Stack>
+    </form>
+  );
+}

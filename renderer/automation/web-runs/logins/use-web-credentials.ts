@@ -1,0 +1,117 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  WebCredentialError,
+  type WebCredentialErrorKey,
+  type WebCredentialReply,
+  type WebCredentialRequestScope,
+  type WebCredentialValues,
+} from '../../../../shared/contracts/web-runs/web-credentials.ts';
+import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
+import { getWebCredentialPort } from '../../../core/native-ports/web-credential-port.ts';
+import type { CredentialField, CredentialsPanelProps } from './credentials-panel-props.ts';
+
+type Known = {
+  /** There once it is known what this computer keeps; without it nothing can be changed. */
+  scope?: WebCredentialRequestScope;
+  fields: CredentialField[];
+  errorKey?: WebCredentialErrorKey;
+};
+type Write = (scope: WebCredentialRequestScope) => Promise<WebCredentialReply>;
+
+/** The test login of one environment, as far as this page may know it: which of its values are stored. */
+export function useWebCredentials({
+  projectId,
+  recordId,
+  environment,
+  enabled,
+  ...report
+}: CredentialsPanelProps) {
+  const port = getWebCredentialPort();
+  const [known, setKnown] = useState<Known>({ fields: [] });
+  const [isBusy, setIsBusy] = useState(false);
+  const [attempt, setAttempt] = useState(0);
+  const reading = useRef<AbortSignal>(null);
+  const isWriting = useRef(false);
+  useReportedFlag(isBusy, report.onBusyChange);
+
+  const learn = useEffectEvent((news: Known) => {
+    setKnown(news);
+    report.onFieldsChange(news.fields);
+  });
+  const { id: environmentId, version: expectedEnvironmentVersion } = environment;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt reads again.
+  useEffect(() => {
+    const turn = new AbortController();
+    reading.current = turn.signal;
+    const read = async (vault: NonNullable<typeof port>) => {
+      try {
+        const identity = await vault.identity();
+        const scope = { ...identity, projectId, recordId, environmentId, expectedEnvironmentVersion };
+        if (turn.signal.aborted) return;
+        const fields = fieldsOf(await vault.list(scope));
+        if (!turn.signal.aborted) learn({ scope, fields });
+      } catch (error) {
+        if (!turn.signal.aborted) learn({ fields: [], errorKey: errorKeyOf(error) });
+      }
+    };
+    learn({ fields: [] });
+    if (port && enabled) void read(port);
+    return () => turn.abort();
+  }, [port, enabled, projectId, recordId, environmentId, expectedEnvironmentVersion, attempt]);
+
+  const canWrite = port !== null && enabled && known.scope !== undefined && !isBusy;
+
+  /** Answers whether it is done. After a failure nobody knows what is stored until it has been read again. */
+  async function write(change: Write): Promise<boolean> {
+    const { scope, fields } = known;
+    const turn = reading.current;
+    if (!canWrite || !scope || isWriting.current) return false;
+    isWriting.current = true;
+    setIsBusy(true);
+    setKnown({ scope, fields });
+    try {
+      const stored = fieldsOf(await change(scope));
+      if (turn?.aborted) return false;
+      setKnown({ scope, fields: stored });
+      report.onFieldsChange(stored);
+      return true;
+    } catch (error) {
+      if (turn?.aborted) return false;
+      setKnown({ fields: [], errorKey: errorKeyOf(error) });
+      report.onFieldsChange([]);
+      return false;
+    } finally {
+      isWriting.current = false;
+      setIsBusy(false);
+    }
+  }
+
+  return {
+    hasVault: port !== null,
+    isLoaded: known.scope !== undefined,
+    hasLogin: known.fields.length > 0,
+    errorKey: known.errorKey,
+    isBusy,
+    canWrite,
+    save: (values: WebCredentialValues) => write(async (scope) => askVault().register({ scope, values })),
+    remove: () => write(async (scope) => askVault().remove(scope)),
+    retry: () => setAttempt((count) => count + 1),
+  };
+}
+
+export type WebCredentialsState = ReturnType<typeof useWebCredentials>;
+
+function askVault() {
+  const port = getWebCredentialPort();
+  if (!port) throw new WebCredentialError('webCredentials.failed');
+  return port;
+}
+
+function fieldsOf(reply: WebCredentialReply): CredentialField[] {
+  if (!reply.ok) throw new WebCredentialError(reply.messageKey);
+  return reply.fields;
+}
+
+const errorKeyOf = (error: unknown) =>
+  error instanceof WebCredentialError ? error.messageKey : 'webCredentials.failed';

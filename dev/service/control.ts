@@ -1,4 +1,4 @@
-import type { Fault, Faults, Seen, Stream } from './core/faults.ts';
+import type { Fault, Faults, Seen, Stream, Wait } from './core/faults.ts';
 import { envelope } from './core/listener.ts';
 import { Refusal, type RefusalKey } from './core/refusal.ts';
 import { Plain } from './core/routes.ts';
@@ -39,15 +39,24 @@ export class Control {
   answer(
     route: string,
     content: string | Uint8Array,
-    options: Options & { status?: number; type?: string } = {},
+    options: Options & { status?: number; type?: string; headers?: Record<string, string> } = {},
   ): () => void {
-    const instead = new Plain(content, { 'content-type': options.type ?? 'text/html' }, options.status);
+    const instead = new Plain(
+      content,
+      { 'content-type': options.type ?? 'text/html', ...options.headers },
+      options.status,
+    );
     return this.#faults.add(route, { ...options, instead });
   }
 
   /** Holds requests back for some milliseconds or until a promise settles. */
-  delay(route: string, until: number | Promise<unknown>, options?: Options): () => void {
+  delay(route: string, until: Wait, options?: Options): () => void {
     return this.#faults.add(route, { ...options, after: until });
+  }
+
+  /** Does the work at once and holds the reply back, as when a model goes on thinking. */
+  holdReply(route: string, until: Wait, options?: Options): () => void {
+    return this.#faults.add(route, { ...options, replyAfter: until });
   }
 
   /** Does the work and cuts the connection, as when a train enters a tunnel. */

@@ -18,13 +18,18 @@ export type Seen = {
   status?: number;
 };
 
+/** Milliseconds, or a promise that the test settles. */
+export type Wait = number | Promise<unknown>;
+
 export type Fault = {
   /** Answered in place of the work. */
   instead?: Plain;
   /** The work is done, then the connection is cut. */
   loseReply?: boolean;
-  /** Milliseconds, or a promise that the test settles, before anything happens. */
-  after?: number | Promise<unknown>;
+  /** Before anything happens. */
+  after?: Wait;
+  /** The work is done at once, and the reply waits as `after` does. */
+  replyAfter?: Wait;
   /** The reply comes line by line. */
   stream?: Stream;
   times?: number;
@@ -67,10 +72,13 @@ export class Faults {
     const entry = this.#faults.findLast(({ route, left }) => left > 0 && concerns(route, request));
     if (!entry) return undefined;
     entry.left -= 1;
-    const { after } = entry.fault;
-    await (typeof after === 'number' ? sleep(after) : after);
+    await pass(entry.fault.after);
     return entry.fault;
   }
+}
+
+export async function pass(wait: Wait | undefined): Promise<void> {
+  await (typeof wait === 'number' ? sleep(wait) : wait);
 }
 
 function concerns(route: string, { method, path }: Seen): boolean {

@@ -2,7 +2,7 @@ import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http
 import { setTimeout as sleep } from 'node:timers/promises';
 import { answer } from './answer.ts';
 import { readBody } from './body.ts';
-import type { Faults, Seen, Stream } from './faults.ts';
+import { type Faults, pass, type Seen, type Stream } from './faults.ts';
 import { Refusal } from './refusal.ts';
 import type { Router } from './router.ts';
 import { Plain } from './routes.ts';
@@ -33,6 +33,7 @@ export function listener(site: Site, router: Router, faults: Faults): RequestLis
     const fault = await faults.strike(seen);
     const reply = fault?.instead ?? replyTo(seen);
     seen.status = reply.status;
+    await pass(fault?.replyAfter);
     if (fault?.loseReply) response.destroy();
     else if (fault?.stream) await sendLines(response, reply, fault.stream);
     else send(response, reply);

@@ -84,6 +84,15 @@ export type StoredWebEvent = Row & {
   recovered: boolean;
 };
 
+/** A picture of the tested page, or the place that waits for it. */
+export type WebPicture = Row & {
+  runId: string;
+  stepId: string | null;
+  fileId: string;
+  expiresAt: string;
+  hasFailed: boolean;
+};
+
 export const testEnvironments: TableRules<TestEnvironment> = {
   prefix: 'env',
   belongsTo: { projectId: 'projects' },
@@ -109,3 +118,4 @@ const run = { runId: 'webRuns' };
 export const webSnapshots: TableRules<StoredWebSnapshot> = { prefix: 'wsn', belongsTo: run };
 export const webSteps: TableRules<StoredWebStep> = { prefix: 'wst', belongsTo: run, order: 'sequence' };
 export const webEvents: TableRules<StoredWebEvent> = { prefix: 'wev', belongsTo: run, order: 'sequence' };
+export const webPictures: TableRules<WebPicture> = { prefix: 'wpc', belongsTo: { ...run, fileId: 'files' } };

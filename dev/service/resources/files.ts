@@ -53,6 +53,7 @@ function isInUse(db: Records, { id: fileId, key, projectId }: StoredFile): boole
   return (
     db.designs.where({ imageKey: key }).count() > 0 ||
     db.artifacts.where({ fileId }).count() > 0 ||
+    db.webPictures.where({ fileId }).count() > 0 ||
     db.projects.where({ logoKey: key }).count() > 0 ||
     db.stepResults.where({ designImageUrlSnapshot: reference }).count() > 0 ||
     db.snapshots.where(archives).containing(reference, 'designs').count() > 0 ||

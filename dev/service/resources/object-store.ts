@@ -44,6 +44,6 @@ function formFields({ id, key, contentType, size, checksumSha256, expiresAt }: S
     'x-amz-checksum-algorithm': 'SHA256',
     'x-amz-checksum-sha256': checksumSha256,
     'x-amz-meta-upload-id': id,
-    policy: Buffer.from(JSON.stringify({ size, expiration: expiresAt })).toString('base64'),
+    Policy: Buffer.from(JSON.stringify({ size, expiration: expiresAt })).toString('base64'),
   };
 }

@@ -56,6 +56,7 @@ import { testCaseCodeRoutes } from './test-cases/test-case-code.ts';
 import { testCaseTreeRoutes } from './test-cases/test-case-tree.ts';
 import { testCaseRoutes } from './test-cases/test-cases.ts';
 import { uploadRoutes } from './uploads.ts';
+import { webEvidenceRoutes } from './web-automation/evidence.ts';
 import { localTargetRoutes } from './web-automation/local-targets.ts';
 import { computerRunRoutes } from './web-automation/runs/computer-runs.ts';
 import { webRunRoutes } from './web-automation/runs/runs.ts';
@@ -124,6 +125,7 @@ export const routes: Route[] = [
   localTargetRoutes,
   webRunRoutes,
   computerRunRoutes,
+  webEvidenceRoutes,
   modelRoutes,
   holidayRoutes,
 ].flat();

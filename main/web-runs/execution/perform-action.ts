@@ -73,12 +73,25 @@ async function performOnTarget(
       await target.selectOption(step.value);
       return 'NOT_EVALUATED';
     case 'waitFor':
-      await target.waitFor({ state: step.state, timeout: step.timeoutMs });
+      await waitFor(step, target);
       return 'NOT_EVALUATED';
     case 'assertVisible':
       return passed((await isSingle(target)) && (await target.isVisible()));
     case 'assertText':
       return passed((await isSingle(target)) && (await target.innerText()) === step.expected);
+  }
+}
+
+async function waitFor(
+  { state, timeoutMs: timeout }: Extract<WebAction, { action: 'waitFor' }>,
+  target: Locator,
+): Promise<void> {
+  try {
+    await target.waitFor({ state, timeout });
+  } catch (error) {
+    // The driver waits for one element and fails at once when there are several.
+    await isSingle(target);
+    throw error;
   }
 }
 

@@ -53,12 +53,13 @@ export function runScript(
   resolve?: ResolveHost,
 ) {
   const { snapshot, inputHash } = sampleSnapshot(sample);
+  const scope = scopeOf(snapshot.environmentHash);
   const events: WebRunEvent[] = [];
   const { allowedOrigins = [sample.origin] } = sample;
   const handle = runWebExecution(
     {
       runId: 'run1',
-      scope: scopeOf(snapshot.environmentHash),
+      scope,
       snapshot,
       inputHash,
       stepIds: Object.fromEntries(snapshot.script.definition.steps.map(({ id }) => [id, `server-${id}`])),
@@ -69,7 +70,7 @@ export function runScript(
     },
     resolve,
   );
-  return { ...handle, events };
+  return { ...handle, events, scope };
 }
 
 /** What was reported, in short. */

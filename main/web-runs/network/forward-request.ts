@@ -63,6 +63,7 @@ function connect(
   upstream.on('response', async (reply) => {
     try {
       await assertActive();
+      if (answer.destroyed) return;
       answer.writeHead(reply.statusCode ?? 502, stripHopByHopHeaders(reply.headers));
       reply.on('error', denyUnlessGone);
       pipeline(reply, answer, () => {});

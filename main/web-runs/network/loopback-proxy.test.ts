@@ -22,11 +22,11 @@ async function listen(server: Server): Promise<number> {
 async function startProxy({
   port,
   scheme = 'http',
-  isActive = () => true,
+  assertActive = async () => {},
 }: {
   port: number;
   scheme?: string;
-  isActive?: () => boolean;
+  assertActive?: () => Promise<void>;
 }) {
   const origin = `${scheme}://site.test:${port}`;
   const environment = {
@@ -45,9 +45,7 @@ async function startProxy({
   const denied: string[] = [];
   const proxy = await startLoopbackProxy({
     policy,
-    assertActive: async () => {
-      if (!isActive()) throw new Error('over');
-    },
+    assertActive,
     onDenied: (code) => denied.push(code),
   });
   onTestFinished(() => proxy.close());
@@ -72,8 +70,11 @@ async function fetchThrough(proxy: Proxy, path: string, headers?: Record<string,
   return { status: reply.statusCode, headers: reply.headers, body: await text(reply) };
 }
 
-async function startSite(answer: (asked: IncomingMessage, reply: ServerResponse) => void) {
-  return startProxy({ port: await listen(createServer(answer)) });
+async function startSite(
+  answer: (asked: IncomingMessage, reply: ServerResponse) => void,
+  assertActive?: () => Promise<void>,
+) {
+  return startProxy({ port: await listen(createServer(answer)), assertActive });
 }
 
 test('A request reaches its site without what was meant for the proxy', async () => {
@@ -121,16 +122,30 @@ test('What leads elsewhere is refused, with its reason', async () => {
   }
 });
 
-test('A page may give a request up, and a site that breaks off is told', async () => {
+test('A page may give a request up at any time, and a site that breaks off is told', async () => {
   const waiting = Promise.withResolvers<void>();
-  const proxy = await startSite((asked, reply) => {
-    if (asked.url === '/slow') return waiting.resolve();
-    reply.writeHead(200, { 'content-length': 100 }).write('half', () => reply.destroy());
-  });
-  const given = ask(proxy, `${proxy.origin}/slow`).end();
-  given.on('error', () => {});
+  let checks = 0;
+  const proxy = await startSite(
+    (asked, reply) => {
+      if (asked.url === '/slow') return waiting.resolve();
+      if (asked.url !== '/broken') return reply.end('complete');
+      reply.writeHead(200, { 'content-length': 100 }).write('half', () => reply.destroy());
+    },
+    async () => {
+      checks += 1;
+      // The third look comes with the answer.
+      if (checks === 3) {
+        early.destroy();
+        await fetchThrough(proxy, `${proxy.origin}/next`);
+      }
+    },
+  );
+  const early = ask(proxy, `${proxy.origin}/early`).end();
+  await once(early, 'error');
+  const late = ask(proxy, `${proxy.origin}/slow`).end();
+  late.on('error', () => {});
   await waiting.promise;
-  given.destroy();
+  late.destroy();
   await expect(fetchThrough(proxy, `${proxy.origin}/broken`)).rejects.toThrow('aborted');
   expect(proxy.denied).toEqual(['NETWORK_UNAVAILABLE']);
 });
@@ -170,14 +185,16 @@ test('A tunnel leads to an allowed HTTPS origin and nowhere else', async () => {
 });
 
 test('Nothing that came meanwhile is handed on once the run may not act', async () => {
-  let isActive = true;
-  const port = await listen(
-    createServer((_, reply) => {
-      isActive = false;
+  let isOver = false;
+  const proxy = await startSite(
+    (_, reply) => {
+      isOver = true;
       reply.end('too late');
-    }),
+    },
+    async () => {
+      if (isOver) throw new Error('over');
+    },
   );
-  const proxy = await startProxy({ port, isActive: () => isActive });
   await expect(fetchThrough(proxy, `${proxy.origin}/`)).rejects.toThrow('socket hang up');
   expect(proxy.denied).toEqual(['NETWORK_UNAVAILABLE']);
   await Promise.all([proxy.proxy.close(), proxy.proxy.close()]);

@@ -1,0 +1,208 @@
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { openTemporaryFolder } from '../../host/storage/temporary-folder.fixture.ts';
+import { createBrowserWorkerPlan } from '../browser/worker-plan-files.ts';
+import { type Answer, runScript, scopeOf, startSite, told } from './script-run.fixture.ts';
+import type { WebExecutionRequest } from './web-execution.ts';
+
+const browser = { executablePath: findChromium() ?? '' };
+type Sample = Parameters<typeof runScript>[0];
+type Actions = Sample['actions'];
+
+const heading = { by: 'role', role: 'heading', name: 'Hello' } as const;
+const css = (value: string) => ({ by: 'css', value }) as const;
+const open = { action: 'navigate', url: '/' } as const;
+
+async function runOn(
+  pages: Record<string, Answer>,
+  actions: Actions,
+  overrides: Partial<WebExecutionRequest> = {},
+  limits: Sample['limits'] = { actionTimeoutMs: 30_000 },
+) {
+  using site = await startSite(pages);
+  const run = runScript({ origin: site.origin, actions, limits }, { browser, ...overrides });
+  const outcome = await run.finished;
+  return {
+    outcome,
+    events: told(run.events),
+    sequences: run.events.map(({ sequence }) => sequence),
+    asked: site.asked,
+  };
+}
+
+test('A script is carried out step by step, in a browser that its worker guards', async () => {
+  const { folder, [Symbol.dispose]: remove } = openTemporaryFolder();
+  onTestFinished(remove);
+  const plan = await createBrowserWorkerPlan(folder.path);
+  const page = `<h1>Hello</h1><p style="height: 2000px"></p><label>Size <select><option>S<option>L</select></label>
+    <label>Name <input></label><button onclick="location = '/done?' + document.querySelector('select').value + document.querySelector('input').value">Go</button>
+    <script>navigator.serviceWorker.register('/service-worker.js')</script>`;
+  const { outcome, events, sequences, asked } = await runOn(
+    { '/': page, '/done': '<h1 id=done>Done\n it</h1>' },
+    [
+      open,
+      { action: 'assertVisible', target: heading },
+      { action: 'scroll', direction: 'DOWN', pixels: 2000 },
+      { action: 'fill', target: { by: 'label', value: 'Name' }, value: { kind: 'literal', text: 'Anna' } },
+      { action: 'selectOption', target: { by: 'label', value: 'Size' }, value: 'L' },
+      { action: 'click', target: { by: 'role', role: 'button', name: 'Go' } },
+      { action: 'waitFor', target: css('#done'), state: 'visible' },
+      { action: 'assertText', target: css('#done'), expected: 'Done it' },
+      { action: 'assertUrl', expected: '/done?LAnna' },
+      { action: 'finish' },
+    ],
+    {
+      browserWorker: {
+        entry: join(import.meta.dirname, '../../web-browser-worker.ts'),
+        plan,
+        registered: () => {},
+        authorityBudget: () => ({ remainingMs: 15_000, reason: 'EXECUTION_LEASE_EXPIRED' }),
+        allowLaunch: () => {},
+      },
+    },
+  );
+  expect(outcome).toMatchObject({
+    status: 'COMPLETED',
+    verdict: 'PASSED',
+    errorCode: null,
+    cleanupConfirmed: true,
+  });
+  expect(outcome.steps.map(({ verdict }) => verdict)).toEqual([
+    'NOT_EVALUATED',
+    'PASSED',
+    ...Array(5).fill('NOT_EVALUATED'),
+    'PASSED',
+    'PASSED',
+    'NOT_EVALUATED',
+  ]);
+  expect(events.slice(0, 4)).toEqual([
+    'RUN_STATE PREPARING',
+    'RUN_STATE RUNNING',
+    'STEP_STATE server-a1 RUNNING',
+    'STEP_STATE server-a1 COMPLETED NOT_EVALUATED',
+  ]);
+  expect(events.slice(-2)).toEqual(['RUN_STATE COMPLETED PASSED', 'CLEANUP true']);
+  expect(asked).toEqual(['/', '/done?LAnna']);
+  expect(sequences).toEqual(sequences.map((_, index) => index + 1));
+});
+
+const twoButtons = '<button>Go</button><button>Go</button>';
+const covered = '<button style="position: absolute">Go</button><div style="position: fixed; inset: 0"></div>';
+
+const failed = 'COMPLETED FAILED ASSERTION_MISMATCH';
+const ambiguous = 'COMPLETED BLOCKED TARGET_AMBIGUOUS';
+
+type Case = [page: string, action: Actions[number], ending: string, actionTimeoutMs?: number];
+
+/** Long enough to open a page, and waited for in full where something never comes. */
+const soonMs = 5000;
+
+test.each<[string, Record<string, Case>]>([
+  [
+    'is not as expected',
+    {
+      'another text': [
+        '<h1>Hello!</h1>',
+        { action: 'assertText', target: css('h1'), expected: 'Hello' },
+        failed,
+      ],
+      'nothing there': ['', { action: 'assertVisible', target: heading }, failed],
+      'another address': ['', { action: 'assertUrl', expected: '/a' }, failed],
+    },
+  ],
+  [
+    'has several such elements',
+    {
+      click: [twoButtons, { action: 'click', target: css('button') }, ambiguous],
+      look: [twoButtons, { action: 'assertVisible', target: css('button') }, ambiguous],
+      wait: [twoButtons, { action: 'waitFor', target: css('button'), state: 'visible' }, ambiguous],
+    },
+  ],
+  [
+    'wants a person',
+    {
+      code: ['<input autocomplete=one-time-code>', { action: 'finish' }, 'COMPLETED BLOCKED MFA_UNSUPPORTED'],
+      puzzle: [
+        '<iframe title="a Captcha"></iframe>',
+        { action: 'finish' },
+        'COMPLETED BLOCKED CAPTCHA_UNSUPPORTED',
+      ],
+    },
+  ],
+  [
+    'never gets ready',
+    {
+      missing: ['', { action: 'click', target: css('button') }, 'ERROR NOT_EVALUATED ACTION_TIMEOUT', soonMs],
+      covered: [
+        covered,
+        { action: 'click', target: css('button') },
+        'ERROR NOT_EVALUATED ACTION_OUTCOME_UNKNOWN',
+        soonMs,
+      ],
+      hidden: [
+        '',
+        { action: 'waitFor', target: css('button'), state: 'visible', timeoutMs: 100 },
+        'ERROR NOT_EVALUATED ACTION_TIMEOUT',
+      ],
+    },
+  ],
+])('A page that %s ends the run with its reason', async (_, cases) => {
+  const results = await Promise.all(
+    Object.values(cases).map(async ([page, action, , actionTimeoutMs = 30_000]) => {
+      const { outcome, events } = await runOn({ '/': page }, [open, action], {}, { actionTimeoutMs });
+      return [events.at(-2), outcome.steps.at(-1)?.errorCode];
+    }),
+  );
+  expect(results).toEqual(
+    Object.values(cases).map(([, , ending]) => [`RUN_STATE ${ending}`, ending.split(' ').at(-1)]),
+  );
+});
+
+test('A run that cannot begin starts nothing', async () => {
+  const refusals: [string, Partial<WebExecutionRequest>][] = [
+    ['INPUT_INVALID', { inputHash: 'a'.repeat(64) }],
+    ['INPUT_INVALID', { scope: scopeOf('a'.repeat(64)) }],
+    ['INPUT_INVALID', { stepIds: { a1: 's1', a2: 's2' } }],
+    ['BROWSER_UNAVAILABLE', { browser: { executablePath: '/no/browser' } }],
+    [
+      'LOCAL_APPROVAL_INVALID',
+      { localApprovals: [{ origin: 'http://elsewhere.test', addresses: ['127.0.0.1'] }] },
+    ],
+  ];
+  for (const [code, overrides] of refusals) {
+    const { outcome, events } = await runOn({}, [open], overrides);
+    expect(outcome).toMatchObject({ status: 'ERROR', errorCode: code, cleanupConfirmed: true, steps: [] });
+    expect(events).toEqual([`RUN_STATE ERROR NOT_EVALUATED ${code}`, 'CLEANUP true']);
+  }
+  vi.stubEnv('DEBUG', 'pw:api');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  expect((await runOn({}, [open])).outcome.errorCode).toBe('DIAGNOSTIC_MODE_UNSUPPORTED');
+});
+
+test('One run at a time uses a local target; a stop ends it', async () => {
+  const reached = Promise.withResolvers<void>();
+  using site = await startSite({ '/': () => reached.resolve() });
+  const sample: Sample = { origin: site.origin, actions: [open], limits: { actionTimeoutMs: 30_000 } };
+  const authority = new AbortController();
+  const first = runScript(sample, { browser, signal: authority.signal });
+  await reached.promise;
+  const { scope } = first;
+  const second = await runScript(sample, { browser, scope }).finished;
+  expect(second).toMatchObject({ status: 'ERROR', errorCode: 'LOCAL_TARGET_BUSY' });
+  await expect(first.screenshot()).rejects.toThrow('LOGIN_PRIVACY_REQUIRED');
+  first.cancel();
+  authority.abort(new LocalWebBoundaryError('ACCESS_REVOKED'));
+  expect(await first.finished).toMatchObject({
+    status: 'CANCELLED',
+    errorCode: 'CANCELLED',
+    cleanupConfirmed: true,
+  });
+  expect(told(first.events).slice(-3)).toEqual([
+    'STEP_STATE server-a1 CANCELLED NOT_EVALUATED CANCELLED',
+    'RUN_STATE CANCELLED NOT_EVALUATED CANCELLED',
+    'CLEANUP true',
+  ]);
+  await expect(first.observe()).rejects.toThrow('RUN_NOT_READY');
+});

@@ -3,6 +3,7 @@ import { vi } from 'vitest';
 import { setUpComputer } from '../../host/agent/agent-computer.fixture.ts';
 import { createEnsureAgentProject } from '../../host/agent/ensure-agent-project.ts';
 import type { ConfirmLocalAddresses } from '../../host/ports/web-run-ports.ts';
+import { openWebCredentialVault } from '../credentials/web-credential-vault.ts';
 import { openWebRunJournal } from '../journal/web-run-journal.ts';
 import { createWebRunEngine } from '../web-run-engine.ts';
 
@@ -43,6 +44,7 @@ export function setUpWebRunComputer(
     ...openEngine(computer),
     confirm,
     journal: openWebRunJournal(folder),
+    vault: openWebCredentialVault(folder),
     /** Another process of the application over the same files. */
     reopen: () => openEngine(computer.restart()),
   };

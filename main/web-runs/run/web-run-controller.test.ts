@@ -68,3 +68,85 @@ test('a run signs in with the login of its environment, and does not begin witho
   expect(asked).toEqual(['name=mina&password=secret-word']);
   expect(run()).toMatchObject({ cleanupConfirmed: true });
 });
+
+test('a run that is stopped reports its end and leaves nothing', async () => {
+  const { service, webRunService, run, events, plans, journal } = await setUp({
+    '/pier': '<h1>Where to find us</h1><button>Show the plan</button>',
+  });
+  const { request } = await readStart(service, '/pier');
+  await webRunService.start(request);
+  await vi.waitFor(() => expect(events().length).toBeGreaterThan(4), { timeout: 30_000 });
+  expect(await webRunService.stop()).toMatchObject({
+    status: 'IDLE',
+    cleanupConfirmed: true,
+    errorCode: null,
+  });
+  console.log(
+    run(),
+    service.control.records.webEvents
+      .where({})
+      .all()
+      .map((e) => JSON.stringify(e.event)),
+  );
+  expect([plans(), journal.current(), journal.outboxes()]).toEqual([[], null, []]);
+});
+
+test.each([
+  ['a stop', (service: WebRunService) => service.stop(), 'CANCELLED'],
+  ['the end of the application', (service: WebRunService) => service.stop({ shutdown: true }), 'CANCELLED'],
+  ['another project', (service: WebRunService) => service.selectProject('prj_other'), 'ACCESS_REVOKED'],
+])(
+  '%s during the question about local addresses ends the run, and no login is lost',
+  async (_way, end, errorCode) => {
+    const { service, webRunService, webCredentialService, confirm, run, journal, vault } = await setUp();
+    const { request, scope } = await readStart(service, '/pier');
+    await webCredentialService.register({ scope, values: { username: 'mina', password: 'x' } });
+    let question: AbortSignal | undefined;
+    confirm.mockImplementation((_requests, signal) => {
+      question = signal;
+      return new Promise(() => {});
+    });
+    const started = webRunService.start(request);
+    await vi.waitFor(() => expect(question).toBeDefined(), { timeout: 30_000 });
+    await end(webRunService);
+    expect(await started).toMatchObject({ errorCode, cleanupConfirmed: true });
+    expect(question?.aborted).toBe(true);
+    expect(vault.read().entries).toHaveLength(1);
+    expect(journal.current()).toBeNull();
+    expect(run()).toMatchObject({ cleanupConfirmed: true });
+  },
+);
+
+test.each([
+  ['a service that fails', 503, 1],
+  ['a service that refuses', 403, 0],
+])('%s during the question ends the run, and only a refusal costs the login', async (_way, status, left) => {
+  const { service, webRunService, webCredentialService, confirm, vault } = await setUp();
+  const { request, scope } = await readStart(service, '/pier');
+  await webCredentialService.register({ scope, values: { username: 'mina', password: 'x' } });
+  confirm.mockImplementation(() => {
+    service.control.fail(`POST /api/projects/${projectId}/automation-runs/:runId/heartbeat`, status);
+    return new Promise(() => {});
+  });
+  expect(await webRunService.start(request)).toMatchObject({ errorCode: 'ACCESS_REVOKED', status: 'IDLE' });
+  expect(vault.read().entries).toHaveLength(left);
+});
+
+test('events that the service could not take reach it once, under the same login', async () => {
+  const { service, webRunService, run, events, journal } = await setUp();
+  const { request } = await readStart(service, '/pier');
+  await webRunService.start(request);
+  await vi.waitFor(() => expect(events().length).toBeGreaterThan(1), { timeout: 30_000 });
+  const recover = service.control.fail(`POST /api/projects/${projectId}/automation-runs/:runId/events`, 503);
+  await ended(webRunService);
+  expect(await webRunService.state()).toMatchObject({
+    errorCode: 'EVENT_DELIVERY_FAILED',
+    undeliveredRunCount: 1,
+  });
+  recover();
+  expect(await webRunService.recover()).toMatchObject({ status: 'IDLE', errorCode: null });
+  const all = events();
+  expect(all).toEqual(all.map((_, index) => index + 1));
+  expect(journal.outboxes()).toEqual([]);
+  expect(run()).toMatchObject({ endWasTold: true, errorCode: 'EVENT_DELIVERY_FAILED' });
+});

@@ -2,6 +2,7 @@ import {
   type LocalWebBoundaryCode,
   LocalWebBoundaryError,
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import type { WebRunEvent } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
 import type { WebRunStartRequest } from '../../../shared/contracts/web-runs/web-run-state.ts';
 import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
@@ -63,6 +64,8 @@ export class WebRunTask {
   #approvalEpoch: number | undefined;
   #handle: WebExecutionHandle | undefined;
   #cancelling: Promise<void> | undefined;
+  /** An event waits for the service, or was not taken by it. */
+  #isBehind = false;
 
   constructor(options: WebRunTaskOptions, wanted: WebRunStartRequest, host: WebRunTaskHost) {
     this.#options = options;
@@ -209,14 +212,19 @@ export class WebRunTask {
       onBrowserProcess: (identity) => void journal.recordBrowserProcess(key, identity),
       signal: authority.signal,
       assertCurrent: (purpose, of) => authority.assertCurrent(purpose, of),
-      async onEvent(event) {
-        journal.enqueue(key, event);
-        // What a run says once it may not go on is delivered after it.
-        if (authority.signal.aborted) return;
-        const { acknowledgedClientSequence } = await authority.append(event);
-        journal.acknowledge(key, acknowledgedClientSequence);
-      },
+      onEvent: (event) => this.#deliver(key, event, authority),
     };
+  }
+
+  async #deliver(key: string, event: WebRunEvent, authority: RunAuthority): Promise<void> {
+    const { journal } = this.#options;
+    journal.enqueue(key, event);
+    // What a run says after its right has ended, or after an event that was not taken, is delivered once it is over.
+    if (authority.signal.aborted || this.#isBehind) return;
+    this.#isBehind = true;
+    const { acknowledgedClientSequence } = await authority.append(event);
+    journal.acknowledge(key, acknowledgedClientSequence);
+    this.#isBehind = false;
   }
 
   async #planBrowser(key: string, authority: RunAuthority): Promise<BrowserWorkerBinding> {

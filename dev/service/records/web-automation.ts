@@ -8,6 +8,7 @@ import type {
 import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
 import type { WebScriptDefinition } from '../../../shared/contracts/web-runs/web-script.ts';
 import type { Row, TableRules } from '../core/table.ts';
+import type { StepResult, TestRecord } from './executions.ts';
 
 /** A site that may be tested. */
 export type TestEnvironment = Row &
@@ -93,6 +94,33 @@ export type WebPicture = Row & {
   hasFailed: boolean;
 };
 
+/** What a person said of a run's report. The newest of a run counts. */
+export type WebReview = Row & {
+  runId: string;
+  version: number;
+  status: 'APPROVED' | 'REJECTED';
+  reportHash: string;
+  actorId: string;
+  comment: string | null;
+};
+
+/** The results of a test record, with the versions by which a later change is noticed. */
+export type RecordState = Pick<TestRecord, 'status' | 'statusVersion'> & {
+  steps: Pick<StepResult, 'id' | 'testCaseStepId' | 'status' | 'statusVersion'>[];
+};
+
+/** What a person took over from a run into its test record. */
+export type WebApplication = Row & {
+  runId: string;
+  recordId: string;
+  reviewId: string;
+  reviewVersion: number;
+  actorId: string;
+  selectedStepIds: string[];
+  before: RecordState;
+  after: RecordState;
+};
+
 export const testEnvironments: TableRules<TestEnvironment> = {
   prefix: 'env',
   belongsTo: { projectId: 'projects' },
@@ -119,3 +147,5 @@ export const webSnapshots: TableRules<StoredWebSnapshot> = { prefix: 'wsn', belo
 export const webSteps: TableRules<StoredWebStep> = { prefix: 'wst', belongsTo: run, order: 'sequence' };
 export const webEvents: TableRules<StoredWebEvent> = { prefix: 'wev', belongsTo: run, order: 'sequence' };
 export const webPictures: TableRules<WebPicture> = { prefix: 'wpc', belongsTo: { ...run, fileId: 'files' } };
+export const webReviews: TableRules<WebReview> = { prefix: 'wrv', belongsTo: run, order: 'newest' };
+export const webApplications: TableRules<WebApplication> = { prefix: 'wap', belongsTo: run };

@@ -58,6 +58,7 @@ import { testCaseRoutes } from './test-cases/test-cases.ts';
 import { uploadRoutes } from './uploads.ts';
 import { webEvidenceRoutes } from './web-automation/evidence.ts';
 import { localTargetRoutes } from './web-automation/local-targets.ts';
+import { webReviewRoutes } from './web-automation/review/reviews.ts';
 import { computerRunRoutes } from './web-automation/runs/computer-runs.ts';
 import { webRunRoutes } from './web-automation/runs/runs.ts';
 import { webScriptGenerationRoutes } from './web-automation/scripts/generations.ts';
@@ -126,6 +127,7 @@ export const routes: Route[] = [
   webRunRoutes,
   computerRunRoutes,
   webEvidenceRoutes,
+  webReviewRoutes,
   modelRoutes,
   holidayRoutes,
 ].flat();

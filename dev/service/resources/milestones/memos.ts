@@ -7,6 +7,7 @@ import type { Memo } from '../../records/executions.ts';
 import type { Project } from '../../records/projects.ts';
 import type { Records } from '../../records/records.ts';
 import { shownPerson } from '../people.ts';
+import { reviewState } from '../web-automation/review/review-state.ts';
 
 const path = '/api/milestone-testcase-memos';
 const invalid = 'api.error.memo.inputInvalid';
@@ -43,6 +44,6 @@ function recordIn(db: Records, project: Project, id: string): string {
 function shown(db: Records, { authorId, webRunId, ...memo }: Memo) {
   const author = shownPerson(db, authorId, 'name', 'profileImageUrl');
   const run = db.webRuns.find(webRunId);
-  const webAutomationRun = run ? { id: run.id, reviewStatus: 'PENDING' } : null;
+  const webAutomationRun = run ? { id: run.id, reviewStatus: reviewState(db, run).reviewStatus } : null;
   return { ...memo, author, webAutomationRun };
 }

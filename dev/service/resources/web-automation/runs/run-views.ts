@@ -2,6 +2,7 @@ import type { WebRun, WebRunView } from '../../../../../shared/contracts/web-run
 import type { Clock } from '../../../core/clock.ts';
 import type { Records } from '../../../records/records.ts';
 import type { StoredWebRun, StoredWebStep } from '../../../records/web-automation.ts';
+import { reviewState } from '../review/review-state.ts';
 import { lastSequence } from './run-events.ts';
 import { asOf } from './run-state.ts';
 
@@ -23,8 +24,7 @@ export function shownRun(db: Records, clock: Clock, stored: StoredWebRun): WebRu
     version,
     inputHash,
     resultCommentId: memo?.id ?? null,
-    reviewStatus: 'PENDING',
-    reviewVersion: 0,
+    ...reviewState(db, stored),
     createdAt,
     completedAt,
   };

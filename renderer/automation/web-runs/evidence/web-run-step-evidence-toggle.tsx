@@ -29,7 +29,7 @@ export function WebRunStepEvidenceToggle(source: Props) {
       >
         {t(isOpen ? 'webReview.hideStepEvidence' : 'webReview.showStepEvidence')}
       </Button>
-      <div id={regionId}>
+      <div id={regionId} className="vostrel-web-run-evidence__region">
         {isOpen && <WebRunEvidence {...source} enabled polling={false} visible={isVisible} />}
       </div>
     </div>

@@ -81,6 +81,7 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
       await controller.recover();
       return controller.state();
     },
+    forget: () => controller.forget(),
     selectProject: (projectId) => controller.selectProject(projectId),
     hasPending: () => !controller.state().cleanupConfirmed,
     setConfirmation(callback) {

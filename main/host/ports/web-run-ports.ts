@@ -30,6 +30,8 @@ export type WebRunService = {
   stop(options?: StopOptions): Promise<WebRunState>;
   state(): WebRunState | Promise<WebRunState>;
   recover(): Promise<WebRunState>;
+  /** Removes all that this computer keeps of runs; fails while something of one may still run. */
+  forget(): Promise<void>;
   /** Chooses the project whose run `state` tells about. */
   selectProject(projectId: string | null): void | Promise<void>;
   /** Whether a run, or the cleaning up after one, is outstanding. */

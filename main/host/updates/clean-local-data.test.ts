@@ -1,4 +1,4 @@
-import { readdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
@@ -66,9 +66,10 @@ test('leaves nothing of the user behind, and no agent on the server', async () =
 });
 
 test('leaves nothing behind although a web run cannot be ended, and tells so', async () => {
-  const { clean, data, files } = await setUp();
-  data.webRunService = { ...data.webRunService, stop: () => Promise.reject(new Error('journal unreadable')) };
-  await expect(clean()).rejects.toThrow('journal unreadable');
+  const { clean, files, folder } = await setUp();
+  writeFileSync(join(folder.path, 'web-run-state.enc'), 'from another keychain');
+  mkdirSync(join(folder.path, 'web-run-workers/vostrel-web-browser-x'), { recursive: true });
+  await expect(clean()).rejects.toThrow('CREDENTIAL_STORE_INVALID');
   expect(files()).toEqual([]);
 });
 

@@ -15,7 +15,7 @@ export type LocalData = {
   auth: Pick<DesktopAuth, 'logout'>;
   mobileSecretVault: Pick<MobileSecretService, 'clear'>;
   iosSigningVault: Pick<IosSigningService, 'clear'>;
-  webRunService: Pick<WebRunService, 'stop'>;
+  webRunService: Pick<WebRunService, 'stop' | 'forget'>;
   webCredentialService: Pick<WebCredentialService, 'clear'>;
   agentStores: AgentStores;
   /** Pictures of projects, which the pages have loaded. */
@@ -35,6 +35,7 @@ export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup>
     () => data.mobileSecretVault.clear(),
     () => data.iosSigningVault.clear(),
     () => data.webCredentialService.clear(),
+    () => data.webRunService.forget(),
     () => removeLostAgent(data.agentStores),
     async () => {
       const agent = await data.desktopServices.disconnect();

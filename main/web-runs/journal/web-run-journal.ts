@@ -214,6 +214,12 @@ export class WebRunJournal {
     this.#store.save({ ...file, outboxes });
   }
 
+  /** Also removes what cannot be read, but nothing that a locked keychain hides. */
+  clear(): void {
+    if (this.#store.hasValue()) this.#assertAvailable();
+    this.#store.clear();
+  }
+
   /** Changes the fields that `change` returns; when it refuses, nothing is written. */
   mutate(
     key: string,

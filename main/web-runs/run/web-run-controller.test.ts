@@ -81,13 +81,7 @@ test('a run that is stopped reports its end and leaves nothing', async () => {
     cleanupConfirmed: true,
     errorCode: null,
   });
-  console.log(
-    run(),
-    service.control.records.webEvents
-      .where({})
-      .all()
-      .map((e) => JSON.stringify(e.event)),
-  );
+  expect(run()).toMatchObject({ status: 'CANCELLED', cleanupConfirmed: true, endWasTold: true });
   expect([plans(), journal.current(), journal.outboxes()]).toEqual([[], null, []]);
 });
 
@@ -149,4 +143,17 @@ test('events that the service could not take reach it once, under the same login
   expect(all).toEqual(all.map((_, index) => index + 1));
   expect(journal.outboxes()).toEqual([]);
   expect(run()).toMatchObject({ endWasTold: true, errorCode: 'EVENT_DELIVERY_FAILED' });
+});
+
+test('nothing is forgotten of a run whose browser still lives', async () => {
+  const { service, webRunService, journal, plans, reopen, events } = await setUp({
+    '/pier': '<h1>Where to find us</h1><button>Show the plan</button>',
+  });
+  const { request } = await readStart(service, '/pier');
+  await webRunService.start(request);
+  await vi.waitFor(() => expect(events().length).toBeGreaterThan(4), { timeout: 30_000 });
+  await expect(reopen().webRunService.forget()).rejects.toThrow('CLEANUP_UNCONFIRMED');
+  expect(journal.current()?.phase).toBe('RESOURCES_POSSIBLE');
+  await webRunService.stop();
+  expect(plans()).toEqual([]);
 });

@@ -7,6 +7,7 @@ import type { StopOptions } from '../../host/ports/worker-ports.ts';
 import type { LocalIdentity } from '../../host/session/server-origin.ts';
 import { type CloseRunOptions, closeRun } from './close-run.ts';
 import { describeState, type ObservedRun } from './describe-state.ts';
+import { forgetRuns } from './forget-runs.ts';
 import { replayOutboxes } from './replay-outboxes.ts';
 import type { WithAgent } from './web-run-control.ts';
 import { WebRunTask, type WebRunTaskOptions } from './web-run-task.ts';
@@ -110,6 +111,13 @@ export class WebRunController {
       if (this.#isClosed() && !this.#running) this.#status = 'IDLE';
     });
     await this.#recovering;
+  }
+
+  /** Removes all that is kept of runs on this computer. */
+  async forget(): Promise<void> {
+    if (this.#running || this.#recovering) throw new LocalWebBoundaryError('LOCAL_TARGET_BUSY');
+    const { journal, browserWorkerDirectory } = this.#options;
+    await forgetRuns(journal, browserWorkerDirectory);
   }
 
   async #end(code: 'CANCELLED' | 'ACCESS_REVOKED'): Promise<void> {

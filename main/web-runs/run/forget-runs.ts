@@ -1,0 +1,26 @@
+import { rm } from 'node:fs/promises';
+import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { awaitNothingMarked } from '../browser/process-ownership.ts';
+import type { WebRunJournal } from '../journal/web-run-journal.ts';
+
+const goneWithinMs = 5000;
+
+/** Removes all that is kept of runs, unless something of the last one still runs: nobody else knows of it. */
+export async function forgetRuns(journal: WebRunJournal, browserWorkerDirectory: string): Promise<void> {
+  const marks = readMarks(journal);
+  if (marks.length > 0) await awaitNothingMarked(marks, goneWithinMs);
+  journal.clear();
+  await rm(browserWorkerDirectory, { recursive: true, force: true, maxRetries: 3 });
+}
+
+/** The words on the command lines of the run's processes. A journal that nobody can read again names none. */
+function readMarks(journal: WebRunJournal): string[] {
+  try {
+    const entry = journal.current();
+    const { nonce, browserNonce } = entry?.browserWorker ?? {};
+    return [nonce, browserNonce, entry?.browserProcess?.nonce].filter((mark) => mark !== undefined);
+  } catch (error) {
+    if (error instanceof LocalWebBoundaryError && error.code === 'CREDENTIAL_STORE_INVALID') return [];
+    throw error;
+  }
+}

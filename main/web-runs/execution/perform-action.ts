@@ -101,7 +101,7 @@ async function fill(
   { redactor, start, fillCredential }: ActionTools,
 ): Promise<void> {
   const type = async (text: string) => {
-    redactor.remember(text);
+    redactor.rememberTyped(text);
     start();
     await target.fill(text);
   };

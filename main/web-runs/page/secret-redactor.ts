@@ -22,11 +22,21 @@ export class SecretRedactor {
   readonly #secrets = new Set<string>();
   #total = 0;
   #pattern: RegExp | undefined;
+  #isIncomplete = false;
 
   remember(value: string): void {
     if (!value) return;
     if (value.length > longestValue) throw notSafe();
     for (const form of formsOf(value)) this.#add(form);
+  }
+
+  /** A run types on also when there is no more room here, as sites store a lot; but then nothing gets out any more. */
+  rememberTyped(value: string): void {
+    try {
+      this.remember(value);
+    } catch {
+      this.#isIncomplete = true;
+    }
   }
 
   /** Sites keep their tokens within JSON. */
@@ -37,12 +47,14 @@ export class SecretRedactor {
 
   /** The longest first, so that none is cut in two by another. */
   secrets(): string[] {
+    if (this.#isIncomplete) throw notSafe();
     return [...this.#secrets].sort((one, other) => other.length - one.length);
   }
 
   text(value: string): string {
     assertShort(value);
-    let safe = this.#secrets.size > 0 ? value.replace(this.#compile(), redacted) : value;
+    const secrets = this.#compile();
+    let safe = secrets ? value.replace(secrets, redacted) : value;
     for (const [form, replacement] of secretForms) safe = safe.replace(form, replacement);
     assertShort(safe);
     return safe;
@@ -63,8 +75,9 @@ export class SecretRedactor {
     for (const member of Object.values(value)) this.#rememberWithin(member, depth + 1);
   }
 
-  #compile(): RegExp {
-    this.#pattern ??= new RegExp(this.secrets().map(escapePattern).join('|'), 'g');
+  #compile(): RegExp | undefined {
+    const secrets = this.secrets();
+    if (secrets.length > 0) this.#pattern ??= new RegExp(secrets.map(escapePattern).join('|'), 'g');
     return this.#pattern;
   }
 }

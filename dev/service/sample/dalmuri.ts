@@ -37,7 +37,7 @@ export function fillDalmuri(db: Records, clock: Clock, project: Project, testedS
   clock.back(12 * day, () => addTestCases(db, project, people.emma.id, writtenTestCases('web.en.md')));
   addAutomation(db, clock, project);
   addExecutions(db, project, clock);
-  clock.back(2 * day, () => addWebAutomation(db, project, testedSite));
+  clock.back(2 * day, () => addWebAutomation(db, clock, project, testedSite));
   clock.back(9 * day, () => addSnapshot(db, project));
   addBilling(db, clock, project);
 

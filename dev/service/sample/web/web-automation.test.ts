@@ -15,11 +15,25 @@ beforeAll(async () => {
 });
 afterAll(() => Promise.all([service.stop(), site.stop()]));
 
+/** What a computer told of a run, without what differs each time. */
+function toldOf(runId: string) {
+  const { webEvents, webSteps } = service.control.records;
+  return webEvents
+    .where({ runId })
+    .all()
+    .filter(({ event }) => event.type !== 'EVIDENCE_STATE')
+    .map(({ event: { type, stepId, payload } }) => {
+      const step = webSteps.find(stepId)?.scriptStepId;
+      return { type, step, ...payload, durationMs: undefined };
+    });
+}
+
 test('the sample scripts do on the tested site what the sample says of them', async () => {
   const computer = await connectWebComputer(service);
   const outcomes: Record<string, unknown> = {};
-  const { webScripts, testCases } = service.control.records;
-  for (const { testCaseId } of webScripts.where({}).all()) {
+  const { webScripts, webRuns, testCases } = service.control.records;
+  for (const { id: scriptId, testCaseId } of webScripts.where({}).all()) {
+    const former = webRuns.where({ scriptId }).first();
     const title = testCases.find(testCaseId)?.title ?? '';
     const { runId, grant, events, cleanUp } = await computer.begin(title);
     const { snapshot, inputHash, stepIds } = grant;
@@ -46,6 +60,7 @@ test('the sample scripts do on the tested site what the sample says of them', as
     });
     await finished;
     await cleanUp();
+    if (former) expect(toldOf(former.id)).toEqual(toldOf(runId));
     const { run, errorCode } = await computer.view(runId);
     outcomes[title] = [run.status, run.verdict, errorCode];
   }

@@ -1,15 +1,34 @@
+import type { Clock } from '../../core/clock.ts';
+import { contentHash } from '../../core/content-hash.ts';
 import type { Project } from '../../records/projects.ts';
 import type { Records } from '../../records/records.ts';
-import type { TestEnvironment } from '../../records/web-automation.ts';
+import type { StoredWebRun } from '../../records/web-automation.ts';
 import { shownEnvironment } from '../../resources/web-automation/environments.ts';
+import { reportOf } from '../../resources/web-automation/review/run-report.ts';
 import { addWebScript } from '../../resources/web-automation/scripts/script-versions.ts';
 import { writeScript } from '../../resources/web-automation/scripts/write-script.ts';
 import { webSource } from '../../resources/web-automation/web-source.ts';
+import { people } from '../people.ts';
+import { day } from '../projects.ts';
+import { addFinishedRun, type Outcome } from './finished-runs.ts';
 
-export const webSection = 'Lost and found';
+/** What came of the site's test cases; the one that needs an account was never run. */
+const outcomes: Record<string, Outcome & { comment?: string }> = {
+  'Whoever lost something reports it without an account': {
+    pictures: ['lost-start', 'lost-report', 'lost-thanks'],
+  },
+  'The search counts what it found': {
+    end: { at: 5, verdict: 'FAILED', errorCode: 'ASSERTION_MISMATCH' },
+    pictures: ['found-things', 'found-scarf'],
+    comment: 'It does say “1 things”.',
+  },
+  'The plan of the pier stays on the page': {
+    end: { at: 2, verdict: 'BLOCKED', errorCode: 'POPUP_UNSUPPORTED' },
+  },
+};
 
-/** The site for lost things as an environment, and a script for each of its test cases. */
-export function addWebAutomation(db: Records, project: Project, testedSite: string): void {
+/** The site for lost things as an environment, a script for each of its test cases, and what they found. */
+export function addWebAutomation(db: Records, clock: Clock, project: Project, testedSite: string): void {
   const environment = db.testEnvironments.add({
     projectId: project.id,
     name: 'Lost and found, staging',
@@ -19,16 +38,28 @@ export function addWebAutomation(db: Records, project: Project, testedSite: stri
     version: 1,
     disabled: false,
   });
-  const section = db.testCaseSections.where({ projectId: project.id, title: webSection }).first();
+  const place = { projectId: project.id, title: 'Lost and found' };
+  const section = db.testCaseSections.where(place).first();
   for (const testCase of db.testCases.where({ testCaseSectionId: section?.id ?? null }).all()) {
-    const source = webSource(db, testCase);
-    addWebScript(db, testCase, environment, written(source, environment));
+    const brief = { source: webSource(db, testCase), environment: shownEnvironment(environment) };
+    const definition = writeScript({ ...brief, credentialFields: ['username', 'password'] });
+    if (!definition) throw new Error(`No script for ${testCase.title}`);
+    const script = addWebScript(db, testCase, environment, definition);
+    const outcome = outcomes[testCase.title];
+    if (!outcome) continue;
+    const run = clock.back(-day, () => addFinishedRun(db, clock, project, environment, script, outcome));
+    const { comment } = outcome;
+    if (comment) clock.back(-1.1 * day, () => approve(db, clock, run, comment));
   }
 }
 
-function written(source: ReturnType<typeof webSource>, environment: TestEnvironment) {
-  const brief = { source, environment: shownEnvironment(environment) };
-  const definition = writeScript({ ...brief, credentialFields: ['username', 'password'] });
-  if (!definition) throw new Error(`No script for ${source.testCase.title}`);
-  return definition;
+function approve(db: Records, clock: Clock, run: StoredWebRun, comment: string): void {
+  db.webReviews.add({
+    runId: run.id,
+    version: 1,
+    status: 'APPROVED',
+    reportHash: contentHash(reportOf(db, clock, run)),
+    actorId: people.seoyeon.id,
+    comment,
+  });
 }

@@ -16,7 +16,7 @@ export function previewOf(db: Records, clock: Clock, project: Project, user: Use
   const report = reportOf(db, clock, run);
   const record = db.testRecords.find(run.recordId);
   const state = record && recordState(db, record);
-  const { source, result } = snapshotOf(db, run);
+  const { source, sourceHash, result } = snapshotOf(db, run);
   const proposals = source.testCase.steps.map(({ id, title, expectedResultHTML }) => {
     return { sourceStepId: id, title, expectedResultHTML, status: proposedStatus(report, id) };
   });
@@ -32,7 +32,7 @@ export function previewOf(db: Records, clock: Clock, project: Project, user: Use
     ALREADY_APPLIED: isApplied,
     RECORD_REMOVED: !state,
     PLAN_COMPLETED: db.milestones.find(record?.milestoneId)?.status === 'DONE',
-    SOURCE_CHANGED: hasChanged(db, source),
+    SOURCE_CHANGED: hasChanged(db, source.testCase.id, sourceHash),
     RESULT_CHANGED: state && !isSameResult(state, result),
     NO_EVALUATED_STEPS: proposals.every(({ status }) => status === null),
     REJECTED: reviewStatus === 'REJECTED',
@@ -72,9 +72,9 @@ function proposedStatus(report: RunReport | null, stepId: string): 'PASSED' | 'F
   return verdicts.length > 0 && verdicts.every((verdict) => verdict === 'PASSED') ? 'PASSED' : null;
 }
 
-function hasChanged(db: Records, source: ReturnType<typeof webSource>): boolean {
-  const testCase = db.testCases.find(source.testCase.id);
-  return !testCase || contentHash(webSource(db, testCase)) !== contentHash(source);
+function hasChanged(db: Records, testCaseId: string, sourceHash: string): boolean {
+  const testCase = db.testCases.find(testCaseId);
+  return !testCase || contentHash(webSource(db, testCase)) !== sourceHash;
 }
 
 /** Results that appeared since the run began count as changed once somebody has judged one. */

@@ -61,22 +61,18 @@ test('after a crash in the middle of a web run the next start cleans up, and the
     .click()
     .catch(() => {});
   expect(await started).toMatchObject({ status: 'RUNNING' });
-  await vi.waitFor(() => expect(service.control.records.webEvents.where({}).count()).toBeGreaterThan(3), {
-    timeout: 30_000,
-  });
+  await vi.waitFor(() => expect(service.control.records.webEvents.where({}).count()).toBeGreaterThan(3));
   await first.stop('kill');
 
   const second = await open();
-  await vi.waitFor(
-    async () => expect(await second.state()).toMatchObject({ status: 'IDLE', cleanupConfirmed: true }),
-    { timeout: 60_000 },
+  await vi.waitFor(async () =>
+    expect(await second.state()).toMatchObject({ status: 'IDLE', cleanupConfirmed: true }),
   );
   expect(runs()).toMatchObject([{ cleanupConfirmed: true }]);
   expect(readdirSync(join(profileLayout(profile).userData, 'web-run-workers'))).toEqual([]);
   expect(await second.start()).toMatchObject({ status: 'RUNNING' });
-  await vi.waitFor(
-    async () => expect(await second.state()).toMatchObject({ status: 'IDLE', errorCode: null }),
-    { timeout: 60_000 },
+  await vi.waitFor(async () =>
+    expect(await second.state()).toMatchObject({ status: 'IDLE', errorCode: null }),
   );
   expect(
     runs()

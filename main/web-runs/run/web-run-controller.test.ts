@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { projectId } from '../../../dev/service/mobile-agent.fixture.ts';
 import { startService } from '../../../dev/service/service.ts';
+import { trustCertificate } from '../../../dev/service/trust.ts';
 import { readStart } from '../../../dev/service/web-run-start.fixture.ts';
 import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
 import type { WebRunService } from '../../host/ports/web-run-ports.ts';
@@ -18,6 +19,7 @@ async function setUp(pages: Record<string, Answer> = { '/pier': pier }) {
   const site = await startSite(pages);
   const service = await startService({ testedSite: site.origin });
   onTestFinished(() => service.stop());
+  trustCertificate(service.certificate.cert);
   const computer = setUpWebRunComputer(service, projectId, findChromium());
   const run = () => service.control.records.webRuns.where({}).first();
   const plans = () => readdirSync(join(computer.folder.path, 'web-run-workers'));
@@ -30,17 +32,19 @@ async function setUp(pages: Record<string, Answer> = { '/pier': pier }) {
 
 /** A run and its cleaning up take as long as a busy machine needs for a browser. */
 const ended = (webRunService: WebRunService) =>
-  vi.waitFor(() => expect(webRunService.hasPending()).toBe(false), { timeout: 60_000, interval: 100 });
+  vi.waitFor(() => expect(webRunService.hasPending()).toBe(false));
 
 test('a run goes from the page that starts it to its result, and leaves nothing', async () => {
   const { service, webRunService, run, events, plans, journal } = await setUp();
   const { request } = await readStart(service, '/pier');
-  const started = await webRunService.start(request);
+  const started = await webRunService.start({ ...request, captureEvidence: true });
   expect(started).toMatchObject({ status: 'RUNNING', runId: run()?.id, cleanupConfirmed: false });
   await expect(webRunService.start(request)).rejects.toThrow('LOCAL_TARGET_BUSY');
   await ended(webRunService);
   expect(run()).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
   expect(await webRunService.state()).toMatchObject({ status: 'IDLE', runId: run()?.id, errorCode: null });
+  const { webPictures, webSteps } = service.control.records;
+  expect(webPictures.where({ hasFailed: false }).count()).toBe(webSteps.where({}).count());
   const all = events();
   expect(all).toEqual(all.map((_, index) => index + 1));
   expect([plans(), journal.current(), journal.outboxes()]).toEqual([[], null, []]);
@@ -75,7 +79,7 @@ test('a run that is stopped reports its end and leaves nothing', async () => {
   });
   const { request } = await readStart(service, '/pier');
   await webRunService.start(request);
-  await vi.waitFor(() => expect(events().length).toBeGreaterThan(4), { timeout: 30_000 });
+  await vi.waitFor(() => expect(events().length).toBeGreaterThan(4));
   expect(await webRunService.stop()).toMatchObject({
     status: 'IDLE',
     cleanupConfirmed: true,
@@ -101,7 +105,7 @@ test.each([
       return new Promise(() => {});
     });
     const started = webRunService.start(request);
-    await vi.waitFor(() => expect(question).toBeDefined(), { timeout: 30_000 });
+    await vi.waitFor(() => expect(question).toBeDefined());
     await end(webRunService);
     expect(await started).toMatchObject({ errorCode, cleanupConfirmed: true });
     expect(question?.aborted).toBe(true);
@@ -130,7 +134,7 @@ test('events that the service could not take reach it once, under the same login
   const { service, webRunService, run, events, journal } = await setUp();
   const { request } = await readStart(service, '/pier');
   await webRunService.start(request);
-  await vi.waitFor(() => expect(events().length).toBeGreaterThan(1), { timeout: 30_000 });
+  await vi.waitFor(() => expect(events().length).toBeGreaterThan(1));
   const recover = service.control.fail(`POST /api/projects/${projectId}/automation-runs/:runId/events`, 503);
   await ended(webRunService);
   expect(await webRunService.state()).toMatchObject({
@@ -151,7 +155,7 @@ test('nothing is forgotten of a run whose browser still lives', async () => {
   });
   const { request } = await readStart(service, '/pier');
   await webRunService.start(request);
-  await vi.waitFor(() => expect(events().length).toBeGreaterThan(4), { timeout: 30_000 });
+  await vi.waitFor(() => expect(events().length).toBeGreaterThan(4));
   await expect(reopen().webRunService.forget()).rejects.toThrow('CLEANUP_UNCONFIRMED');
   expect(journal.current()?.phase).toBe('RESOURCES_POSSIBLE');
   await webRunService.stop();

@@ -1,3 +1,14 @@
+import { Alert, Button, Paper, Text, Title } from '@mantine/core';
+import { useDocumentVisibility } from '@mantine/hooks';
+import { useNativeWebRunState } from '../../../core/data/web-runs/use-native-web-run-state.ts';
+import { useWebRunHistory } from '../../../core/data/web-runs/use-web-run-history.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
+import { WebRunStartFailureNotice } from '../start/web-run-start-failure-notice.tsx';
+import './web-execution-panel.css';
+import { WebRunHistory } from './web-run-history.tsx';
+import { WebRunRecoveryNotice } from './web-run-recovery-notice.tsx';
+
 type Props = {
   projectId: string;
   recordId: string;
@@ -7,7 +18,68 @@ type Props = {
   navigate: (path: string) => void;
 };
 
-/** Starts web tests of a runner's record and lists those that ran. */
-export function WebExecutionPanel(_props: Props) {
-  return null;
+/** Shows what this computer's web test is doing, and the runs of a runner's record. */
+export function WebExecutionPanel({
+  projectId,
+  recordId,
+  readOnly = false,
+  enabled = true,
+  navigate,
+}: Props) {
+  const { t } = useTranslation();
+  const isVisible = useDocumentVisibility() === 'visible';
+  const local = useNativeWebRunState(projectId, enabled, isVisible);
+  const history = useWebRunHistory(projectId, recordId, enabled, isVisible);
+  const state = local.data;
+  const ownRunId = state?.projectId === projectId ? state.runId : null;
+  const isOurs = state?.projectId === projectId || state?.projectId === null;
+
+  const openRun = (runId: string) =>
+    navigate(`/projects/${encodeURIComponent(projectId)}/automation-runs/${encodeURIComponent(runId)}`);
+  const refresh = () => {
+    void history.refetch();
+    if (getNativeWebRunPort()) void local.refetch();
+  };
+
+  return (
+    <Paper withBorder p="md" component="section" className="vostrel-web-execution-panel">
+      <div className="vostrel-web-execution-panel__header">
+        <Title order={3} size="h4">
+          {t('webExecution.title')}
+        </Title>
+      </div>
+      {readOnly && <Text size="sm">{t('webExecution.readOnly')}</Text>}
+      {!getNativeWebRunPort() && <Text size="sm">{t('webExecution.desktopRequired')}</Text>}
+      {state && !state.cleanupConfirmed && (
+        <Alert color="yellow">
+          <Text size="sm">{t('webExecution.localBusy')}</Text>
+          {ownRunId && (
+            <Button variant="default" size="xs" mt="xs" onClick={() => openRun(ownRunId)}>
+              {t('webExecution.monitor')}
+            </Button>
+          )}
+        </Alert>
+      )}
+      {local.isError && <Alert color="red">{t('webExecution.localError')}</Alert>}
+      {state?.status === 'IDLE' && state.errorCode && isOurs && (
+        <WebRunStartFailureNotice code={state.errorCode} className="vostrel-web-execution-panel__failure" />
+      )}
+      <WebRunRecoveryNotice
+        key={projectId}
+        projectId={projectId}
+        state={state}
+        stateError={local.isError}
+        enabled={enabled}
+      />
+      <div className="vostrel-web-execution-panel__header">
+        <Title order={4} size="h5">
+          {t('webExecution.history')}
+        </Title>
+        <Button variant="subtle" size="xs" onClick={refresh}>
+          {t('webExecution.refresh')}
+        </Button>
+      </div>
+      <WebRunHistory history={history} openRun={openRun} />
+    </Paper>
+  );
 }

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startService } from '../dev/service/service.ts';
-import { readStart } from '../dev/service/web-run-start.fixture.ts';
+import { readStart, watchRuns } from '../dev/service/web-run-start.fixture.ts';
 import { profileLayout } from '../dev/shell/profile-layout.ts';
 import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import { startApplication } from './harness/start-application.ts';
@@ -39,7 +39,7 @@ test('after a crash in the middle of a web run the next start cleans up, and the
     rmSync(profile, { recursive: true, force: true });
   });
   const { request } = await readStart(service, '/pier');
-  const runs = () => service.control.records.webRuns.where({}).all();
+  const runs = watchRuns(service);
   const open = async () => {
     const { page, stop } = await startApplication({ service, profile, signedIn: 'seoyeon' });
     await page.getByRole('tab', { name: 'Settings' }).waitFor();
@@ -61,7 +61,11 @@ test('after a crash in the middle of a web run the next start cleans up, and the
     .click()
     .catch(() => {});
   expect(await started).toMatchObject({ status: 'RUNNING' });
-  await vi.waitFor(() => expect(service.control.records.webEvents.where({}).count()).toBeGreaterThan(3));
+  await vi.waitFor(() =>
+    expect(service.control.records.webEvents.where({ runId: runs()[0]?.id ?? '' }).count()).toBeGreaterThan(
+      3,
+    ),
+  );
   await first.stop('kill');
 
   const second = await open();

@@ -1,6 +1,22 @@
 import { projectId } from './mobile-agent.fixture.ts';
 import type { Service } from './service.ts';
 
+/** Lists the runs that begin from now on: the sample brings some of its own. */
+export function watchRuns({ control }: Service) {
+  const { webRuns } = control.records;
+  const before = new Set(
+    webRuns
+      .where({})
+      .all()
+      .map(({ id }) => id),
+  );
+  return () =>
+    webRuns
+      .where({})
+      .all()
+      .filter(({ id }) => !before.has(id));
+}
+
 /** What a page asks for to run the sample's script that begins at this address, and where its login is kept. */
 export async function readStart({ control, origin }: Service, address: string) {
   const { webScripts, testRecords } = control.records;

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { projectId } from '../../../dev/service/mobile-agent.fixture.ts';
 import { startService } from '../../../dev/service/service.ts';
 import { trustCertificate } from '../../../dev/service/trust.ts';
-import { readStart } from '../../../dev/service/web-run-start.fixture.ts';
+import { readStart, watchRuns } from '../../../dev/service/web-run-start.fixture.ts';
 import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
 import type { WebRunService } from '../../host/ports/web-run-ports.ts';
 import { type Answer, startSite } from '../execution/script-run.fixture.ts';
@@ -21,7 +21,8 @@ async function setUp(pages: Record<string, Answer> = { '/pier': pier }) {
   onTestFinished(() => service.stop());
   trustCertificate(service.certificate.cert);
   const computer = setUpWebRunComputer(service, projectId, findChromium());
-  const run = () => service.control.records.webRuns.where({}).first();
+  const runs = watchRuns(service);
+  const run = () => runs()[0];
   const plans = () => readdirSync(join(computer.folder.path, 'web-run-workers'));
   const events = () => {
     const stored = service.control.records.webEvents.where({ runId: run()?.id ?? '' }).all();
@@ -44,7 +45,8 @@ test('a run goes from the page that starts it to its result, and leaves nothing'
   expect(run()).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
   expect(await webRunService.state()).toMatchObject({ status: 'IDLE', runId: run()?.id, errorCode: null });
   const { webPictures, webSteps } = service.control.records;
-  expect(webPictures.where({ hasFailed: false }).count()).toBe(webSteps.where({}).count());
+  const { id: runId = '' } = run() ?? {};
+  expect(webPictures.where({ runId, hasFailed: false }).count()).toBe(webSteps.where({ runId }).count());
   const all = events();
   expect(all).toEqual(all.map((_, index) => index + 1));
   expect([plans(), journal.current(), journal.outboxes()]).toEqual([[], null, []]);

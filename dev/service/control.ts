@@ -39,13 +39,9 @@ export class Control {
   answer(
     route: string,
     content: string | Uint8Array,
-    options: Options & { status?: number; type?: string; headers?: Record<string, string> } = {},
+    options: Options & { status?: number; type?: string } = {},
   ): () => void {
-    const instead = new Plain(
-      content,
-      { 'content-type': options.type ?? 'text/html', ...options.headers },
-      options.status,
-    );
+    const instead = new Plain(content, { 'content-type': options.type ?? 'text/html' }, options.status);
     return this.#faults.add(route, { ...options, instead });
   }
 

@@ -98,9 +98,11 @@ test('a run goes from its creation to results that a person takes over', async (
 
 test('a computer that falls silent loses its run, and what it tells later still counts once', async () => {
   const computer = await connectWebComputer(service);
+  service.control.setWebRunLease(4000);
   const { runId, grant, heartbeat, events, cleanUp } = await computer.begin(title);
   await events([runState(1, 'RUNNING')]);
-  service.control.advance(16_000);
+  service.control.setWebRunLease(15_000);
+  service.control.advance(5000);
   const silent = WebRunView.parse(await computer.view(runId));
   expect(silent).toMatchObject({ run: { status: 'ERROR' }, errorCode: 'EXECUTION_INTERRUPTED' });
   const { leaseExpiresAt, serverTime } = await heartbeat();

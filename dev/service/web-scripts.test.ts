@@ -57,11 +57,19 @@ test('a script is there once the model has thought, and not if nobody waited for
   const { setup, generate } = await prepare();
   const before = await setup();
   const idempotencyKey = randomUUID();
-  const { data: job } = await generate({ idempotencyKey, instructions: 'Press "Sign out"' });
+  const gate = Promise.withResolvers<void>();
+  service.control.holdReply('POST /api/projects/:projectId/web-script-generations', gate.promise, {
+    times: 1,
+  });
+  const held = generate({ idempotencyKey, instructions: 'Press "Sign out"' });
+  const find = () => ask('GET', `web-script-generations/by-key/${idempotencyKey}`);
+  await expect.poll(async () => (await find()).status).toBe(200);
+  gate.resolve();
+  const { data: job } = await held;
   expect(job).toMatchObject({ status: 'GENERATING', scriptId: null, completedAt: null });
   expect(await setup()).toEqual(before);
   service.control.advance(3000);
-  const { data: done } = await ask('GET', `web-script-generations/by-key/${idempotencyKey}`);
+  const { data: done } = await find();
   expect(done).toMatchObject({ id: job.id, status: 'REVIEW_REQUIRED', providerCalls: 1 });
   const { scripts } = await setup();
   expect(scripts[0]).toMatchObject({ id: done.scriptId, hash: done.scriptHash, current: true });

@@ -16,6 +16,10 @@ const ask = async (method: string, path: string, body?: object) =>
 
 const title = 'The desk opens for whoever works there';
 
+/** However slow this machine is, the model is not done before `beDone`. */
+const keepThinking = () => service.control.advance(-3_600_000);
+const beDone = () => service.control.advance(3_603_000);
+
 /** The record of a test case, how it can be run, and a model to ask for another script. */
 async function prepare(wantedTitle = title) {
   const { testCases, testRecords, testRunners } = service.control.records;
@@ -67,8 +71,9 @@ test('a script is there once the model has thought, and not if nobody waited for
   gate.resolve();
   const { data: job } = await held;
   expect(job).toMatchObject({ status: 'GENERATING', scriptId: null, completedAt: null });
+  keepThinking();
   expect(await setup()).toEqual(before);
-  service.control.advance(3000);
+  beDone();
   const { data: done } = await find();
   expect(done).toMatchObject({ id: job.id, status: 'REVIEW_REQUIRED', providerCalls: 1 });
   const { scripts } = await setup();
@@ -77,9 +82,10 @@ test('a script is there once the model has thought, and not if nobody waited for
   expect((await ask('GET', `web-script-generations/by-key/${randomUUID()}`)).status).toBe(404);
 
   const { data: unwanted } = await generate();
+  keepThinking();
   const cancel = () => ask('DELETE', `web-script-generations/${unwanted.id}`);
   expect((await cancel()).data.status).toBe('CANCELLED');
-  service.control.advance(3000);
+  beDone();
   expect((await cancel()).data).toMatchObject({ status: 'CANCELLED', scriptId: null });
   expect((await setup()).scripts).toEqual(scripts);
 });

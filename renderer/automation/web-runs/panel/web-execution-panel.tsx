@@ -1,10 +1,14 @@
 import { Alert, Button, Paper, Text, Title } from '@mantine/core';
 import { useDocumentVisibility } from '@mantine/hooks';
+import { useIsMutating } from '@tanstack/react-query';
+import { useState } from 'react';
 import { useNativeWebRunState } from '../../../core/data/web-runs/use-native-web-run-state.ts';
 import { useWebRunHistory } from '../../../core/data/web-runs/use-web-run-history.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import { WebRunStartFailureNotice } from '../start/web-run-start-failure-notice.tsx';
+import { WebRunStartModal } from '../start/web-run-start-modal.tsx';
+import { WEB_RUN_RECOVERY_MUTATION_KEY } from './use-web-run-recovery.ts';
 import './web-execution-panel.css';
 import { WebRunHistory } from './web-run-history.tsx';
 import { WebRunRecoveryNotice } from './web-run-recovery-notice.tsx';
@@ -18,7 +22,9 @@ type Props = {
   navigate: (path: string) => void;
 };
 
-/** Shows what this computer's web test is doing, and the runs of a runner's record. */
+const faultsAgainstStart = ['CLEANUP_UNCONFIRMED', 'SECURE_STORAGE_UNAVAILABLE'];
+
+/** Starts web tests of a runner's record, and shows what this computer is doing and which tests ran. */
 export function WebExecutionPanel({
   projectId,
   recordId,
@@ -34,6 +40,16 @@ export function WebExecutionPanel({
   const ownRunId = state?.projectId === projectId ? state.runId : null;
   const isOurs = state?.projectId === projectId || state?.projectId === null;
 
+  const [isStartOpen, setIsStartOpen] = useState(false);
+  const isRecovering = useIsMutating({ mutationKey: WEB_RUN_RECOVERY_MUTATION_KEY }) > 0;
+  const mayStart = !readOnly && enabled && !isRecovering;
+  const isComputerReady =
+    getNativeWebRunPort() !== null &&
+    !local.isError &&
+    state?.status === 'IDLE' &&
+    state.cleanupConfirmed &&
+    !faultsAgainstStart.includes(state.errorCode ?? '');
+
   const openRun = (runId: string) =>
     navigate(`/projects/${encodeURIComponent(projectId)}/automation-runs/${encodeURIComponent(runId)}`);
   const refresh = () => {
@@ -47,6 +63,9 @@ export function WebExecutionPanel({
         <Title order={3} size="h4">
           {t('webExecution.title')}
         </Title>
+        <Button size="xs" disabled={!mayStart} onClick={() => setIsStartOpen(true)}>
+          {t('webExecution.start')}
+        </Button>
       </div>
       {readOnly && <Text size="sm">{t('webExecution.readOnly')}</Text>}
       {!getNativeWebRunPort() && <Text size="sm">{t('webExecution.desktopRequired')}</Text>}
@@ -80,6 +99,19 @@ export function WebExecutionPanel({
         </Button>
       </div>
       <WebRunHistory history={history} openRun={openRun} />
+      {isStartOpen && (
+        <WebRunStartModal
+          opened
+          projectId={projectId}
+          recordId={recordId}
+          canStart={mayStart && isComputerReady}
+          close={() => setIsStartOpen(false)}
+          started={(runId) => {
+            setIsStartOpen(false);
+            openRun(runId);
+          }}
+        />
+      )}
     </Paper>
   );
 }

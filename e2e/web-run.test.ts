@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { startApplication } from './harness/start-application.ts';
+import { openPlan } from './runner.fixture.ts';
+
+const title = 'Whoever lost something reports it without an account';
+
+test('a web test is started from its record once it was reviewed, and followed to its end', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  await openPlan(page, '2.4', 'Lost and found', 'Staging');
+  await page.getByRole('button', { name: title, exact: true }).click();
+  await page.getByRole('button', { name: 'Run with AI' }).click();
+
+  const dialog = page.getByRole('dialog', { name: 'Run with AI' });
+  const start = dialog.getByRole('button', { name: 'Run with AI' });
+  await dialog.getByText('"schemaVersion": 1').waitFor();
+  await start.click();
+  await dialog.getByText('Complete the required fields and confirmation.').waitFor();
+  const runs = () => service.control.records.webRuns.where({}).all();
+  const before = runs().map(({ id }) => id);
+
+  await dialog.getByRole('checkbox', { name: 'I reviewed the targets' }).check();
+  const asked = page.context().waitForEvent('page');
+  await start.click();
+  const question = await asked;
+  await question.getByRole('checkbox').check();
+  await question
+    .getByRole('button', { name: 'Allow' })
+    .click()
+    // The window closes under the click.
+    .catch(() => {});
+  await dialog.waitFor({ state: 'hidden' });
+  await page.getByText('PC runner cleaned up').waitFor();
+  const [run] = runs().filter(({ id }) => !before.includes(id));
+  expect(run).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
+});

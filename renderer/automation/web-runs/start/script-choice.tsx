@@ -1,0 +1,56 @@
+import { Button, Code, Group, ScrollArea, Select, Text } from '@mantine/core';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { RunChoice } from './use-run-choice.ts';
+
+/** Offers the scripts of the chosen environment and shows the whole text of one. */
+export function ScriptChoice({ choice, isLocked }: { choice: RunChoice; isLocked: boolean }) {
+  const { t } = useTranslation();
+  const { setup, environment, offered, script, beforeVersion, showScriptsBefore } = choice;
+  const older = setup.data?.nextBeforeVersion ?? undefined;
+  const standing = (isCurrent: boolean) =>
+    t(isCurrent ? 'webExecution.scriptCurrent' : 'webExecution.scriptStale');
+  return (
+    <>
+      <Select
+        label={t('webExecution.script')}
+        required
+        allowDeselect={false}
+        disabled={isLocked || !environment}
+        value={script?.id ?? null}
+        data={offered.map(({ id, version, current }) => ({
+          value: id,
+          label: `${t('webExecution.scriptVersion', { version })} · ${standing(current)}`,
+          disabled: !current,
+        }))}
+        onChange={(id) => id && choice.chooseScript(id)}
+      />
+      <Group gap="xs">
+        <Button
+          variant="subtle"
+          size="xs"
+          disabled={isLocked || beforeVersion === undefined}
+          onClick={() => showScriptsBefore(undefined)}
+        >
+          {t('webExecution.latest')}
+        </Button>
+        <Button
+          variant="subtle"
+          size="xs"
+          disabled={isLocked || older === undefined}
+          onClick={() => showScriptsBefore(older)}
+        >
+          {t('webExecution.older')}
+        </Button>
+      </Group>
+      {script && (
+        <section className="vostrel-web-execution-form__script" aria-label={t('webExecution.script')}>
+          <Text size="sm">{script.model}</Text>
+          <Text size="sm">{standing(script.current)}</Text>
+          <ScrollArea.Autosize mah={280} viewportProps={{ tabIndex: 0 }}>
+            <Code block>{JSON.stringify(script.definition, null, 2)}</Code>
+          </ScrollArea.Autosize>
+        </section>
+      )}
+    </>
+  );
+}

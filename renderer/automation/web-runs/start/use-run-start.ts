@@ -1,0 +1,57 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef, useState } from 'react';
+import type { WebRunStartRequest } from '../../../../shared/contracts/web-runs/web-run-state.ts';
+import { invalidate } from '../../../core/data/cached-views.ts';
+import { nativeWebRunKeys, webRunKeys } from '../../../core/data/web-runs/web-run-keys.ts';
+import { getNativeWebRunPort, NativeWebStartError } from '../../../core/native-ports/native-web-run-port.ts';
+
+type Options = { onStarted: (runId: string) => void; onFailed: () => void };
+
+/** Starts one run at a time, and tells nobody of it once its dialog has closed. */
+export function useRunStart({ onStarted, onFailed }: Options) {
+  const client = useQueryClient();
+  const [isStarting, setIsStarting] = useState(false);
+  const [errorCode, setErrorCode] = useState<string | null>(null);
+  const isUnderWay = useRef(false);
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  async function start(request: WebRunStartRequest) {
+    const port = getNativeWebRunPort();
+    if (!port || isUnderWay.current) return;
+    isUnderWay.current = true;
+    setIsStarting(true);
+    setErrorCode(null);
+    try {
+      const state = await port.start(request);
+      if (!isShown.current) return;
+      void invalidate(client, webRunKeys.project(request.projectId), nativeWebRunKeys.all);
+      if (state.errorCode) throw new NativeWebStartError(state.errorCode);
+      if (state.projectId !== request.projectId || !state.runId)
+        throw new NativeWebStartError('START_FAILED');
+      onStarted(state.runId);
+    } catch (error) {
+      if (!isShown.current) return;
+      setErrorCode(error instanceof NativeWebStartError ? error.code : 'START_FAILED');
+      onFailed();
+    } finally {
+      isUnderWay.current = false;
+      setIsStarting(false);
+    }
+  }
+
+  async function stop() {
+    try {
+      await getNativeWebRunPort()?.stop();
+    } catch {
+      setErrorCode('START_FAILED');
+    }
+  }
+
+  return { isStarting, errorCode, start, stop, forgetError: () => setErrorCode(null) };
+}

@@ -1,0 +1,50 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { notifyApiError } from '../../errors/notify-api-error.ts';
+import { invalidate } from '../cached-views.ts';
+import { webExecutionKeys } from './web-run-keys.ts';
+import {
+  createWebEnvironment,
+  fetchWebExecutionSetup,
+  updateWebEnvironment,
+  type WebEnvironmentCreateRequest,
+  type WebEnvironmentUpdateRequest,
+  type WebSetupPlace,
+} from './web-setup-api.ts';
+
+/** The environments and scripts with which a test record may be run. */
+export function useWebExecutionSetup(projectId: string, place: WebSetupPlace, enabled: boolean) {
+  const { recordId, environmentId, beforeVersion } = place;
+  return useQuery({
+    queryKey: webExecutionKeys.setup(projectId, recordId, environmentId, beforeVersion),
+    queryFn: ({ signal }) => fetchWebExecutionSetup(projectId, place, signal),
+    enabled: enabled && projectId !== '' && recordId !== '',
+    retry: false,
+    staleTime: 0,
+    // The choices stay on screen while those of another environment are read.
+    placeholderData: (known) => (known?.recordId === recordId ? known : undefined),
+  });
+}
+
+export function useCreateWebEnvironment(projectId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: (request: WebEnvironmentCreateRequest) => createWebEnvironment(projectId, request),
+    onSuccess: () => invalidate(client, webExecutionKeys.project(projectId)),
+    onError: notifyApiError,
+  });
+}
+
+export function useUpdateWebEnvironment(projectId: string) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: ({
+      environmentId,
+      request,
+    }: {
+      environmentId: string;
+      request: WebEnvironmentUpdateRequest;
+    }) => updateWebEnvironment(projectId, environmentId, request),
+    onSuccess: () => invalidate(client, webExecutionKeys.project(projectId)),
+    onError: notifyApiError,
+  });
+}

@@ -33,3 +33,17 @@ test('a web test is started from its record once it was reviewed, and followed t
   const [run] = runs().filter(({ id }) => !before.includes(id));
   expect(run).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
 });
+
+test('an environment is registered where a test is started, and chosen at once', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  await openPlan(page, '2.4', 'Lost and found', 'Staging');
+  await page.getByRole('button', { name: title, exact: true }).click();
+  await page.getByRole('button', { name: 'Run with AI' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Run with AI' });
+  await dialog.getByRole('button', { name: 'Register environment' }).click();
+  await dialog.getByLabel('Environment name').fill('Preview');
+  await dialog.getByLabel('Base origin').fill('https://preview.example');
+  await dialog.getByRole('button', { name: 'Register environment' }).last().click();
+  const chosen = dialog.getByRole('combobox', { name: 'Registered environment' });
+  await expect.poll(() => chosen.inputValue()).toBe('Preview · https://preview.example');
+});

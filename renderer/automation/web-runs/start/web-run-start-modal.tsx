@@ -1,8 +1,9 @@
 import { Button, Checkbox, Group, Select, Stack } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
-import { AppModal } from '../../../core/controls/app-modal.tsx';
+import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
+import { WebEnvironmentForm } from '../environments/web-environment-form.tsx';
 import { WebCredentialsPanel } from '../logins/web-credentials-panel.tsx';
 import { WebLocalApprovalsPanel } from '../logins/web-local-approvals-panel.tsx';
 import { ScriptChoice } from './script-choice.tsx';
@@ -33,6 +34,8 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   const [loginRequest, setLoginRequest] = useState({ key: '', nonce: 0 });
   const [areLoginsBusy, setAreLoginsBusy] = useState(false);
   const [areApprovalsBusy, setAreApprovalsBusy] = useState(false);
+  const [edited, setEdited] = useState<'new' | 'chosen' | null>(null);
+  const [isFormBusy, setIsFormBusy] = useState(false);
   const run = useRunStart({
     onStarted: started,
     onFailed: () => {
@@ -44,7 +47,7 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   const { canExecute = false, automationEnabled = false, evidenceCaptureEnabled = false } = setup.data ?? {};
   const isSetupSettled = !setup.isError && !setup.isFetching;
   const isReady = canStart && canExecute && automationEnabled && isSetupSettled;
-  const isLocked = run.isStarting || areLoginsBusy || areApprovalsBusy;
+  const isLocked = run.isStarting || areLoginsBusy || areApprovalsBusy || isFormBusy;
   const canSubmit =
     !isLocked && isReady && script?.current === true && hasCredentials && getNativeWebRunPort() !== null;
   const place = { projectId, recordId };
@@ -70,15 +73,33 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   };
 
   return (
-    <AppModal
+    <FormDialog
       className="vostrel-web-execution-modal"
       title={t('webExecution.start')}
       size="lg"
       opened={opened}
-      onClose={() => !isLocked && close()}
-      withCloseButton={!isLocked}
+      onClose={close}
+      isBusy={isLocked}
     >
-      <Stack gap="sm">
+      {edited && (
+        <WebEnvironmentForm
+          {...place}
+          initial={edited === 'chosen' ? environment : undefined}
+          enabled={isReady && !run.isStarting}
+          done={(id) => {
+            setEdited(null);
+            run.forgetError();
+            choice.chooseEnvironment(id);
+          }}
+          cancel={() => setEdited(null)}
+          reload={() => {
+            setEdited(null);
+            void setup.refetch();
+          }}
+          onBusyChange={setIsFormBusy}
+        />
+      )}
+      <Stack gap="sm" display={edited ? 'none' : undefined}>
         <StartNotices setup={setup} isComputerReady={canStart || run.isStarting} />
         {run.errorCode && (
           <WebRunStartFailureNotice
@@ -103,6 +124,26 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
             choice.chooseEnvironment(id);
           }}
         />
+        <Group gap="xs">
+          <Button
+            variant="default"
+            size="xs"
+            disabled={isLocked || !isReady}
+            onClick={() => setEdited('new')}
+          >
+            {t('webExecution.registerEnvironment')}
+          </Button>
+          {environment && (
+            <Button
+              variant="default"
+              size="xs"
+              disabled={isLocked || !isReady}
+              onClick={() => setEdited('chosen')}
+            >
+              {t('webExecution.editEnvironment')}
+            </Button>
+          )}
+        </Group>
         {environment && (
           <>
             <WebCredentialsPanel
@@ -166,6 +207,6 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
           </Stack>
         </form>
       </Stack>
-    </AppModal>
+    </FormDialog>
   );
 }

@@ -29,9 +29,8 @@ test('a web test is started from its record once it was reviewed, and followed t
     // The window closes under the click.
     .catch(() => {});
   await dialog.waitFor({ state: 'hidden' });
-  await page.getByText('PC runner cleaned up').waitFor();
-  const [run] = runs().filter(({ id }) => !before.includes(id));
-  expect(run).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
+  const run = () => runs().find(({ id }) => !before.includes(id));
+  await expect.poll(run).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
 });
 
 test('an environment is registered where a test is started, and chosen at once', async () => {

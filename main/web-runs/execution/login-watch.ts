@@ -42,9 +42,13 @@ export class LoginWatch {
 
   async checkLoginAndChallenges(): Promise<void> {
     await this.#control.assertAuthority();
-    if (await this.#isAnyVisible(oneTimeCode)) throw new LocalWebBoundaryError('MFA_UNSUPPORTED');
-    if (await this.#isAnyVisible(captcha)) throw new LocalWebBoundaryError('CAPTCHA_UNSUPPORTED');
-    if (await this.#isLoginVisible()) {
+    // Side by side, as every step looks twice.
+    const [wantsCode, wantsPerson, wantsPassword] = await Promise.all(
+      [oneTimeCode, captcha, password].map((selector) => this.#isAnyVisible(selector)),
+    );
+    if (wantsCode) throw new LocalWebBoundaryError('MFA_UNSUPPORTED');
+    if (wantsPerson) throw new LocalWebBoundaryError('CAPTCHA_UNSUPPORTED');
+    if (wantsPassword || (await this.#isCredentialFieldVisible())) {
       if (this.#isComplete) this.enterLogin();
     } else if (!this.#isComplete && this.#page.url().startsWith('http')) {
       await this.#privacy.completeLogin(() => true);
@@ -52,8 +56,7 @@ export class LoginWatch {
     }
   }
 
-  async #isLoginVisible(): Promise<boolean> {
-    if (await this.#isAnyVisible(password)) return true;
+  async #isCredentialFieldVisible(): Promise<boolean> {
     for (const target of this.#credentialTargets) {
       const field = resolveLocator(this.#page, target);
       if (await field.isVisible().catch(() => false)) return true;

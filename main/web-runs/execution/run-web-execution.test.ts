@@ -61,6 +61,10 @@ test('A script is carried out step by step, in a browser that its worker guards'
         authorityBudget: () => ({ remainingMs: 15_000, reason: 'EXECUTION_LEASE_EXPIRED' }),
         allowLaunch: () => {},
       },
+      onEvidence: async (stepId) => {
+        if (stepId === 'server-a2') throw new Error('No room');
+        return { artifactId: `picture-${stepId}` };
+      },
     },
   );
   expect(outcome).toMatchObject({
@@ -77,11 +81,15 @@ test('A script is carried out step by step, in a browser that its worker guards'
     'PASSED',
     'NOT_EVALUATED',
   ]);
-  expect(events.slice(0, 4)).toEqual([
+  expect(events.slice(0, 8)).toEqual([
     'RUN_STATE PREPARING',
     'RUN_STATE RUNNING',
     'STEP_STATE server-a1 RUNNING',
     'STEP_STATE server-a1 COMPLETED NOT_EVALUATED',
+    'EVIDENCE_STATE server-a1 STORED',
+    'STEP_STATE server-a2 RUNNING',
+    'STEP_STATE server-a2 COMPLETED PASSED',
+    'EVIDENCE_STATE server-a2 FAILED EVIDENCE_UPLOAD_FAILED',
   ]);
   expect(events.slice(-2)).toEqual(['RUN_STATE COMPLETED PASSED', 'CLEANUP true']);
   expect(asked).toEqual(['/', '/done?LAnna']);

@@ -9,7 +9,7 @@ import { ReflectionHistory } from './reflection-history.tsx';
 import { ReflectionProposal } from './reflection-proposal.tsx';
 import { ReflectionTargetFields } from './reflection-target-fields.tsx';
 import './reflection-review.css';
-import { reviewFieldClasses } from './review-field-classes.ts';
+import { selectClasses } from '../../core/forms/field-classes.ts';
 import { useStatusLabel } from './status-change.tsx';
 import { TestCaseComparison } from './test-case-comparison.tsx';
 import { useReflection } from './use-reflection.ts';
@@ -69,7 +69,7 @@ export function ReflectionPanel({ scope, run, attemptId, enabled }: Props) {
             <ReflectionProposal preview={preview.data} testCase={reflection.current ?? reflection.original} />
           )}
           <Textarea
-            classNames={reviewFieldClasses('memo')}
+            classNames={selectClasses('vostrel-desktop-reflection-review__memo')}
             label={t('desktopReflection.memo')}
             value={reflection.memo}
             onChange={({ currentTarget }) => reflection.setMemo(currentTarget.value)}

@@ -1,7 +1,7 @@
 import { PagedChoice } from '../../core/controls/paged-choice.tsx';
 import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
+import { selectClasses } from '../../core/forms/field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { reviewFieldClasses } from './review-field-classes.ts';
 import { useStatusLabel } from './status-change.tsx';
 import type { useReflectionTarget } from './use-reflection-target.ts';
 
@@ -25,7 +25,7 @@ export function ReflectionTargetFields({ choice, changeTarget, disabled }: Props
   return (
     <>
       <PagedChoice
-        classNames={reviewFieldClasses('milestone')}
+        classNames={selectClasses('vostrel-desktop-reflection-review__milestone')}
         label={t('desktopReflection.milestone')}
         data={(reads.milestones.data?.data ?? []).map(({ id, title, status }) => ({
           value: id,
@@ -41,7 +41,7 @@ export function ReflectionTargetFields({ choice, changeTarget, disabled }: Props
         disabled={disabled}
       />
       <PagedChoice
-        classNames={reviewFieldClasses('runner')}
+        classNames={selectClasses('vostrel-desktop-reflection-review__runner')}
         label={t('desktopReflection.runner')}
         data={runners.map(({ id, name }) => ({ value: id, label: name }))}
         value={runnerId}
@@ -55,7 +55,7 @@ export function ReflectionTargetFields({ choice, changeTarget, disabled }: Props
         required
       />
       <PagedChoice
-        classNames={reviewFieldClasses('record')}
+        classNames={selectClasses('vostrel-desktop-reflection-review__record')}
         label={t('desktopReflection.record')}
         data={[
           ...(recordId && !isListed ? [{ value: recordId, label: recordId }] : []),

@@ -2,10 +2,10 @@ import { Card, Select, Text, Title } from '@mantine/core';
 import { useState } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import type { ComparedTestCase } from '../../core/data/mobile-runs/test-case-snapshot.ts';
+import { selectClasses } from '../../core/forms/field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { StepTexts } from '../../testcases/detail/step-texts.tsx';
-import { reviewFieldClasses } from './review-field-classes.ts';
 import { stepName } from './step-name.ts';
 
 type Props = { original: ComparedTestCase | undefined; current: ComparedTestCase | undefined };
@@ -21,7 +21,7 @@ export function TestCaseComparison({ original, current }: Props) {
     <>
       {steps.length > 0 && (
         <Select
-          classNames={reviewFieldClasses('source-step')}
+          classNames={selectClasses('vostrel-desktop-reflection-review__source-step')}
           label={t('desktopReflection.sourceStep')}
           data={steps.map((step, index) => ({ value: step.id, label: `#${index + 1} ${stepName(step)}` }))}
           value={stepId}

@@ -1,38 +1,12 @@
 import { z } from 'zod';
 import { OffsetDateTime } from '../../../../shared/contracts/date-time.ts';
 import { ScopeId, Sha256Hex } from '../../../../shared/contracts/primitives.ts';
+import { WebReportErrorCode } from '../../../../shared/contracts/web-runs/web-report-error-code.ts';
 import {
   WebRunStatus,
   WebStepStatus,
   WebVerdict,
 } from '../../../../shared/contracts/web-runs/web-run-event.ts';
-
-export const WebReportErrorCode = z.enum([
-  'ASSERTION_FAILED',
-  'ASSERTION_NOT_MET',
-  'ACTION_TIMEOUT',
-  'RUN_TIMEOUT',
-  'CANCELLED',
-  'EXECUTION_ENDED',
-  'EXECUTION_INTERRUPTED',
-  'EXECUTION_LEASE_EXPIRED',
-  'EXECUTION_FORBIDDEN',
-  'RUN_INPUT_CHANGED',
-  'RUN_POLICY_CHANGED',
-  'ACCESS_REVOKED',
-  'MFA_UNSUPPORTED',
-  'POPUP_UNSUPPORTED',
-  'TARGET_AMBIGUOUS',
-  'STALE_OBSERVATION',
-  'NETWORK_UNAVAILABLE',
-  'PROTOCOL_FORBIDDEN',
-  'SELECTOR_UNSUPPORTED',
-  'WEBSOCKET_UNSUPPORTED',
-  'EVIDENCE_CAPTURE_BLOCKED',
-  'EVIDENCE_CAPTURE_FAILED',
-  'EVIDENCE_UPLOAD_FAILED',
-  'EXECUTION_ERROR',
-]);
 
 export const WebReportStep = z.object({
   id: ScopeId,

@@ -1,3 +1,4 @@
+import { WebReportErrorCode } from '../../../../../shared/contracts/web-runs/web-report-error-code.ts';
 import { isTerminalWebRun } from '../../../../../shared/contracts/web-runs/web-run.ts';
 import type { Clock } from '../../../core/clock.ts';
 import type { Records } from '../../../records/records.ts';
@@ -5,35 +6,8 @@ import type { StoredWebRun, StoredWebStep } from '../../../records/web-automatio
 import { snapshotOf } from '../runs/create-run.ts';
 import { asOf } from '../runs/run-state.ts';
 
-/** The codes that a report tells apart; events carry more. */
-const reportCodes = new Set([
-  'ASSERTION_FAILED',
-  'ASSERTION_NOT_MET',
-  'ACTION_TIMEOUT',
-  'RUN_TIMEOUT',
-  'CANCELLED',
-  'EXECUTION_ENDED',
-  'EXECUTION_INTERRUPTED',
-  'EXECUTION_LEASE_EXPIRED',
-  'EXECUTION_FORBIDDEN',
-  'RUN_INPUT_CHANGED',
-  'RUN_POLICY_CHANGED',
-  'ACCESS_REVOKED',
-  'MFA_UNSUPPORTED',
-  'POPUP_UNSUPPORTED',
-  'TARGET_AMBIGUOUS',
-  'STALE_OBSERVATION',
-  'NETWORK_UNAVAILABLE',
-  'PROTOCOL_FORBIDDEN',
-  'SELECTOR_UNSUPPORTED',
-  'WEBSOCKET_UNSUPPORTED',
-  'EVIDENCE_CAPTURE_BLOCKED',
-  'EVIDENCE_CAPTURE_FAILED',
-  'EVIDENCE_UPLOAD_FAILED',
-]);
-
 function reportCode(code: string | null): string | null {
-  if (code === null || reportCodes.has(code)) return code;
+  if (code === null || WebReportErrorCode.safeParse(code).success) return code;
   return code === 'ASSERTION_MISMATCH' ? 'ASSERTION_FAILED' : 'EXECUTION_ERROR';
 }
 

@@ -88,7 +88,10 @@ export const computerRunRoutes: Route[] = [
 function acknowledge(site: Site, run: StoredWebRun): WebRunAck {
   const { db, clock } = site;
   const mayGoOn = run.status !== 'CANCEL_REQUESTED' && Date.parse(run.leaseExpiresAt) > clock.now();
-  if (!mayGoOn) return ackOf(site, run, clock.iso());
+  if (!mayGoOn) {
+    const ack = ackOf(site, run, null);
+    return { ...ack, leaseExpiresAt: ack.serverTime };
+  }
   const leaseExpiresAt = nextLease(site, run.deadlineAt);
   db.webRuns.change(run, { leaseExpiresAt });
   return ackOf(site, run, leaseExpiresAt);

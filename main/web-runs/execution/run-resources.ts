@@ -11,6 +11,12 @@ import { DirectBrowser } from './direct-browser.ts';
 const connectMs = 5000;
 const closeMs = 5000;
 
+/**
+ * Comes with the first run, as the application starts without it, and before any browser: on a busy machine it holds
+ * this process up for so long that the browser's guard would take it for gone.
+ */
+export const loadDriver = () => import('playwright-core');
+
 /** What a run has started, and the proof that nothing of it is left. */
 export class RunResources {
   #proxy: LoopbackProxy | undefined;
@@ -32,8 +38,7 @@ export class RunResources {
   }
 
   async connect(endpoint: string): Promise<Browser> {
-    // Loaded with the first run: the application starts without it.
-    const { chromium } = await import('playwright-core');
+    const { chromium } = await loadDriver();
     this.#connection = await chromium.connect(endpoint, { timeout: connectMs });
     return this.#connection;
   }

@@ -22,7 +22,7 @@ import {
   timedOut,
 } from './run-ending.ts';
 import { openRunPage, type RunPage } from './run-page.ts';
-import { RunResources } from './run-resources.ts';
+import { loadDriver, RunResources } from './run-resources.ts';
 import { ScriptRunner } from './script-runner.ts';
 import type { WebExecutionRequest, WebRunOutcome } from './web-execution.ts';
 
@@ -143,6 +143,7 @@ export class WebExecutionRun {
     await control.emit({ type: 'RUN_STATE', stepId: null, payload: { status: 'PREPARING' } });
     await control.assertAuthority();
 
+    await loadDriver();
     const launch = {
       browser: choice,
       timeoutMs: Math.min(runTimeoutMs, longestLaunchMs),

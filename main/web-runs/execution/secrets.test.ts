@@ -71,9 +71,9 @@ async function signIn(password: string) {
         },
         { action: 'click', target: { by: 'role', role: 'button', name: 'Sign in' } },
         { action: 'assertVisible', target: { by: 'role', role: 'heading', name: 'Welcome' } },
-        { action: 'click', target: { by: 'css', value: '#never' } },
+        { action: 'waitFor', target: { by: 'css', value: '#never' }, state: 'visible', timeoutMs: 1000 },
       ],
-      limits: { actionTimeoutMs: 3000 },
+      limits: { actionTimeoutMs: 30_000 },
     },
     {
       browser,

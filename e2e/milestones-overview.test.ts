@@ -86,8 +86,9 @@ test('the list goes on below its end, and so it does after a page that failed', 
   await retry.and(page.locator('[data-loading]')).waitFor();
   await retry.and(page.locator(':enabled')).waitFor();
   expect(await cards.count()).toBe(20);
-  restore();
+  // In this order: a list that recovers by itself would put a card under the pointer.
   await retry.click();
+  restore();
   await vi.waitFor(async () => {
     await cards.last().scrollIntoViewIfNeeded();
     expect(await cards.count()).toBe(45);

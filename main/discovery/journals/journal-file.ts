@@ -1,0 +1,62 @@
+import type { z } from 'zod';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { SecureJsonStore } from '../../host/storage/secure-json-store.ts';
+import { isSameRecord } from '../run/ensure.ts';
+
+/**
+ * The one record of an encrypted file, which only changes from what its writer knows. After the first fault
+ * nothing is read or written any more: what a run may do next can't be told from a file in doubt.
+ */
+export class JournalFile<Row> {
+  readonly #store: SecureJsonStore;
+  readonly #schema: z.ZodType<Row>;
+  #isPoisoned = false;
+
+  constructor(store: SecureJsonStore, schema: z.ZodType<Row>) {
+    this.#store = store;
+    this.#schema = schema;
+  }
+
+  read(): Row | null {
+    return this.#guard(() => this.#load());
+  }
+
+  save(expected: Row | null, next: Row): void {
+    this.#guard(() => {
+      if (!isSameRecord(this.#load(), expected)) throw new Error('JOURNAL_CHANGED');
+      const record = this.#schema.parse(next);
+      this.#store.save(record);
+      if (!isSameRecord(this.#load(), record)) throw new Error('JOURNAL_NOT_WRITTEN');
+    });
+  }
+
+  /** Begins anew, without the record if it can't be read. A locked keychain tells nothing about the record. */
+  renew(): void {
+    if (!this.#store.available()) return;
+    try {
+      this.#load();
+    } catch {
+      this.#store.clear();
+    }
+    this.#isPoisoned = false;
+  }
+
+  assertSound(): void {
+    if (this.#isPoisoned) throw new DiscoveryContractError('STORAGE_FAILED');
+  }
+
+  #load(): Row | null {
+    if (!this.#store.available()) throw new Error('KEYCHAIN_UNAVAILABLE');
+    return this.#store.hasValue() ? this.#schema.parse(this.#store.load()) : null;
+  }
+
+  #guard<Result>(operation: () => Result): Result {
+    this.assertSound();
+    try {
+      return operation();
+    } catch (cause) {
+      this.#isPoisoned = true;
+      throw new DiscoveryContractError('STORAGE_FAILED', [], { cause });
+    }
+  }
+}

@@ -1,0 +1,34 @@
+import type { CancelReply } from '../../../shared/contracts/discovery/discovery-cancellation.ts';
+import type {
+  CancelIntent,
+  DiscoveryAnswer,
+  DiscoveryRunRef,
+} from '../../../shared/contracts/discovery/discovery-requests.ts';
+import type { DiscoveryQuestion } from '../../../shared/contracts/discovery/discovery-state.ts';
+import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import type { AgentRegistry } from '../../host/agent/agent-registry.ts';
+
+/** Lends the agent to one execution at a time; a recovery that holds it lends it on to its parts. */
+export type ExecutionCore = Pick<AgentRegistry, 'withExecutionCredential'>;
+
+export type StopRun = (intent: CancelIntent) => Promise<CancelReply>;
+
+/** Makes known how the run that goes on can be stopped; answers how to take that back. */
+export type RegisterStop = (run: DiscoveryRunRef, stop: StopRun) => () => void;
+
+export type AnswerQuestion = (answer: DiscoveryAnswer) => Promise<void>;
+
+/** Shows the user a question of the run, until the answered function is called. */
+export type OnWaiting = (
+  question: DiscoveryQuestion,
+  answer: AnswerQuestion,
+  position: DiscoveryRunRef & RunFence,
+) => () => void;
+
+/** What a live run tells the one who has started it. */
+export type RunHooks = {
+  registerStop: RegisterStop;
+  onWaiting: OnWaiting;
+  /** Exploring is over; designs and test cases are being made. */
+  onAssetStage(): void;
+};

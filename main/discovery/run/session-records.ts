@@ -1,0 +1,83 @@
+import { z } from 'zod';
+import {
+  type DiscoveryErrorCode,
+  DiscoveryPlatform,
+} from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
+import { PromptVersion } from '../../../shared/contracts/discovery/discovery-reservation.ts';
+import { ActiveTime, DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
+import {
+  PackageLabels,
+  PackageName,
+  ProbeId,
+} from '../../../shared/contracts/discovery/discovery-selection.ts';
+import { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import { boundedText, Language, ScopeId, Sha256Hex, Version } from '../../../shared/contracts/primitives.ts';
+
+/** The run that this computer may drive, at the position at which it was reserved. */
+export const RuntimeReservation = z.strictObject({
+  ...RunFence.shape,
+  runId: ScopeId,
+  projectId: boundedText(200),
+  agentId: boundedText(200),
+  deviceKeySnapshot: boundedText(200),
+  platform: DiscoveryPlatform.default('ANDROID'),
+  packageSnapshot: PackageName,
+});
+export type RuntimeReservation = z.infer<typeof RuntimeReservation>;
+
+/** What a session explores with. */
+export const SessionSelection = z.strictObject({
+  runId: ScopeId,
+  projectId: ScopeId,
+  agentId: ScopeId,
+  deviceKeySnapshot: boundedText(200),
+  platform: DiscoveryPlatform.default('ANDROID'),
+  packageSnapshot: boundedText(200),
+  selectedModel: boundedText(200),
+  configurationHash: Sha256Hex,
+  promptVersion: PromptVersion,
+  probeId: ProbeId,
+  locale: Language,
+});
+export type SessionSelection = z.infer<typeof SessionSelection>;
+
+/** What one segment of the exploration begins with. */
+export const ExplorationSelection = z.strictObject({
+  projectId: ScopeId,
+  runId: ScopeId,
+  agentId: ScopeId,
+  deviceKeySnapshot: boundedText(200),
+  platform: DiscoveryPlatform.default('ANDROID'),
+  packageSnapshot: PackageLabels,
+  executionEpoch: Version,
+  probeId: ProbeId,
+  locale: Language,
+  // One below the greatest number: the segment's first observation takes the next.
+  lastObservationSequence: z.int().min(0).max(2_147_483_646),
+  remainingActions: z.int().min(0).max(DISCOVERY_LIMITS.actions),
+  remainingActiveMs: ActiveTime.min(1),
+});
+export type ExplorationSelection = z.infer<typeof ExplorationSelection>;
+
+const FinalizingRun = DiscoveryRunSummary.refine(({ status }) => status === 'FINALIZING');
+
+/** Says that the service goes on with the run: what was explored becomes designs and test cases. */
+export const FinalizingHandOver = z.strictObject({ run: FinalizingRun });
+export type FinalizingHandOver = z.infer<typeof FinalizingHandOver>;
+
+/** How a run has ended on this computer, or that its results are to be made now. */
+export type SessionOutcome =
+  | {
+      outcome: 'COMPLETED' | 'PARTIAL' | 'FAILED' | 'CANCELLED';
+      /** Whether the service knows that nothing of the run is left on the device. */
+      cleanupConfirmed: boolean;
+      errorCode: DiscoveryErrorCode | null;
+    }
+  | {
+      outcome: 'FINALIZING';
+      cleanupConfirmed: false;
+      errorCode: null;
+      nativeCleanupConfirmed: true;
+      finalizingRun: DiscoveryRunSummary;
+    };

@@ -1,0 +1,60 @@
+import type { z } from 'zod';
+import { ScopeId } from '../../../shared/contracts/primitives.ts';
+import type { Transport } from '../../devices/webdriver/appium-connection.ts';
+import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
+import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { diagnosticFetch } from '../../host/diagnostics/diagnostic-fetch.ts';
+import { readEnvelope } from '../../host/session/read-envelope.ts';
+import { ensure, parseOrFail } from '../run/ensure.ts';
+
+/** Who drives a run, and what carries the calls. */
+export type RunCaller = {
+  credential: Pick<ExecutionCredential, 'serverUrl' | 'token'>;
+  runId: string;
+  transport?: Transport | undefined;
+};
+
+type Limits = { timeoutMs?: number; maxRequestBytes?: number; maxReplyBytes?: number };
+
+/**
+ * Calls the service about a run in the agent's name. Refusals have the service's code; a call that was cut off
+ * fails as the network or the signal says, so that the caller can tell what ended it.
+ */
+export async function callRun(
+  { credential, runId, transport = diagnosticFetch }: RunCaller,
+  path: string,
+  body: unknown,
+  signal: AbortSignal,
+  { timeoutMs = 15_000, maxRequestBytes = Number.POSITIVE_INFINITY, maxReplyBytes = 16_384 }: Limits = {},
+): Promise<{ status: number; data: unknown }> {
+  ensure(ScopeId.safeParse(runId).success, 'INPUT_INVALID');
+  const text = JSON.stringify(body);
+  ensure(Buffer.byteLength(text) <= maxRequestBytes, 'PAYLOAD_TOO_LARGE');
+
+  const limited = joinSignals(signal, timeLimit(timeoutMs));
+  limited.throwIfAborted();
+  const address = `${credential.serverUrl}/api/mobile-automation/agents/discovery-runs/${runId}/${path}`;
+  const response = await transport(address, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${credential.token}`, 'Content-Type': 'application/json' },
+    body: text,
+    redirect: 'error',
+    signal: limited,
+  });
+  return raceAbort(limited, () => readEnvelope(response, maxReplyBytes));
+}
+
+/** As `callRun`, for the calls whose success is a 200 with one kind of record. */
+export async function postToRun<Schema extends z.ZodType>(
+  caller: RunCaller,
+  path: string,
+  body: unknown,
+  schema: Schema,
+  signal: AbortSignal,
+  limits?: Limits,
+): Promise<z.output<Schema>> {
+  const { status, data } = await callRun(caller, path, body, signal, limits);
+  ensure(status === 200, 'PROTOCOL_UNSUPPORTED');
+  return parseOrFail(schema, data, 'PROTOCOL_UNSUPPORTED');
+}

@@ -1,0 +1,44 @@
+import { z } from 'zod';
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import { DiscoveryErrorReply } from '../../../shared/contracts/discovery/discovery-error-reply.ts';
+import { readBounded } from './read-bounded.ts';
+
+const SuccessReply = z.strictObject({
+  code: z.union([z.literal(200), z.literal(201), z.literal(202)]),
+  data: z.json(),
+});
+const refusals: Partial<Record<number, DiscoveryErrorCode>> = { 401: 'SESSION_EXPIRED', 403: 'FORBIDDEN' };
+
+/** Opens the envelope of a reply, whose status it must repeat. A refusal fails with the server's code for it. */
+export async function readEnvelope(
+  response: Response,
+  maxBytes: number,
+): Promise<{ status: number; data: unknown }> {
+  const { status } = response;
+  const reply = parseJson(await readText(response, maxBytes));
+  const { data: success } = SuccessReply.safeParse(reply);
+  if (success?.code === status) return { status, data: success.data };
+
+  const { data: refusal } = DiscoveryErrorReply.safeParse(reply);
+  if (refusal?.code !== status) throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
+  throw new DiscoveryContractError(refusal.error.code, Object.keys(refusal.fieldErrors ?? {}));
+}
+
+async function readText({ status, redirected, body }: Response, maxBytes: number): Promise<string> {
+  const refusal = refusals[status];
+  if (refusal || redirected || !body) {
+    await body?.cancel();
+    throw new DiscoveryContractError(refusal ?? 'PROTOCOL_UNSUPPORTED');
+  }
+  const bytes = await readBounded(body, maxBytes, () => new DiscoveryContractError('PAYLOAD_TOO_LARGE'));
+  return bytes.toString();
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
+  }
+}

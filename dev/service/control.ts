@@ -2,7 +2,7 @@ import type { Fault, Faults, Seen, Stream, Wait } from './core/faults.ts';
 import { envelope } from './core/listener.ts';
 import { Refusal, type RefusalKey } from './core/refusal.ts';
 import { Plain } from './core/routes.ts';
-import type { Site } from './core/site.ts';
+import type { ExplorerSettings, Site } from './core/site.ts';
 import type { Records } from './records/records.ts';
 import { openSession } from './resources/session.ts';
 import { type Person, people } from './sample/people.ts';
@@ -97,6 +97,11 @@ export class Control {
   /** Grants web runs leases of this length from now on; 15 seconds is also the most that desktops take. */
   setWebRunLease(ms: number): void {
     this.#site.webRunLease = ms;
+  }
+
+  /** What the AI that explores apps does besides its own wits; holds until it is changed again. */
+  get explorer(): ExplorerSettings {
+    return this.#site.explorer;
   }
 
   /** Moves the service's clock on. */

@@ -5,6 +5,7 @@ import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { DISCOVERY_LIMITS } from '../../shared/contracts/discovery/discovery-limits.ts';
 import { Control } from './control.ts';
 import { Clock } from './core/clock.ts';
 import { Faults } from './core/faults.ts';
@@ -63,6 +64,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     origin: `http://127.0.0.1:${port}`,
     objectStore: `https://${objectStoreHost}:${storePort}`,
     webRunLease: 15_000,
+    explorer: { actionLimit: DISCOVERY_LIMITS.actions, questionAt: null },
   };
   const faults = new Faults();
   const answering = listener(site, new Router(routes), faults);

@@ -5,7 +5,7 @@ import { readBody } from './body.ts';
 import { type Faults, pass, type Seen, type Stream } from './faults.ts';
 import { Refusal } from './refusal.ts';
 import type { Router } from './router.ts';
-import { Plain } from './routes.ts';
+import { Plain, type Route } from './routes.ts';
 import type { Site } from './site.ts';
 
 /** Reads a request, has it answered and puts the answer into its envelope. */
@@ -40,15 +40,20 @@ export function listener(site: Site, router: Router, faults: Faults): RequestLis
   }
 
   function replyTo(seen: Seen): Plain {
+    let route: Route | undefined;
     try {
       const found = router.find(seen.method, seen.path);
       if (!found) throw new Refusal(404, 'api.error.notFound');
+      route = found.route;
       const reply = site.db.atomically(() => answer(site, found, seen));
       return reply instanceof Plain
         ? reply
         : envelope(reply.status, { code: reply.status, data: reply.data });
     } catch (error) {
-      if (error instanceof Refusal) return envelope(error.status, error.envelope);
+      if (error instanceof Refusal) {
+        const { status, envelope: content } = route?.rules.refusal?.(error) ?? error;
+        return envelope(status, content);
+      }
       console.error(seen.method, seen.path, error);
       return envelope(500, { code: 500, data: null, messageKey: 'api.error.server', message: String(error) });
     }

@@ -2,11 +2,11 @@ import type { IncomingHttpHeaders } from 'node:http';
 import type { z } from 'zod';
 import type { Project } from '../records/projects.ts';
 import type { Caller, Callers } from './callers.ts';
-import type { RefusalKey } from './refusal.ts';
+import type { Refusal, RefusalKey } from './refusal.ts';
 import type { Right } from './rights.ts';
 import type { Site } from './site.ts';
 
-type PathParams<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
+export type PathParams<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
   ? { [Key in Name | keyof PathParams<`/${Rest}`>]: string }
   : Path extends `${string}:${infer Name}`
     ? { [Key in Name]: string }
@@ -36,6 +36,8 @@ export type Rules<Query, Body, Who, Needs> = {
   once?: RefusalKey;
   /** The key for a body of more than 4 MB. */
   tooLarge?: RefusalKey;
+  /** Gives every refusal the form that this route's callers read. */
+  refusal?: (refusal: Refusal) => Refusal;
 };
 
 export type Route = {

@@ -13,4 +13,13 @@ export type Site = {
   objectStore: string;
   /** How long a computer that runs a web test may say nothing, in milliseconds. */
   webRunLease: number;
+  explorer: ExplorerSettings;
+};
+
+/** What a test may ask of the AI that explores apps. */
+export type ExplorerSettings = {
+  /** How many actions a run may take. */
+  actionLimit: number;
+  /** The number of the decision, counted from 1, that is a question to the user whatever the screen shows. */
+  questionAt: number | null;
 };

@@ -6,6 +6,7 @@ import * as agents from './agents.ts';
 import * as archives from './archives.ts';
 import * as billing from './billing.ts';
 import * as designs from './designs.ts';
+import * as discovery from './discovery.ts';
 import * as executions from './executions.ts';
 import * as files from './files.ts';
 import * as mobileRuns from './mobile-runs.ts';
@@ -28,6 +29,7 @@ const tables = {
   ...archives,
   ...agents,
   ...mobileRuns,
+  ...discovery,
   ...models,
   ...scenarioAuthoring,
   ...webAutomation,

@@ -4,7 +4,15 @@ import { creditEstimateRoute } from './ai/credits.ts';
 import { aiDraftRoutes } from './ai/drafts.ts';
 import { agentDeviceRoutes } from './automation/agent-devices.ts';
 import { agentRoutes } from './automation/agents.ts';
+import { aiTraceRoute } from './automation/discovery/ai-traces.ts';
+import { decisionRoutes } from './automation/discovery/decisions.ts';
+import { interactionRoutes } from './automation/discovery/interactions.ts';
 import { modelRoutes } from './automation/discovery/models.ts';
+import { observationRoutes } from './automation/discovery/observations.ts';
+import { reservationRoutes } from './automation/discovery/reservations.ts';
+import { resumeRoutes } from './automation/discovery/resume.ts';
+import { runEndRoutes } from './automation/discovery/run-end.ts';
+import { sessionRoutes as explorationSessionRoutes } from './automation/discovery/sessions.ts';
 import { inspectSessionRoutes } from './automation/inspect-sessions.ts';
 import { mobileAppRoutes } from './automation/mobile-apps.ts';
 import { agentReportRoutes } from './automation/runs/agent-reports.ts';
@@ -129,5 +137,13 @@ export const routes: Route[] = [
   webEvidenceRoutes,
   webReviewRoutes,
   modelRoutes,
+  reservationRoutes,
+  explorationSessionRoutes,
+  observationRoutes,
+  decisionRoutes,
+  interactionRoutes,
+  runEndRoutes,
+  resumeRoutes,
+  aiTraceRoute,
   holidayRoutes,
 ].flat();

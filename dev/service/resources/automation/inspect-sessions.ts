@@ -4,6 +4,7 @@ import { refuse } from '../../core/refusal.ts';
 import { del, get, patch, post, type Route } from '../../core/routes.ts';
 import type { Agent, InspectLease } from '../../records/agents.ts';
 import type { Records } from '../../records/records.ts';
+import { explorationOn } from './discovery/phone-hold.ts';
 
 const path = '/api/mobile-automation/inspect-sessions';
 const invalid = 'api.error.mobileAgent.deviceInputInvalid';
@@ -19,7 +20,9 @@ export const inspectSessionRoutes: Route[] = [
     const isOwn = db.agents.find(agentId)?.userId === user.id;
     const device = db.agentDevices.where({ id: deviceId, agentId }).first();
     if (!isOwn || !device) return refuse(404, 'api.error.notFound');
-    if (device.activeAttemptId) refuse(409, 'api.error.mobileAgent.deviceConflict');
+    if (device.activeAttemptId || explorationOn({ db, clock }, deviceId)) {
+      refuse(409, 'api.error.mobileAgent.deviceConflict');
+    }
     for (const lease of db.inspectLeases.where({ deviceId }).all()) {
       if (Date.parse(lease.expiresAt) > clock.now()) refuse(409, 'api.error.mobileAgent.deviceConflict');
       db.inspectLeases.remove(lease);

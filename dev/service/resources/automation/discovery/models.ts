@@ -6,11 +6,11 @@ import { Uuid } from '../../../core/input.ts';
 import { get, post, type Route } from '../../../core/routes.ts';
 import type { Records } from '../../../records/records.ts';
 import { refuseDiscovery } from './refuse-discovery.ts';
+import { projectPath, reading, writing } from './run-routes.ts';
 
-const path = '/api/projects/:projectId/app-discovery';
 const tenMinutes = 600_000;
 
-const model = {
+export const model = {
   id: 'vrx/qwen3.8-flash',
   name: 'Qwen 3.8 Flash',
   provider: 'vrx',
@@ -28,7 +28,7 @@ const Probe = z.object({
 
 /** The one model behind everything that is written or explored by AI. */
 export const modelRoutes: Route[] = [
-  get(`${path}/capabilities`, { right: 'read' }, () =>
+  get(`${projectPath}/capabilities`, reading, () =>
     DiscoveryCapabilityReply.parse({
       protocolVersion: 4,
       contractVersions: ['1'],
@@ -38,12 +38,12 @@ export const modelRoutes: Route[] = [
     }),
   ),
 
-  get(`${path}/models`, { right: 'read' }, () => ({ models: [model], defaultModel: model.id })),
+  get(`${projectPath}/models`, reading, () => ({ models: [model], defaultModel: model.id })),
 
   /** The proof begins with its end, so that a client can tell when to ask for another one. */
   post(
-    `${path}/model-probes`,
-    { right: 'write', body: Probe, once: 'api.error.appDiscovery.versionConflict' },
+    `${projectPath}/model-probes`,
+    { ...writing, body: Probe, once: 'api.error.appDiscovery.versionConflict' },
     ({ project, user, body: { model: wanted, contractVersion }, db, clock }) => {
       if (wanted !== model.id) refuseDiscovery('MODEL_UNAVAILABLE');
       const expiresAt = clock.now() + tenMinutes;

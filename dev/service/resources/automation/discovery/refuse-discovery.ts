@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { DiscoveryErrorCode } from '../../../../../shared/contracts/discovery/discovery-codes.ts';
 import type { DiscoveryErrorReply } from '../../../../../shared/contracts/discovery/discovery-error-reply.ts';
 import { DISCOVERY_ERRORS } from '../../../../../shared/contracts/discovery/discovery-errors.ts';
-import { refuse } from '../../../core/refusal.ts';
+import { Refusal } from '../../../core/refusal.ts';
 
 const statuses: Record<DiscoveryErrorCode, DiscoveryErrorReply['code']> = {
   ULVO_NOT_CONFIGURED: 503,
@@ -38,8 +38,8 @@ const statuses: Record<DiscoveryErrorCode, DiscoveryErrorReply['code']> = {
   FEATURE_DISABLED: 409,
 };
 
-/** Refuses as the routes around app discovery and its model do. */
-export function refuseDiscovery(code: DiscoveryErrorCode): never {
+/** A refusal as the routes around app discovery and its model word it; the field is one of the start form. */
+export function discoveryRefusal(code: DiscoveryErrorCode, field?: string): Refusal {
   const error = {
     code,
     retryable: false,
@@ -47,5 +47,26 @@ export function refuseDiscovery(code: DiscoveryErrorCode): never {
     correlationId: randomUUID(),
     retryAfterMs: null,
   } as const;
-  return refuse(statuses[code], DISCOVERY_ERRORS[code], { error });
+  const key = DISCOVERY_ERRORS[code];
+  return new Refusal(statuses[code], key, { error, ...(field && { fieldErrors: { [field]: key } }) });
+}
+
+export function refuseDiscovery(code: DiscoveryErrorCode, field?: string): never {
+  throw discoveryRefusal(code, field);
+}
+
+const codes: { [Status in number]: DiscoveryErrorCode } = {
+  400: 'INPUT_INVALID',
+  401: 'SESSION_EXPIRED',
+  403: 'FORBIDDEN',
+  404: 'RUN_NOT_FOUND',
+  409: 'VERSION_CONFLICT',
+  413: 'PAYLOAD_TOO_LARGE',
+};
+
+/** What all routes refuse alike, such as a project of others, in the form of app discovery. */
+export function asDiscoveryRefusal(refusal: Refusal): Refusal {
+  if (refusal.details.error) return refusal;
+  const { status, key, details } = discoveryRefusal(codes[refusal.status] ?? 'INTERNAL_ERROR');
+  return new Refusal(status, key, { ...refusal.details, ...details });
 }

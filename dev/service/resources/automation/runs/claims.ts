@@ -4,6 +4,7 @@ import { post, type Route } from '../../../core/routes.ts';
 import type { Agent, AgentDevice } from '../../../records/agents.ts';
 import type { MobileRun, RunAttempt } from '../../../records/mobile-runs.ts';
 import type { Records } from '../../../records/records.ts';
+import { explorationOn } from '../discovery/phone-hold.ts';
 import { confirmCleanup, lease } from './attempts.ts';
 import { refusalOf } from './runs.ts';
 
@@ -24,6 +25,7 @@ export const claimRoute: Route = post(
     if (leases.some(({ expiresAt }) => Date.parse(expiresAt) > clock.now())) {
       return { claimed: false, reason: 'DEVICE_BUSY_INSPECTING' };
     }
+    if (explorationOn({ db, clock }, device.id)) return { claimed: false, reason: 'DISCOVERY_ACTIVE' };
     const unheard = takeBack(db, clock, device);
     if (unheard === 'RUNNING') return { claimed: false, reason: 'DEVICE_HAS_UNCLEANED_ATTEMPT' };
     const found = unheard ?? nextWaiting(db, clock, agent, device, supportedExecutionVersions);

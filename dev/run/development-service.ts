@@ -26,6 +26,9 @@ export async function developmentService(folder: string): Promise<DevelopmentSer
     certificateFolder: folder,
   });
   service.control.stream('POST /api/projects/:projectId/ai-testcase-drafts', { pause: 1500 });
+  const exploration = '/api/mobile-automation/agents/discovery-runs/:runId';
+  service.control.holdReply(`POST ${exploration}/decisions`, 1500);
+  service.control.holdReply(`POST ${exploration}/asset-batches`, 3000);
   const { origin, certificate } = service;
   const { cert, file } = certificate;
   writeFileSync(noteFile, JSON.stringify({ origin, testedSite, certificate: { cert, file } }));

@@ -1,9 +1,11 @@
+import type { DiscoveryErrorCode } from '../../shared/contracts/discovery/discovery-codes.ts';
 import type { Fault, Faults, Seen, Stream, Wait } from './core/faults.ts';
 import { envelope } from './core/listener.ts';
 import { Refusal, type RefusalKey } from './core/refusal.ts';
 import { Plain } from './core/routes.ts';
 import type { ExplorerSettings, Site } from './core/site.ts';
 import type { Records } from './records/records.ts';
+import { discoveryRefusal } from './resources/automation/discovery/refuse-discovery.ts';
 import { openSession } from './resources/session.ts';
 import { type Person, people } from './sample/people.ts';
 
@@ -33,6 +35,12 @@ export class Control {
   ): () => void {
     const refusal = new Refusal(status, key, fieldErrors && { fieldErrors });
     return this.#faults.add(route, { ...options, instead: envelope(status, refusal.envelope) });
+  }
+
+  /** Refuses a step of an exploration, such as `AI_TIMEOUT` for a decision. */
+  refuseExploration(route: string, code: DiscoveryErrorCode, options?: Options): () => void {
+    const { status, envelope: content } = discoveryRefusal(code);
+    return this.#faults.add(route, { ...options, instead: envelope(status, content) });
   }
 
   /** Answers with this as it stands, also at an address that the service does not know. */

@@ -47,6 +47,7 @@ export async function connectExplorer(service: Service, app: App = dalmuri) {
     let fence = { expectedRunVersion: 2, executionEpoch: 1 };
     let leaseToken = sha256(randomUUID());
     let agentSequence = 0;
+    let sequence = 0;
     const shown = ['welcome'];
 
     const tell = (step: string, body: object) => agent.tell(`agents/discovery-runs/${runId}/${step}`, body);
@@ -58,11 +59,16 @@ export async function connectExplorer(service: Service, app: App = dalmuri) {
       return reply;
     };
     /** A write of the session that holds the phone. */
-    const send = async (step: string, body: object = {}) =>
+    const send = async (step: string, body: object = {}) => {
+      const token = /^(?:settle|cleanup|recovery|exploration|waiting|resume|asset)/.test(step)
+        ? {}
+        : { leaseToken };
       // biome-ignore lint/suspicious/noExplicitAny: each route's own schema has checked the reply.
-      adopt(await tell(step, { ...fence, leaseToken, ...body })) as any;
+      return adopt(await tell(step, { ...fence, ...token, ...body })) as any;
+    };
 
-    async function observe(sequence: number) {
+    async function observe() {
+      sequence += 1;
       const screen = shown.at(-1) ?? '';
       const picture = Buffer.from(`\x89PNG\r\n\x1a\n${screen}`, 'latin1');
       const size = { width: 390, height: 844 };
@@ -115,12 +121,49 @@ export async function connectExplorer(service: Service, app: App = dalmuri) {
       safeErrorCode: null,
     });
 
-    function perform({ decision }: DecisionReceipt): void {
-      const { type, elementRef } = decision?.action ?? {};
-      const targets = Object.values(app[shown.at(-1) ?? ''] ?? {});
-      const target = targets[Number(elementRef?.split('_')[1])];
+    /** Does what was decided, from the leave to do it to the report of what came of it. */
+    async function act(receipt: DecisionReceipt): Promise<string> {
+      const report = actionOf(receipt);
+      await send('actions', { ...report, phase: 'DISPATCHING' });
+      const { type, elementRef } = receipt.decision?.action ?? {};
+      const target = Object.values(app[shown.at(-1) ?? ''] ?? {})[Number(elementRef?.split('_')[1])];
       if (type === 'BACK') shown.pop();
       else if (type === 'TAP' && target) shown.push(target);
+      const { observationRef } = await observe();
+      await send('actions', { ...report, phase: 'OBSERVED', afterObservationRef: observationRef });
+      return observationRef;
+    }
+
+    /** Follows the explorer until it has a question or is done; gives back everything it decided. */
+    async function explore(locale = 'en'): Promise<DecisionReceipt[]> {
+      const receipts: DecisionReceipt[] = [];
+      let here: string = (await observe()).observationRef;
+      for (;;) {
+        const receipt = await decide(here, locale);
+        receipts.push(receipt);
+        if (receipt.decision?.kind !== 'ACTION') return receipts;
+        here = await act(receipt);
+      }
+    }
+
+    const checkpoint = (command: object) => send('checkpoint', { commandRef: randomUUID(), ...command });
+
+    /** Turns what was seen into designs and test cases, and ends the run. */
+    async function makeAssets(mode = 'MODEL') {
+      const { plan, planHash } = (await send('asset-plan', { commandRef: randomUUID(), mode, locale: 'en' }))
+        .data;
+      for (const { batchRef, requestRef, screenRefs, transitionRefs } of plan.chunks) {
+        const request = { requestRef, batchRef, screenRefs, transitionRefs, locale: 'en', probeId };
+        const chunk = `asset-plan/chunks/${batchRef}`;
+        const written =
+          mode === 'MODEL'
+            ? await send('asset-batches', request)
+            : await send(`${chunk}/screens`, { planHash });
+        const { payloadHash, expectedGraphVersion } = written.data.batch;
+        await send(`asset-batches/${batchRef}/apply`, { payloadHash, expectedGraphVersion });
+        await send(`${chunk}/settle`, { planHash, status: 'APPLIED', errorCode: null });
+      }
+      return send('asset-plan/finalize', { commandRef: randomUUID(), planHash });
     }
 
     return {
@@ -130,9 +173,15 @@ export async function connectExplorer(service: Service, app: App = dalmuri) {
       observe,
       decide,
       actionOf,
-      perform,
+      act,
+      explore,
+      makeAssets,
+      checkpoint,
+      settle: (more: object = {}) => {
+        const command = { commandRef: randomUUID(), sessionCleanupConfirmed: true, errorCode: null };
+        return send('settle', { ...command, ...more });
+      },
       fence: () => fence,
-      leaseToken: () => leaseToken,
       adopt: (expectedRunVersion: number, executionEpoch: number) => {
         fence = { expectedRunVersion, executionEpoch };
       },
@@ -145,7 +194,6 @@ export async function connectExplorer(service: Service, app: App = dalmuri) {
         agentSequence += 1;
         return send('lease', { projectId, agentSequence });
       },
-      checkpoint: (command: object) => send('checkpoint', { commandRef: randomUUID(), ...command }),
       run: async () => (await user('GET', `runs/${runId}`)).data,
     };
   }

@@ -36,12 +36,15 @@ export class Versions {
       END;`);
   }
 
-  /** The text names its kind, so that a client that sends one version for another is found out. */
+  /**
+   * The text names its kind, so that a client that sends one version for another is found out. That of the
+   * designs alone is a plain number, as explorations read it.
+   */
   of(project: { id: string }, version: Version): string {
     const row = this.#database
       .prepare(`SELECT ${version} AS count FROM versions WHERE projectId = ?`)
       .get(project.id);
-    return `${version}-${row?.count}`;
+    return version === 'graph' ? `${row?.count}` : `${version}-${row?.count}`;
   }
 
   /** Refuses a write that is based on an older state. */

@@ -1,4 +1,7 @@
 import type { AiTraceEntry } from '../../../shared/contracts/discovery/ai-trace.ts';
+import type { AssetApplyReply } from '../../../shared/contracts/discovery/asset-apply.ts';
+import type { AssetPlan } from '../../../shared/contracts/discovery/asset-plan.ts';
+import type { AssetChunkStatus } from '../../../shared/contracts/discovery/asset-plan-progress.ts';
 import type {
   Cancellation,
   CancelRequest,
@@ -118,3 +121,32 @@ export const observedScreens: TableRules<ObservedScreen> = {
 };
 export const decidedSteps: TableRules<DecidedStep> = { prefix: 'dec', belongsTo: run };
 export const discoveryTransitions: TableRules<DiscoveryTransition> = { prefix: 'tra', belongsTo: run };
+
+/** What a run is turned into, chunk by chunk. */
+export type ExplorationPlan = Row & { runId: string; commandRef: string; planHash: string; plan: AssetPlan };
+
+/** What the model, or the screens alone, made of a chunk. Refs become ids once it is in the project. */
+export type AssetDraft = {
+  isWritten: boolean;
+  designs: { ref: string; title: string; description: string; fileId: string }[];
+  connections: { ref: string; source: string; target: string }[];
+  testCases: {
+    ref: string;
+    title: string;
+    description: string;
+    steps: { title: string; expected: string; design: string }[];
+  }[];
+};
+
+export type ExplorationChunk = Row & {
+  runId: string;
+  planHash: string;
+  batchRef: string;
+  status: AssetChunkStatus;
+  errorCode: DiscoveryErrorCode | null;
+  draft: AssetDraft | null;
+  mapping: AssetApplyReply['mapping'] | null;
+};
+
+export const explorationPlans: TableRules<ExplorationPlan> = { prefix: 'pln', belongsTo: run };
+export const explorationChunks: TableRules<ExplorationChunk> = { prefix: 'chk', belongsTo: run };

@@ -5,6 +5,10 @@ import { aiDraftRoutes } from './ai/drafts.ts';
 import { agentDeviceRoutes } from './automation/agent-devices.ts';
 import { agentRoutes } from './automation/agents.ts';
 import { aiTraceRoute } from './automation/discovery/ai-traces.ts';
+import { assetApplyRoute } from './automation/discovery/assets/apply.ts';
+import { assetChunkRoutes } from './automation/discovery/assets/chunks.ts';
+import { assetFinishRoutes } from './automation/discovery/assets/finish.ts';
+import { assetPlanRoute } from './automation/discovery/assets/plan.ts';
 import { decisionRoutes } from './automation/discovery/decisions.ts';
 import { interactionRoutes } from './automation/discovery/interactions.ts';
 import { modelRoutes } from './automation/discovery/models.ts';
@@ -145,5 +149,9 @@ export const routes: Route[] = [
   runEndRoutes,
   resumeRoutes,
   aiTraceRoute,
+  assetPlanRoute,
+  assetChunkRoutes,
+  assetApplyRoute,
+  assetFinishRoutes,
   holidayRoutes,
 ].flat();

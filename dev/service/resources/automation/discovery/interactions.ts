@@ -77,14 +77,16 @@ export const interactionRoutes: Route[] = [
     },
   ),
 
-  /** An answer that comes after a restart: there is no session any more that could take the run up. */
+  /** An answer that comes after a restart, when the session that asked is known to have ended. */
   agentStep('waiting-recovery', WaitingResumeCommand, InteractionResolutionReceipt, (call) => {
     const { run, body, db } = call;
     const { commandRef, interactionRef, answer } = body;
     const resolution = answerQuestion(call, run, interactionRef, answer);
     if (!resolution.replayed) {
       const answered = db.discoveryRuns.find(run.id) ?? run;
-      db.discoveryRuns.change(answered, { hold: reservedHold(call), recoveryRef: commandRef });
+      const goesOn = resolution.status === 'PREPARING';
+      const hold = goesOn ? reservedHold(call) : null;
+      db.discoveryRuns.change(answered, { hold, isSettled: !goesOn, recoveryRef: commandRef });
     }
     return { projectId: run.projectId, runId: run.id, commandRef, resolution };
   }),

@@ -22,11 +22,11 @@ export type AgentCall<Body, Params = unknown> = Site & {
 };
 
 /** A step of the computer that explores: for its own runs alone, and never answered against the contract. */
-export function agentStep<Step extends string, Body, Reply>(
+export function agentStep<Step extends string, Body, Reply extends z.ZodType>(
   step: Step,
   body: z.ZodType<Body>,
-  reply: z.ZodType<Reply>,
-  work: (call: AgentCall<Body, PathParams<`/${Step}`>>) => NoInfer<Reply>,
+  reply: Reply,
+  work: (call: AgentCall<Body, PathParams<`/${Step}`>>) => z.output<Reply>,
 ): Route {
   return post(`${agentPath}/${step}`, { caller: 'agent', body, refusal: asDiscoveryRefusal }, (call) => {
     const { agent, params } = call;

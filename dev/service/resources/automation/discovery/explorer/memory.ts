@@ -7,6 +7,7 @@ export type ActionType = NonNullable<DiscoveryDecision['action']>['type'];
 
 /** Something that was done on a screen, and where it led. */
 export type Step = {
+  transitionRef: string;
   type: ActionType;
   from: string;
   /** Null when nobody knows what came of it. */
@@ -61,6 +62,7 @@ export function recall(db: Records, run: DiscoveryRun, here: ObservedScreen): Me
     const element = before.candidates.find(({ elementRef }) => elementRef === action.elementRef);
     return [
       {
+        transitionRef: done.id,
         type: action.type,
         from: before.place,
         to: after?.place ?? null,

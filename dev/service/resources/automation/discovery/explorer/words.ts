@@ -14,6 +14,12 @@ type Words = {
   credentials: string[];
   spent: string;
   done(screens: number): string;
+  /** For the test cases that are written afterwards. */
+  section(app: string): string;
+  reach(title: string): string;
+  foundBy(app: string): string;
+  tapStep(label: string): string;
+  isShown(title: string): string;
 };
 
 const quoted = (labels: string[]) => labels.map((label) => `“${label}”`).join(', ');
@@ -34,6 +40,11 @@ export const words: Record<Language, Words> = {
     credentials: ['Email', 'Password'],
     spent: 'The budget of this exploration is used up.',
     done: (screens) => `Nothing new is left. Screens found: ${screens}.`,
+    section: (app) => `Explored: ${app}`,
+    reach: (title) => `“${title}” can be reached`,
+    foundBy: (app) => `Written by AI after it explored ${app}.`,
+    tapStep: (label) => `Tap “${label}”`,
+    isShown: (title) => `“${title}” is shown.`,
   },
   ko: {
     start: '시작 화면',
@@ -50,6 +61,11 @@ export const words: Record<Language, Words> = {
     credentials: ['이메일', '비밀번호'],
     spent: '이번 탐색에서 쓸 수 있는 한도를 모두 사용했습니다.',
     done: (screens) => `새로 살펴볼 항목이 없습니다. 찾은 화면: ${screens}개`,
+    section: (app) => `앱 탐색: ${app}`,
+    reach: (title) => `화면 이동 확인: “${title}”`,
+    foundBy: (app) => `AI가 ${app} 앱을 탐색한 뒤 작성했습니다.`,
+    tapStep: (label) => `“${label}” 누르기`,
+    isShown: (title) => `다음 화면이 표시됩니다: “${title}”`,
   },
   ja: {
     start: 'スタート画面',
@@ -66,5 +82,10 @@ export const words: Record<Language, Words> = {
     credentials: ['メールアドレス', 'パスワード'],
     spent: 'この探索で使える上限に達しました。',
     done: (screens) => `新しく確認する項目はありません。見つかった画面：${screens}`,
+    section: (app) => `アプリ探索：${app}`,
+    reach: (title) => `画面遷移の確認：“${title}”`,
+    foundBy: (app) => `AIが${app}を探索したあとに作成しました。`,
+    tapStep: (label) => `“${label}”をタップする`,
+    isShown: (title) => `“${title}”が表示されます。`,
   },
 };

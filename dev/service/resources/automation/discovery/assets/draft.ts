@@ -1,0 +1,89 @@
+import type { AssetBatch } from '../../../../../../shared/contracts/discovery/asset-batch.ts';
+import type { AssetChunk, AssetPlan } from '../../../../../../shared/contracts/discovery/asset-plan.ts';
+import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/discovery-limits.ts';
+import { contentHash } from '../../../../core/content-hash.ts';
+import type { AssetDraft, DiscoveryRun, ExplorationChunk } from '../../../../records/discovery.ts';
+import type { Records } from '../../../../records/records.ts';
+import { type Memory, recall, type Step } from '../explorer/memory.ts';
+import { labelsOf, titleOf } from '../explorer/screen-names.ts';
+import { words } from '../explorer/words.ts';
+import { refuseDiscovery } from '../refuse-discovery.ts';
+
+/** All that a run has learned, for what is written about it afterwards. */
+export function memoryOf(db: Records, run: DiscoveryRun): Memory {
+  const last = db.observedScreens.where({ runId: run.id }).all().at(-1);
+  return recall(db, run, last ?? refuseDiscovery('VERSION_CONFLICT'));
+}
+
+/** Designs of a chunk's screens and how they hang together; written by the model also what to test there. */
+export function draftChunk(
+  db: Records,
+  run: DiscoveryRun,
+  { locale }: AssetPlan,
+  { screenRefs, transitionRefs }: AssetChunk,
+  isWritten: boolean,
+): AssetDraft {
+  const memory = memoryOf(db, run);
+  const say = words[locale];
+  const ofRun = { runId: run.id };
+  const designs = screenRefs.flatMap((ref) => {
+    const seen = db.observedScreens.where({ ...ofRun, place: ref }).first();
+    if (!seen) return [];
+    const description = say.offers(labelsOf(seen));
+    return [{ ref, title: titleOf(memory, ref, locale), description, fileId: seen.image.uploadId }];
+  });
+  const connections = transitionRefs.flatMap((ref) => {
+    const step = memory.steps.find((step) => step.transitionRef === ref);
+    return step?.to ? [{ ref, source: step.from, target: step.to }] : [];
+  });
+  const testCases = designs.flatMap(({ ref, title }) => {
+    const way = wayTo(memory, ref).slice(0, DISCOVERY_LIMITS.stepsPerCase);
+    if (!isWritten || way.length === 0) return [];
+    const steps = way.map(({ label, to }) => ({
+      title: say.tapStep(label ?? ''),
+      expected: say.isShown(titleOf(memory, to ?? ref, locale)),
+      design: to ?? ref,
+    }));
+    return [
+      { ref: `case_${ref}`, title: say.reach(title), description: say.foundBy(run.packageSnapshot), steps },
+    ];
+  });
+  return { isWritten, designs, connections, testCases };
+}
+
+/** The taps that first led to a place, from the screen on which the run began. */
+function wayTo({ steps, places }: Memory, place: string): Step[] {
+  const [root] = places.keys();
+  const way: Step[] = [];
+  for (let target = place; target !== root; ) {
+    const arrival = steps.find(
+      ({ type, from, to }) =>
+        type === 'TAP' && to === target && from !== to && !way.some((step) => step.to === from),
+    );
+    if (!arrival) return [];
+    way.unshift(arrival);
+    target = arrival.from;
+  }
+  return way;
+}
+
+/** What the desktop learns of a draft. It may be applied to the designs as they are at this moment. */
+export function batchOf(
+  db: Records,
+  run: DiscoveryRun,
+  { batchRef, draft, mapping }: ExplorationChunk,
+): AssetBatch {
+  const { designs, connections, testCases } = draft ?? refuseDiscovery('VERSION_CONFLICT');
+  return {
+    batchRef,
+    payloadHash: contentHash(draft),
+    status: mapping ? 'APPLIED' : 'PREPARED',
+    expectedGraphVersion: db.versions.of({ id: run.projectId }, 'graph'),
+    counts: {
+      designs: designs.length,
+      connections: connections.length,
+      testCases: testCases.length,
+      steps: testCases.reduce((sum, { steps }) => sum + steps.length, 0),
+    },
+  };
+}

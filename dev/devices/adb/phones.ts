@@ -1,6 +1,8 @@
 import { createHash } from 'node:crypto';
-import { copyFileSync, existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { copyFileSync, existsSync, mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { replaceFile } from '../replace-file.ts';
+import { PhoneMemory } from '../screen/phone-memory.ts';
 
 export type App = { packageName: string; versionName: string; versionCode: number };
 
@@ -53,12 +55,12 @@ export class Phones {
 
   /** Changes a file of the phone, such as `settings/global/hidden_api_policy`. */
   write(serial: string, file: string, text: string): void {
-    const path = join(this.#folder, serial, file);
-    mkdirSync(dirname(path), { recursive: true });
-    // Never seen half-written, as adb is asked all the time.
-    const draft = join(this.#folder, '.draft');
-    writeFileSync(draft, `${text}\n`);
-    renameSync(draft, path);
+    replaceFile(join(this.#folder, serial, file), `${text}\n`);
+  }
+
+  /** The phone as whoever holds it has it: to look at, to tap on, and to see what was done on it. */
+  inHand(serial: string): PhoneMemory {
+    return new PhoneMemory(join(this.#folder, serial));
   }
 
   #create({ serial, avd, apps = [] }: Phone): void {

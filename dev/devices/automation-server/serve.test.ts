@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { afterAll, expect, test } from 'vitest';
 import { CaptureCollector } from '../../../main/devices/capture/capture-collector.ts';
 import { WebDriverClient } from '../../../main/devices/webdriver/webdriver-client.ts';
-import { closeBrowser } from './app-page.ts';
+import { closeBrowser } from '../screen/app-page.ts';
 import { serveAutomation } from './serve.ts';
 
 const server = serveAutomation();

@@ -1,34 +1,38 @@
 import { createServer, type Server } from 'node:http';
 import { json } from 'node:stream/consumers';
-import { type CommandBody, elementCommands, sessionCommands } from './commands.ts';
-import { ServerRefusal } from './server-refusal.ts';
-import { type AssertInstalled, Sessions } from './sessions.ts';
+import type { CommandBody } from '../screen/commands.ts';
+import { DrivenPhones } from '../screen/driven-phones.ts';
+import { ServerRefusal } from '../screen/server-refusal.ts';
+import { elementRoutes, scripts, sessionRoutes } from './routes.ts';
+import { Sessions } from './sessions.ts';
 
-/** Answers as the automation server does, for any number of phones that have the sample app. */
-export function serveAutomation(assertInstalled: AssertInstalled = async () => {}): Server {
-  const sessions = new Sessions(assertInstalled);
+type RequestBody = CommandBody & { capabilities: { alwaysMatch: Record<string, unknown> }; script: string };
 
-  async function answer(method: string, path: string, body: CommandBody): Promise<unknown> {
+/** Answers as the automation server does, for phones that have the sample app. */
+export function serveAutomation(phones = new DrivenPhones(undefined)): Server {
+  const sessions = new Sessions(phones);
+
+  async function answer(method: string, path: string, body: RequestBody): Promise<unknown> {
     if (path === '/status') return { ready: true, message: 'Stand-in', build: { version: '3.9.0' } };
     if (path === '/appium/sessions') return sessions.list();
     if (path === '/session') return sessions.start(body.capabilities.alwaysMatch);
 
     const [, id = '', rest = ''] = /^\/session\/([^/]+)(.*)$/.exec(path) ?? [];
     if (method === 'DELETE' && !rest) return sessions.end(id);
-    const { app, capabilities } = await sessions.reach(id);
+    const { phone, capabilities, ending } = sessions.reach(id);
     if (rest === '/appium/capabilities') return { capabilities };
     const [, ref, property] = /^\/element\/([^/]+)\/(\w+)$/.exec(rest) ?? [];
-    if (!ref) return known(sessionCommands[`${method} ${rest}`])(app, body);
-    const element = await app.look(ref);
-    if (!element) throw new ServerRefusal(404, 'stale element reference');
-    return known(elementCommands[`${method} ${property}`])(app, element, body);
+    const routed = ref ? elementRoutes[`${method} ${property}`] : sessionRoutes[`${method} ${rest}`];
+    const name = rest === '/execute/sync' ? scripts[body.script] : routed;
+    if (!name) throw new ServerRefusal(404, 'unknown command');
+    return phone.carryOut(name, body, ending.signal, ref);
   }
 
   return createServer(async (request, response) => {
     const { method = 'GET', url = '' } = request;
     response.setHeader('content-type', 'application/json');
     try {
-      const body = (method === 'POST' ? await json(request) : {}) as CommandBody;
+      const body = (method === 'POST' ? await json(request) : {}) as RequestBody;
       response.end(JSON.stringify({ value: (await answer(method, url, body)) ?? null }));
     } catch (error) {
       const { status, message } =
@@ -36,9 +40,4 @@ export function serveAutomation(assertInstalled: AssertInstalled = async () => {
       response.writeHead(status).end(JSON.stringify({ value: { error: message, message: String(error) } }));
     }
   });
-}
-
-function known<Found>(command: Found | undefined): Found {
-  if (!command) throw new ServerRefusal(404, 'unknown command');
-  return command;
 }

@@ -1,28 +1,17 @@
 import { randomUUID } from 'node:crypto';
-import { AppPage } from './app-page.ts';
-import { ServerRefusal } from './server-refusal.ts';
+import type { DrivenPhone } from '../screen/driven-phone.ts';
+import type { Capabilities, DrivenPhones } from '../screen/driven-phones.ts';
+import { ServerRefusal } from '../screen/server-refusal.ts';
 
-type Capabilities = Record<string, unknown>;
-type Session = {
-  id: string;
-  capabilities: Capabilities;
-  app: AppPage;
-  assertReached: () => Promise<unknown>;
-};
+type Session = { id: string; capabilities: Capabilities; phone: DrivenPhone; ending: AbortController };
 
-/** Fails when an Android phone is not connected or lacks the app. */
-export type AssertInstalled = (deviceId: string, appId: string) => Promise<unknown>;
-
-const sampleApp = 'example.dalmuri.app';
-
-/** The sessions on all phones. Their apps go on when a session ends. */
+/** The sessions on all phones. */
 export class Sessions {
-  readonly #assertInstalled: AssertInstalled;
+  readonly #phones: DrivenPhones;
   readonly #sessions = new Map<string, Session>();
-  readonly #apps = new Map<string, AppPage>();
 
-  constructor(assertInstalled: AssertInstalled) {
-    this.#assertInstalled = assertInstalled;
+  constructor(phones: DrivenPhones) {
+    this.#phones = phones;
   }
 
   list(): Pick<Session, 'id' | 'capabilities'>[] {
@@ -30,36 +19,26 @@ export class Sessions {
   }
 
   /** Answers the capabilities without their prefix, as the server does. */
-  async start(wanted: Capabilities): Promise<{ sessionId: string; capabilities: Capabilities }> {
+  async start(wanted: Record<string, unknown>): Promise<{ sessionId: string; capabilities: Capabilities }> {
     const capabilities = Object.fromEntries(
       Object.entries(wanted).map(([name, value]) => [name.replace('appium:', ''), value]),
     );
-    const { platformName, udid, appPackage, bundleId, noReset, forceAppLaunch } = capabilities;
-    if ((appPackage ?? bundleId) !== sampleApp) throw new ServerRefusal(500, 'session not created');
-    const platform = platformName === 'iOS' ? 'ios' : 'android';
-    const assertReached = async () =>
-      platform === 'android' && (await this.#assertInstalled(String(udid), sampleApp));
-    await assertReached();
-
-    const phone = `${platform} ${udid}`;
-    const running = this.#apps.get(phone);
-    const app = running ?? (await AppPage.open(platform, sampleApp));
-    this.#apps.set(phone, app);
-    if (running && (!noReset || forceAppLaunch)) await app.restart();
+    const phone = await this.#phones.beginSession(capabilities);
     const id = randomUUID();
-    this.#sessions.set(id, { id, capabilities, app, assertReached });
+    this.#sessions.set(id, { id, capabilities, phone, ending: new AbortController() });
     return { sessionId: id, capabilities };
   }
 
-  async reach(id: string): Promise<Session> {
+  reach(id: string): Session {
     const session = this.#sessions.get(id);
     if (!session) throw new ServerRefusal(404, 'invalid session id');
-    await session.assertReached();
     return session;
   }
 
   /** A session whose phone is gone cannot be ended, and is forgotten all the same. */
   async end(id: string): Promise<void> {
-    await this.reach(id).finally(() => this.#sessions.delete(id));
+    const { phone, ending } = this.reach(id);
+    ending.abort();
+    await phone.endSession().finally(() => this.#sessions.delete(id));
   }
 }

@@ -112,7 +112,7 @@ test('a picked element is checked on the device and saved with its scenario, whi
     await sessions.registerMapping({ captureId: capture.captureId, baseMappingRef: null }),
   ).toMatchObject({
     projectId,
-    targetCount: 3,
+    targetCount: 4,
   });
 
   const saveScenario = vi.fn(async () => ({ status: 200, data: null, headers: {} }));

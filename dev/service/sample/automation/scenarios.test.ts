@@ -5,9 +5,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { ScenarioExecutor } from '../../../../main/devices/runs/execution/scenario-executor.ts';
 import { WebDriverClient } from '../../../../main/devices/webdriver/webdriver-client.ts';
 import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
-import { AppPage, closeBrowser } from '../../../devices/automation-server/app-page.ts';
 import { serveAutomation } from '../../../devices/automation-server/serve.ts';
 import { dalmuriBuild } from '../../../devices/sample-phones.ts';
+import { AppPage, closeBrowser } from '../../../devices/screen/app-page.ts';
 import { type Service, startService } from '../../service.ts';
 
 let service: Service;

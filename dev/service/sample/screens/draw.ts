@@ -29,9 +29,7 @@ for (const sheet of ['start', 'booking', 'journey']) {
 
 /** What a run leaves behind is a plain picture of the app, as the phone shows it. */
 const phone = await browser.newPage({ viewport: { width: 390, height: 844 } });
-await phone.goto(
-  `${pathToFileURL(join(folder, '../../../devices/automation-server/app/dalmuri.html'))}#welcome`,
-);
+await phone.goto(pathToFileURL(join(folder, '../../../devices/screen/app/dalmuri.html')).href);
 for (const [shown, ...taps] of [
   ['held-bed', '#start', '#place_0', '#departure_0'],
   ['night-from-seoul', '#done', '#start', '#place_3'],

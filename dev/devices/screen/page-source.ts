@@ -20,6 +20,24 @@ const iosTypes = {
   input: 'XCUIElementTypeTextField',
 };
 
+/** Who else may be in front, as each platform names it. */
+const otherApps: Record<MobilePlatform, Record<string, string>> = {
+  android: {
+    browser: 'com.android.chrome',
+    permission: 'com.google.android.permissioncontroller',
+    launcher: 'com.google.android.apps.nexuslauncher',
+  },
+  ios: {
+    browser: 'com.apple.mobilesafari',
+    permission: 'com.apple.springboard',
+    launcher: 'com.apple.springboard',
+  },
+};
+
+export function frontAppOf({ owner = '' }: ScreenNode, { platform, appId }: AppOnScreen): string {
+  return otherApps[platform][owner] ?? appId;
+}
+
 /** Android measures in pixels, of which a point has two on this phone, and iOS in points. */
 const unitsPerPoint = { android: 2, ios: 1 };
 
@@ -29,7 +47,8 @@ export function inUnits({ x, y, width, height }: ScreenNode['bounds'], { platfor
 }
 
 /** Writes a screen as the platform's own driver does; `marked` adds what finds an element again in the page. */
-export function pageSource(screen: ScreenNode, app: AppOnScreen, marked = false): string {
+export function pageSource(screen: ScreenNode, { platform, appId }: AppOnScreen, marked = false): string {
+  const app = { platform, appId: frontAppOf(screen, { platform, appId }) };
   const write = (node: ScreenNode): string => {
     const { name, attributes } = app.platform === 'ios' ? iosNode(node, app) : androidNode(node, app);
     const all = marked ? { ...attributes, ref: node.ref } : attributes;
@@ -40,7 +59,7 @@ export function pageSource(screen: ScreenNode, app: AppOnScreen, marked = false)
   return `<?xml version="1.0" encoding="UTF-8"?><${root}>${write(screen)}</${root}>`;
 }
 
-function androidNode({ kind, id, label, text, isSecret, bounds }: ScreenNode, app: AppOnScreen) {
+function androidNode({ kind, id, label, text, hint, isSecret, bounds }: ScreenNode, app: AppOnScreen) {
   const name = androidClasses[kind];
   const { x, y, width, height } = inUnits(bounds, app);
   const attributes = {
@@ -49,6 +68,7 @@ function androidNode({ kind, id, label, text, isSecret, bounds }: ScreenNode, ap
     text,
     'resource-id': id && `${app.appId}:id/${id}`,
     'content-desc': label,
+    ...(hint && { hint }),
     clickable: kind === 'button' || kind === 'input',
     enabled: true,
     scrollable: kind === 'list',

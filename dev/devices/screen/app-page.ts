@@ -3,10 +3,11 @@ import { pathToFileURL } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { findChromium } from '../../shell/chromium/find-chromium.ts';
-import { type AppOnScreen, inUnits, pageSource } from './page-source.ts';
+import { type AppOnScreen, frontAppOf, inUnits, pageSource } from './page-source.ts';
+import type { PhoneState } from './phone-state.ts';
 import { readScreen, type ScreenNode } from './screen-node.ts';
 
-const home = `${pathToFileURL(join(import.meta.dirname, 'app/dalmuri.html'))}#welcome`;
+const home = pathToFileURL(join(import.meta.dirname, 'app/dalmuri.html')).href;
 const viewport = { width: 390, height: 844 };
 
 let browser: Promise<Browser> | undefined;
@@ -25,7 +26,17 @@ export async function closeBrowser(): Promise<void> {
   await (await browser)?.close();
 }
 
-/** The sample app on one phone: a page that is tapped, typed into and scrolled. */
+/** What `app/navigation.js` offers whoever holds the phone. */
+declare const dalmuri: {
+  activate(): void;
+  back(): void;
+  launch(isForgetful: boolean): void;
+  look(): void;
+  read(): PhoneState;
+  restore(state: Partial<PhoneState>): void;
+};
+
+/** The screen of a phone with the sample app: a page that is tapped, typed into and scrolled. */
 export class AppPage {
   readonly app: AppOnScreen;
   readonly #page: Page;
@@ -38,17 +49,39 @@ export class AppPage {
   static async open(platform: MobilePlatform, appId: string): Promise<AppPage> {
     const options = { viewport, deviceScaleFactor: 2, hasTouch: true, reducedMotion: 'reduce' } as const;
     const page = await (await openBrowser()).newPage(options);
-    const opened = new AppPage({ platform, appId }, page);
-    await opened.restart();
-    return opened;
+    await page.goto(home);
+    return new AppPage({ platform, appId }, page);
   }
 
-  async restart(): Promise<void> {
-    await this.#page.goto('about:blank');
-    await this.#page.goto(home);
+  /** Starts the app anew; a forgetful one has also lost who was signed in. */
+  async launch(isForgetful: boolean): Promise<void> {
+    await this.#page.evaluate((forgets) => dalmuri.launch(forgets), isForgetful);
+  }
+
+  /** Brings the app to the front. */
+  async activate(): Promise<void> {
+    await this.#page.evaluate(() => dalmuri.activate());
+  }
+
+  async back(): Promise<void> {
+    await this.#page.evaluate(() => dalmuri.back());
+  }
+
+  readState(): Promise<PhoneState> {
+    return this.#page.evaluate(() => dalmuri.read());
+  }
+
+  async restore(state: Partial<PhoneState>): Promise<void> {
+    await this.#page.evaluate((wanted) => dalmuri.restore(wanted), state);
+  }
+
+  /** The identifier of the app in front, which may be another than the sample app. */
+  async readFront(): Promise<string> {
+    return frontAppOf(await this.#read(), this.app);
   }
 
   async source(): Promise<string> {
+    await this.#page.evaluate(() => dalmuri.look());
     return pageSource(await this.#read(), this.app);
   }
 
@@ -86,6 +119,11 @@ export class AppPage {
     await this.#page.touchscreen.tap(x + width / 2, y + height / 2);
   }
 
+  /** As whoever holds the phone does. */
+  async tapOn(id: string): Promise<void> {
+    await this.#page.tap(`#${id}`);
+  }
+
   async type({ ref }: ScreenNode, text: string): Promise<void> {
     await this.#page.focus(`[data-ref="${ref}"]`);
     await this.#page.keyboard.insertText(text);
@@ -97,13 +135,11 @@ export class AppPage {
     await this.#page.evaluate(
       ([x = 0, y = 0, across = 0, down = 0]) => {
         for (const element of document.elementsFromPoint(x, y)) element.scrollBy(across, down);
+        // The app hears of it with the next picture.
+        return new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
       },
       [from.x, from.y, from.x - to.x, from.y - to.y].map((length) => length / scale),
     );
-  }
-
-  async back(): Promise<void> {
-    if (this.#page.url() !== home) await this.#page.goBack();
   }
 
   async #read(): Promise<ScreenNode> {

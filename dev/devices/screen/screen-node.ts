@@ -6,15 +6,20 @@ export type ScreenNode = {
   id: string;
   label: string;
   text: string;
+  /** What a field says while nothing is in it. */
+  hint: string;
   isSecret: boolean;
   bounds: { x: number; y: number; width: number; height: number };
   children: ScreenNode[];
+  /** Of a whole screen that does not belong to the sample app. */
+  owner?: string | undefined;
 };
 
 /** Runs in the page: describes what of it can be seen. */
 export function readScreen(): ScreenNode | undefined {
-  const shown = document.querySelector('section:target');
-  return shown ? describe(shown, new DOMRect(0, 0, innerWidth, innerHeight)) : undefined;
+  const shown = document.querySelector<HTMLElement>('section:not([hidden])');
+  const screen = shown && describe(shown, new DOMRect(0, 0, innerWidth, innerHeight));
+  return screen ? { ...screen, owner: shown?.dataset.app } : undefined;
 
   function describe(element: Element, frame: DOMRect): ScreenNode | undefined {
     const box = element.getBoundingClientRect();
@@ -43,6 +48,7 @@ export function readScreen(): ScreenNode | undefined {
       id: element.id,
       label: element.getAttribute('aria-label') ?? '',
       text: isInput ? element.value : ownText,
+      hint: isInput ? element.placeholder : '',
       isSecret: isInput && element.type === 'password',
       bounds,
       children: [...element.children]

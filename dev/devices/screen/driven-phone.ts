@@ -1,0 +1,92 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { AppPage } from './app-page.ts';
+import type { CommandName } from './command-name.ts';
+import { type CommandBody, elementCommands, screenCommands } from './commands.ts';
+import type { Command, PhoneMemory } from './phone-memory.ts';
+import { ServerRefusal } from './server-refusal.ts';
+
+/** How a session begins with its app, as its capabilities say. */
+export type Launch = { autoLaunch?: unknown; noReset?: unknown; forceAppLaunch?: unknown };
+
+/** A phone with the sample app, as automation drives it: one command after another. */
+export class DrivenPhone {
+  readonly #app: AppPage;
+  readonly #memory: PhoneMemory | undefined;
+  #last: Promise<unknown> = Promise.resolve();
+
+  constructor(app: AppPage, memory: PhoneMemory | undefined) {
+    this.#app = app;
+    this.#memory = memory;
+  }
+
+  /** Shows what it showed when its last automation server ended. */
+  async wake(): Promise<void> {
+    await this.#app.restore(this.#memory?.state ?? {});
+  }
+
+  async beginSession({ autoLaunch = true, noReset, forceAppLaunch }: Launch): Promise<void> {
+    await this.#take({ name: 'createSession' }, async () => {
+      if (autoLaunch && noReset && !forceAppLaunch) await this.#app.activate();
+      else if (autoLaunch) await this.#app.launch(!noReset);
+    });
+  }
+
+  async endSession(): Promise<void> {
+    await this.#take({ name: 'deleteSession' }, async () => this.#assertPluggedIn());
+  }
+
+  /** A command about an element has its reference. The signal ends with the session. */
+  carryOut(name: CommandName, body: CommandBody, signal: AbortSignal, ref?: string): Promise<unknown> {
+    const answer = this.#last.then(async () => {
+      signal.throwIfAborted();
+      this.#assertPluggedIn();
+      if (isScreenCommand(name)) {
+        return this.#take({ name }, async () => screenCommands[name](this.#app, body), signal);
+      }
+      const element = await this.#app.look(ref ?? '');
+      if (!element) throw new ServerRefusal(404, 'stale element reference');
+      const perform = async () => elementCommands[name](this.#app, element, body);
+      return this.#take({ name, element: element.id || element.text }, perform, signal);
+    });
+    this.#last = answer.catch(() => {});
+    return answer;
+  }
+
+  /** Does as it is told, in the manner that a test has chosen for this command. */
+  async #take<Answer>(
+    command: Command,
+    perform: () => Promise<Answer>,
+    signal?: AbortSignal,
+  ): Promise<Answer> {
+    const memory = this.#memory;
+    if (!memory) return perform();
+    await this.#takeTouches(memory);
+    memory.note(command);
+    while (memory.mannerOf(command.name).hangs) await wait(20, undefined, { signal });
+    const { error, lastsMs = 0 } = memory.mannerOf(command.name);
+    if (error) throw new ServerRefusal(500, error);
+    const time = wait(lastsMs, undefined, { signal });
+    const answer = await perform();
+    memory.keepState(await this.#app.readState());
+    await time;
+    return answer;
+  }
+
+  async #takeTouches(memory: PhoneMemory): Promise<void> {
+    for (const touch of memory.takeTouches()) {
+      if ('tap' in touch) await this.#app.tapOn(touch.tap);
+      else await this.#app.restore({ ...(await this.#app.readState()), ...touch });
+    }
+  }
+
+  #assertPluggedIn(): void {
+    const { platform, appId } = this.#app.app;
+    if (platform === 'android' && this.#memory?.has(appId) === false) {
+      throw new ServerRefusal(500, 'unknown error');
+    }
+  }
+}
+
+function isScreenCommand(name: CommandName): name is keyof typeof screenCommands {
+  return Object.hasOwn(screenCommands, name);
+}

@@ -141,7 +141,17 @@ const mobileRuns = createMobileRunEngine({
   readIosSigning,
   automationServer,
 });
-const discovery = createDiscoveryEngine();
+const discovery = createDiscoveryEngine({
+  secureFolder,
+  auth,
+  agentRegistry,
+  consentService,
+  deviceBridge,
+  deviceUse,
+  decodePicture,
+  readIosSigning,
+  automationServer,
+});
 const engines = {
   ...devices,
   ...mobileRuns,

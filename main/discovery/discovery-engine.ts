@@ -1,55 +1,109 @@
-import { DiscoveryContractError } from '../../shared/contracts/discovery/discovery-contract-error.ts';
-import {
-  type CreateDiscoveryUserControl,
-  type DiscoveryController,
-  type DiscoveryOwnerJournal,
-  type DiscoveryPreviewStore,
-  idleDiscoveryState,
-} from '../host/ports/discovery-ports.ts';
+import type { DeviceBridge } from '../devices/bridge/device-bridge.ts';
+import { type ReadIosSigning, resolveIosDeviceTarget } from '../devices/webdriver/ios-session-target.ts';
+import type { AgentRegistry } from '../host/agent/agent-registry.ts';
+import type { AutomationConsentService } from '../host/consent/automation-consent-service.ts';
+import type { DecodePicture } from '../host/ports/picture.ts';
+import type { DeviceUse } from '../host/services/device-use.ts';
+import type { DesktopAuth } from '../host/session/desktop-auth.ts';
+import type { SecureFolder } from '../host/storage/secure-json-store.ts';
+import { DiscoveryController } from './controller/discovery-controller.ts';
+import { openDiscoveryActionJournal } from './journals/action-journal.ts';
+import { openAssetJournals } from './journals/asset-plan-journal.ts';
+import { openNativeSessionJournal } from './journals/native-session-journal.ts';
+import { openDiscoveryOwnerJournal } from './journals/owner-journal.ts';
+import { DiscoveryPreviewStore } from './preview/preview-store.ts';
+import { cancelRecoveredRun } from './recovery/cancel-recovered-run.ts';
+import { lookupRunByStartKey, verifyRunCleanup } from './recovery/find-left-run.ts';
+import { withRecoveryAgent } from './recovery/recovery-agent.ts';
+import { resumeAssetPhase } from './recovery/resume-asset-phase.ts';
+import { resumeExplorationRecovery } from './recovery/resume-exploration.ts';
+import { resumeWaitingRecovery } from './recovery/resume-waiting.ts';
+import { bindDiscoveryUsers } from './service/discovery-users.ts';
+import { DeviceReadiness } from './start/device-readiness.ts';
+import type { EngineParts } from './start/engine-parts.ts';
+import { launchDiscovery } from './start/launch-discovery.ts';
 
-/*
- * Stands where this build has no engine for explorations. Nothing of it runs, so whoever stops it or looks at it is told the
- * truth; whoever wants work done is refused, with the code that pages know for it.
- */
-
-async function refuse(): Promise<never> {
-  throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
-}
-
-const nothing = () => {};
-
-const discoveryController: DiscoveryController = {
-  isBusy: () => false,
-  getState: () => idleDiscoveryState,
-  getRecoveryOwner: () => null,
-  reconcileRecovery: refuse,
-  start: refuse,
-  resumeWaiting: refuse,
-  resumeExploration: refuse,
-  resumeAssets: refuse,
-  cancel: refuse,
-  answer: refuse,
-  invalidate: nothing,
+type DiscoveryEngineOptions = {
+  secureFolder: SecureFolder;
+  auth: Pick<DesktopAuth, 'createDiscoveryUserControl' | 'createDiscoveryUserStart'>;
+  agentRegistry: AgentRegistry;
+  consentService: AutomationConsentService;
+  deviceBridge: DeviceBridge;
+  deviceUse: DeviceUse;
+  decodePicture: DecodePicture;
+  readIosSigning: ReadIosSigning;
+  /** The local automation server's address. */
+  automationServer: string;
 };
-
-const createDiscoveryUserControl: CreateDiscoveryUserControl = () => ({
-  readRun: refuse,
-  dispose: nothing,
-});
-
-const discoveryPreviewStore: DiscoveryPreviewStore = {
-  read: () => ({ success: false, error: { code: 'PROTOCOL_UNSUPPORTED' } }),
-  clear: nothing,
-};
-
-const discoveryOwnerJournal: DiscoveryOwnerJournal = { retryCleanup: nothing };
 
 /** Explores apps with the help of the service's AI. */
-export function createDiscoveryEngine() {
+export function createDiscoveryEngine(options: DiscoveryEngineOptions) {
+  const { secureFolder, agentRegistry, consentService, deviceBridge, automationServer } = options;
+  const users = bindDiscoveryUsers(options.auth);
+  const journal = openDiscoveryOwnerJournal(secureFolder);
+  const previewStore = new DiscoveryPreviewStore(options.decodePicture);
+  const isLocallyBusy = () => options.deviceUse.isRefused('discovery');
+
+  const parts: EngineParts = {
+    users,
+    core: agentRegistry,
+    consentService,
+    readiness: new DeviceReadiness({ deviceBridge, isLocallyBusy }),
+    openJournals: (scope, { deviceKeySnapshot, platform, packageSnapshot }) => ({
+      journal: openDiscoveryActionJournal(secureFolder, scope),
+      assetJournal: openAssetJournals(secureFolder, scope),
+      nativeJournal: openNativeSessionJournal(secureFolder, scope, {
+        appiumUrl: automationServer,
+        deviceKeySnapshot,
+        platform,
+        packageSnapshot,
+      }),
+    }),
+    runtime: {
+      telemetry: previewStore,
+      async resolveIosTarget(deviceKey, identity, signal) {
+        const devices = await deviceBridge.listIosDevices(signal);
+        const device = devices.find(({ deviceId }) => deviceId === deviceKey);
+        return resolveIosDeviceTarget(
+          device ?? { platform: 'ios' },
+          identity,
+          signal,
+          options.readIosSigning,
+        );
+      },
+    },
+  };
+  const cancelParts = {
+    ...parts,
+    stopAndroidAutomation: deviceBridge.stopAndroidAutomation.bind(deviceBridge),
+    retryPendingRevocation: agentRegistry.retryPendingRevocation.bind(agentRegistry),
+  };
+
+  const discoveryController = new DiscoveryController({
+    journal,
+    isExternallyBusy: isLocallyBusy,
+    launch: (launch) => launchDiscovery(parts, launch),
+    async readIdentity(projectId, signal) {
+      const { identity, dispose } = users.createDiscoveryUserStart(projectId, signal);
+      dispose();
+      return identity;
+    },
+    recovery: {
+      resumeExploration: (...recovery) => resumeExplorationRecovery(parts, journal, ...recovery),
+      resumeWaiting: (...recovery) => resumeWaitingRecovery(parts, journal, ...recovery),
+      resumeAssets: (record, request, signal, registerStop) =>
+        withRecoveryAgent(parts, record, signal, (agent) =>
+          resumeAssetPhase(agent, { ...request, owner: journal, registerStop }),
+        ),
+      cancel: (...cancellation) => cancelRecoveredRun(cancelParts, ...cancellation),
+      lookupRun: (record, signal) => lookupRunByStartKey(users, record, signal),
+      verifyCleanup: (record, signal) => verifyRunCleanup(users, record, signal),
+    },
+  });
   return {
     discoveryController,
-    createDiscoveryUserControl,
-    discoveryPreviewStore,
-    discoveryOwnerJournal,
+    createDiscoveryUserControl: users.createDiscoveryUserControl,
+    discoveryPreviewStore: previewStore,
+    discoveryOwnerJournal: journal,
   };
 }

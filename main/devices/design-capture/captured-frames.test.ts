@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { Picture } from '../../host/ports/picture.ts';
+import { parseFramePng } from '../capture/parse-frame-png.ts';
 import { tinyPng } from '../webdriver/scripted-server.fixture.ts';
 import { CapturedFrames } from './captured-frames.ts';
-import { parseFramePng } from './parse-frame-png.ts';
 
 /** A PNG as far as its header tells. */
 function pngOf(width: number, height: number): string {

@@ -1,6 +1,6 @@
 import type { DesignCaptureFramePreview } from '../../../shared/contracts/devices/design-capture.ts';
 import type { DecodePicture } from '../../host/ports/picture.ts';
-import type { FramePng } from './parse-frame-png.ts';
+import type { FramePng } from '../capture/parse-frame-png.ts';
 
 type Frame = FramePng & { seq: number; capturedAt: number; preview?: DesignCaptureFramePreview | null };
 

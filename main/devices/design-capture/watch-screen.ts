@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { type FramePng, parseFramePng } from '../capture/parse-frame-png.ts';
 import { DesignCaptureError } from './design-capture-error.ts';
-import { type FramePng, parseFramePng } from './parse-frame-png.ts';
 
 const periodMs = 700;
 const mostFailures = 5;

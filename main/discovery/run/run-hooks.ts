@@ -32,3 +32,8 @@ export type RunHooks = {
   /** Exploring is over; designs and test cases are being made. */
   onAssetStage(): void;
 };
+
+export type ResumeHooks = RunHooks & {
+  /** The run explores again. */
+  onRunning(): void;
+};

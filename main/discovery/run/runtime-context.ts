@@ -7,12 +7,15 @@ import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
 /** The position of the run and the lease under which the agent writes there. */
 export type CommandFence = RuntimeBudgetRequest;
 
+/** Commands belong to exploring, but for what the user has typed: that is done before it goes on. */
+export type CommandStage = 'EXPLORING' | 'PREPARING';
+
 /** The run's hold on the service, as those see it who explore under it. */
 export type RunLease = {
   /** Fires when the lease ends, for whatever reason. */
   readonly signal: AbortSignal;
-  /** The gate before each command on the device: renews the lease and fails unless the run may explore. */
-  beforeCommand(): Promise<void>;
+  /** The gate before each command on the device: renews the lease and fails unless the run stands there. */
+  beforeCommand(expected?: CommandStage): Promise<void>;
   assertCurrent(): void;
   /** Fails unless the run stands before its next segment and has time left. */
   assertPreparing(): void;
@@ -36,7 +39,7 @@ export type RuntimeContext = DiscoveryRunRef & {
   fence(): RunFence;
   adoptFence(fence: RunFence): void;
   command(): CommandFence;
-  beforeCommand(): Promise<void>;
+  beforeCommand(expected?: CommandStage): Promise<void>;
   /** Runs a write that moves the run; its fence becomes the current one. */
   transition(step: () => Promise<RunFence>): Promise<void>;
   /** Ends the session on the device while the user is asked, and begins it again without starting the app. */

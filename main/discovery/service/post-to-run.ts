@@ -17,31 +17,40 @@ export type RunCaller = {
 
 type Limits = { timeoutMs?: number; maxRequestBytes?: number; maxReplyBytes?: number };
 
+/** Sends a call about a run in the agent's name. */
+export function sendToRun(
+  { credential, runId, transport = diagnosticFetch }: RunCaller,
+  path: string,
+  text: string,
+  signal: AbortSignal,
+): Promise<Response> {
+  ensure(ScopeId.safeParse(runId).success, 'INPUT_INVALID');
+  const address = `${credential.serverUrl}/api/mobile-automation/agents/discovery-runs/${runId}/${path}`;
+  return transport(address, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${credential.token}`, 'Content-Type': 'application/json' },
+    body: text,
+    redirect: 'error',
+    signal,
+  });
+}
+
 /**
- * Calls the service about a run in the agent's name. Refusals have the service's code; a call that was cut off
+ * Calls the service about a run and opens its reply. Refusals have the service's code; a call that was cut off
  * fails as the network or the signal says, so that the caller can tell what ended it.
  */
 export async function callRun(
-  { credential, runId, transport = diagnosticFetch }: RunCaller,
+  caller: RunCaller,
   path: string,
   body: unknown,
   signal: AbortSignal,
   { timeoutMs = 15_000, maxRequestBytes = Number.POSITIVE_INFINITY, maxReplyBytes = 16_384 }: Limits = {},
 ): Promise<{ status: number; data: unknown }> {
-  ensure(ScopeId.safeParse(runId).success, 'INPUT_INVALID');
   const text = JSON.stringify(body);
   ensure(Buffer.byteLength(text) <= maxRequestBytes, 'PAYLOAD_TOO_LARGE');
-
   const limited = joinSignals(signal, timeLimit(timeoutMs));
   limited.throwIfAborted();
-  const address = `${credential.serverUrl}/api/mobile-automation/agents/discovery-runs/${runId}/${path}`;
-  const response = await transport(address, {
-    method: 'POST',
-    headers: { Authorization: `Bearer ${credential.token}`, 'Content-Type': 'application/json' },
-    body: text,
-    redirect: 'error',
-    signal: limited,
-  });
+  const response = await sendToRun(caller, path, text, limited);
   return raceAbort(limited, () => readEnvelope(response, maxReplyBytes));
 }
 

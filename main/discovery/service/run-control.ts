@@ -35,7 +35,9 @@ type RecoveryReply = {
   CLEANUP: CleanupReportReceipt;
 };
 
-export const isFinalStatus = (status: DiscoveryRunStatus) =>
+type FinalStatus = 'COMPLETED' | 'PARTIAL' | 'FAILED' | 'CANCELLED';
+
+export const isFinalStatus = (status: DiscoveryRunStatus): status is FinalStatus =>
   ['COMPLETED', 'PARTIAL', 'FAILED', 'CANCELLED'].includes(status);
 
 /** What the signed-in user may ask and do about one run of his. */

@@ -21,12 +21,13 @@ export async function sendToStorage(
   { url, fields }: StorageForm,
   file: File,
   signal: AbortSignal,
+  transport: typeof fetch = fetch,
 ): Promise<number> {
   const form = new FormData();
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
   // Object stores ignore every field that comes after the file.
   form.append('file', file);
-  const response = await fetch(url, { method: 'POST', body: form, redirect: 'error', signal });
+  const response = await transport(url, { method: 'POST', body: form, redirect: 'error', signal });
   await response.body?.cancel();
   return response.status;
 }

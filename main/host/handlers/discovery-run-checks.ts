@@ -20,9 +20,10 @@ export function createDiscoveryRunChecks({
   return {
     /** Fails unless the server says that the signed-in user owns the run. */
     async authorizeRun(run: DiscoveryRunRef): Promise<void> {
-      const control = createDiscoveryUserControl(run, timeLimit(ownershipMs));
+      const signal = timeLimit(ownershipMs);
+      const control = createDiscoveryUserControl(run, signal);
       try {
-        const { isOwner } = await control.readRun();
+        const { isOwner } = await control.readRun(run, signal);
         if (!isOwner) throw new DiscoveryContractError('FORBIDDEN');
       } finally {
         control.dispose();

@@ -49,6 +49,8 @@ export type DiscoveryController = {
   answer(run: DiscoveryRunRef, interactionRef: string, answer: DiscoveryAnswer): Promise<DiscoveryState>;
   /** Gives up what runs and leaves it for recovery. */
   invalidate(): void;
+  /** Begins anew when what is kept of the last run can't be read, though the keychain works. */
+  renew(): void;
 };
 
 /** The latest pictures of a running exploration, in memory only. */
@@ -66,4 +68,7 @@ export type DiscoveryOwnerJournal = {
 export type CreateDiscoveryUserControl = (
   run: DiscoveryRunRef,
   signal: AbortSignal,
-) => { readRun(): Promise<{ isOwner: boolean }>; dispose(): void };
+) => {
+  readRun(run: DiscoveryRunRef, signal: AbortSignal): Promise<{ isOwner: boolean }>;
+  dispose(): void;
+};

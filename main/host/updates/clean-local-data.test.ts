@@ -2,11 +2,13 @@ import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
-import { createDeviceEngine } from '../../devices/device-engine.ts';
+import { automationServer, createDeviceEngine } from '../../devices/device-engine.ts';
 import { createDiscoveryEngine } from '../../discovery/discovery-engine.ts';
 import { createWebRunEngine } from '../../web-runs/web-run-engine.ts';
 import { setUpComputer } from '../agent/agent-computer.fixture.ts';
 import { openAgentStores } from '../agent/agent-stores.ts';
+import { AutomationConsentService } from '../consent/automation-consent-service.ts';
+import { DeviceUse } from '../services/device-use.ts';
 import { openSecureStore } from '../storage/secure-json-store.ts';
 import { IosSigningService } from '../vaults/ios-signing-service.ts';
 import { MobileSecretService } from '../vaults/mobile-secret-service.ts';
@@ -28,9 +30,25 @@ async function setUp() {
     return store;
   };
   const clearPageCache = vi.fn(async () => {});
+  const devices = createDeviceEngine({ userData: folder.path });
+  const { deviceBridge } = devices;
   const data = {
-    ...createDeviceEngine({ userData: folder.path }),
-    ...createDiscoveryEngine(),
+    ...devices,
+    ...createDiscoveryEngine({
+      secureFolder: folder,
+      auth,
+      agentRegistry: registry,
+      consentService: new AutomationConsentService({
+        readAccount: async () => null,
+        deviceBridge,
+        confirm: async () => false,
+      }),
+      deviceBridge,
+      deviceUse: new DeviceUse({ isDiscoveryBusy: () => false, workerStatus: () => 'idle' }),
+      decodePicture: () => undefined,
+      readIosSigning: async () => null,
+      automationServer,
+    }),
     ...createWebRunEngine({
       secureFolder: folder,
       auth,
@@ -105,4 +123,14 @@ test('removes an agent that nobody can read again, but none behind a locked keyc
   expect(await registry.register({ name, projectIds: ['prj_dalmuri'] })).toMatchObject({
     status: 'registered',
   });
+});
+
+test('removes what is left of an exploration that nobody can read again', async () => {
+  const { clean, data, files, folder } = await setUp();
+  const journal = 'discovery-owner.enc';
+  writeFileSync(join(folder.path, journal), 'from another keychain');
+  expect(data.discoveryController.isBusy()).toBe(false);
+  expect(() => data.discoveryController.getState()).toThrow('STORAGE_FAILED');
+  await clean();
+  expect([files(), data.discoveryController.getState().phase]).toEqual([[], 'IDLE']);
 });

@@ -3,6 +3,7 @@ import type { AgentStores } from '../agent/agent-stores.ts';
 import { removeLostAgent } from '../agent/remove-lost-agent.ts';
 import { settleAll, settleInTurn, tellFailure } from '../lifecycle/settle-all.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
+import type { DiscoveryController } from '../ports/discovery-ports.ts';
 import type { WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
@@ -17,6 +18,7 @@ export type LocalData = {
   iosSigningVault: Pick<IosSigningService, 'clear'>;
   webRunService: Pick<WebRunService, 'stop' | 'forget'>;
   webCredentialService: Pick<WebCredentialService, 'clear'>;
+  discoveryController: Pick<DiscoveryController, 'renew'>;
   agentStores: AgentStores;
   /** Pictures of projects, which the pages have loaded. */
   clearPageCache: () => Promise<void>;
@@ -41,6 +43,7 @@ export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup>
       const agent = await data.desktopServices.disconnect();
       if ('error' in agent) throw new Error(agent.error);
     },
+    () => data.discoveryController.renew(),
     () => data.auth.logout(),
     () => data.deviceBridge.onLogout(),
     () => data.clearPageCache(),

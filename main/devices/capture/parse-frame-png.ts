@@ -1,4 +1,4 @@
-import { PNG_SIGNATURE } from '../capture/png-chunks.ts';
+import { PNG_SIGNATURE } from './png-chunks.ts';
 
 const longestText = Math.ceil((20 * 1024 * 1024) / 3) * 4;
 const mostPixels = 40_000_000;

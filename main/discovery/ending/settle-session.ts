@@ -1,0 +1,55 @@
+import { randomUUID } from 'node:crypto';
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
+import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
+import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { ensure } from '../run/ensure.ts';
+import type { RunCaller } from '../service/post-to-run.ts';
+import { type DiscoveryRunControl, isSameRun } from '../service/run-control.ts';
+import { settleRun } from './settle-run.ts';
+
+type Settled =
+  /** The service goes on with the run: its results are made now. */
+  | { status: 'FINALIZING'; run: DiscoveryRunSummary }
+  | { status: 'COMPLETED' | 'PARTIAL' | 'FAILED' | 'CANCELLED'; fence: RunFence };
+
+type SettlementOptions = {
+  caller: RunCaller;
+  scope: DiscoveryRunRef;
+  fence: RunFence;
+  control: Pick<DiscoveryRunControl, 'readRun'>;
+};
+
+/** Tells the service how a session has ended that left nothing on the device, and learns what becomes of the run. */
+export async function settleSession(
+  { caller, scope, fence, control }: SettlementOptions,
+  errorCode: DiscoveryErrorCode | null,
+  signal: AbortSignal,
+): Promise<Settled> {
+  const command = {
+    commandRef: randomUUID(),
+    ...fence,
+    sessionCleanupConfirmed: true,
+    errorCode,
+  } as const;
+  const receipt = await raceAbort(signal, () => settleRun(caller, command, signal));
+  ensure(agreesWithRun({ ...receipt, replayed: false }), 'VERSION_CONFLICT');
+  const { status, currentRunVersion, currentExecutionEpoch } = receipt;
+  if (status !== 'FINALIZING') {
+    return {
+      status,
+      fence: { expectedRunVersion: currentRunVersion, executionEpoch: currentExecutionEpoch },
+    };
+  }
+  const run = await raceAbort(signal, () => control.readRun(scope, signal));
+  const isSettled =
+    run.isOwner &&
+    isSameRun(run, scope) &&
+    run.version === currentRunVersion &&
+    run.executionEpoch === currentExecutionEpoch &&
+    run.status === 'FINALIZING' &&
+    run.lastEventSequence >= receipt.eventSequence;
+  ensure(isSettled, 'VERSION_CONFLICT');
+  return { status, run };
+}

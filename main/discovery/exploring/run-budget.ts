@@ -1,0 +1,58 @@
+import { RuntimeBudget } from '../../../shared/contracts/discovery/discovery-runtime.ts';
+import { ensure, withCodes } from '../run/ensure.ts';
+import type { CommandFence } from '../run/runtime-context.ts';
+import type { ExplorationSelection, SessionSelection } from '../run/session-records.ts';
+import { postToRun, type RunCaller } from '../service/post-to-run.ts';
+
+/** Asks what the run may still do. */
+export async function readRuntimeBudget(
+  caller: RunCaller,
+  command: CommandFence,
+  signal: AbortSignal,
+): Promise<RuntimeBudget> {
+  const budget = await withCodes('INTERNAL_ERROR', () =>
+    postToRun(caller, 'runtime', command, RuntimeBudget, signal),
+  );
+  const isAnswer =
+    budget.runId === caller.runId &&
+    budget.expectedRunVersion === command.expectedRunVersion &&
+    budget.executionEpoch === command.executionEpoch;
+  ensure(isAnswer, 'PROTOCOL_UNSUPPORTED');
+  return budget;
+}
+
+const sharedFields = [
+  'runId',
+  'projectId',
+  'agentId',
+  'deviceKeySnapshot',
+  'packageSnapshot',
+  'platform',
+  'selectedModel',
+  'configurationHash',
+  'promptVersion',
+] as const;
+
+/** What the next segment begins with, or that nothing is left for it. */
+export function deriveExplorationSelection(
+  selection: SessionSelection,
+  budget: RuntimeBudget,
+  elapsedMs: number,
+): ExplorationSelection {
+  ensure(
+    sharedFields.every((field) => selection[field] === budget[field]),
+    'VERSION_CONFLICT',
+  );
+  const { lastObservationSequence, remainingActions, executionEpoch } = budget;
+  const remainingActiveMs = budget.remainingActiveMs - Math.ceil(elapsedMs);
+  const isOver =
+    remainingActiveMs <= 0 ||
+    budget.explorationLimitReached ||
+    remainingActions === 0 ||
+    lastObservationSequence >= lastSequence;
+  ensure(!isOver, 'QUOTA_EXCEEDED');
+  const { configurationHash: _hash, promptVersion: _version, selectedModel: _model, ...identity } = selection;
+  return { ...identity, executionEpoch, lastObservationSequence, remainingActions, remainingActiveMs };
+}
+
+const lastSequence = 2_147_483_647;

@@ -1,0 +1,72 @@
+import { randomUUID } from 'node:crypto';
+import { joinSignals } from '../../host/cancellation/cancellation.ts';
+import { type Clock, systemClock } from '../run/clock.ts';
+import type { PreviewOwner, PreviewSink, PreviewTelemetry } from '../run/preview-sink.ts';
+import { captureForegroundScreenshot, type ForegroundOptions } from './capture-foreground.ts';
+
+const intervalMs = 2000;
+
+/** Keeps showing the device while a run works on it. Answers how to stop, which waits for the last picture. */
+export function runLivePreview(
+  options: ForegroundOptions,
+  sink: PreviewSink,
+  clock: Clock = systemClock,
+): () => Promise<void> {
+  const stopped = new AbortController();
+  const signal = joinSignals(options.signal, stopped.signal);
+  let capturing = Promise.resolve();
+  let cancelNext = () => {};
+
+  const schedule = () => {
+    if (signal.aborted) return;
+    cancelNext = clock.after(intervalMs, () => {
+      capturing = show().then(schedule);
+    });
+  };
+  const show = async () => {
+    const capture = await captureForegroundScreenshot({ ...options, signal });
+    if (signal.aborted) return;
+    sink.liveFrame(
+      capture
+        ? {
+            ...capture,
+            purpose: 'LIVE_PREVIEW',
+            observationRef: `live_${randomUUID()}`,
+            capturedAt: Date.now(),
+          }
+        : null,
+    );
+  };
+  signal.addEventListener('abort', () => cancelNext(), { once: true });
+  schedule();
+  return async () => {
+    stopped.abort();
+    await capturing;
+  };
+}
+
+/** A picture of the screen that a question is about. */
+export type ReviewFrame = { captureRef: string; clear: () => void };
+
+/** Shows the user the screen for which the run needs him, until the frame is cleared. Never fails. */
+export async function captureReviewFrame(
+  options: ForegroundOptions,
+  telemetry: PreviewTelemetry,
+  owner: PreviewOwner,
+): Promise<ReviewFrame | undefined> {
+  const capture = await captureForegroundScreenshot(options);
+  if (!capture || options.signal.aborted) return undefined;
+  try {
+    const sink = telemetry.open(owner, options.signal);
+    const clear = () => {
+      options.signal.removeEventListener('abort', clear);
+      sink.close(true);
+    };
+    options.signal.addEventListener('abort', clear, { once: true });
+    const captureRef = `review_${randomUUID()}`;
+    sink.frame({ ...capture, purpose: 'USER_REVIEW', observationRef: captureRef, capturedAt: Date.now() });
+    return { captureRef, clear };
+  } catch {
+    return undefined;
+  }
+}

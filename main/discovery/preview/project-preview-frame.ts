@@ -1,0 +1,43 @@
+import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
+import type { PreviewFrame } from '../../../shared/contracts/discovery/discovery-preview.ts';
+import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
+import type { DecodePicture } from '../../host/ports/picture.ts';
+import type { PreviewCapture } from '../run/preview-sink.ts';
+
+const longestText = Math.ceil(DISCOVERY_LIMITS.imageBytes / 3) * 4;
+const mostPixels = 20_000_000;
+const largestPng = 2_200_000;
+const fullWidth = 512;
+const fullHeight = 1024;
+
+/** The picture as small as a page needs it; nothing for one that is not what it says. */
+export function projectPreviewFrame(
+  { screenshotBase64, observationRef: captureRef, capturedAt, purpose, ...stated }: PreviewCapture,
+  decodePicture: DecodePicture,
+): PreviewFrame | null {
+  const frame = parseFramePng(screenshotBase64);
+  const isAsStated =
+    frame !== undefined &&
+    frame.pngBase64.length <= longestText &&
+    frame.width === stated.width &&
+    frame.height === stated.height &&
+    frame.width * frame.height <= mostPixels;
+  if (!isAsStated) return null;
+  const { width, height } = frame;
+  const picture = decodePicture(Buffer.from(frame.pngBase64, 'base64'));
+  if (picture?.width !== width || picture.height !== height) return null;
+
+  const scale = Math.min(1, fullWidth / width, fullHeight / height);
+  const [shownWidth, shownHeight] = [width, height].map((side) => Math.max(1, Math.floor(side * scale)));
+  if (!shownWidth || !shownHeight) return null;
+  const png = picture.resize(shownWidth, shownHeight, 'good').toPng();
+  if (png.length > largestPng) return null;
+  return {
+    ...(purpose && { purpose }),
+    captureRef,
+    capturedAt,
+    width: shownWidth,
+    height: shownHeight,
+    dataUrl: `data:image/png;base64,${png.toString('base64')}`,
+  };
+}

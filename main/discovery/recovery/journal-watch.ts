@@ -1,0 +1,41 @@
+import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
+import { ensure, isSameRecord } from '../run/ensure.ts';
+import type { RunJournals } from '../run-discovery-session.ts';
+
+/** Notices when anybody else writes about a run that is being recovered. */
+export class JournalWatch {
+  readonly #owner: Pick<DiscoveryOwnerJournal, 'read'>;
+  readonly #journals: RunJournals;
+  readonly #signal: AbortSignal;
+  #known: unknown;
+
+  constructor(owner: Pick<DiscoveryOwnerJournal, 'read'>, journals: RunJournals, signal: AbortSignal) {
+    this.#owner = owner;
+    this.#journals = journals;
+    this.#signal = signal;
+    this.refresh();
+  }
+
+  /** After a write of one's own. */
+  refresh(): void {
+    this.#known = this.#read();
+  }
+
+  assertUnchanged(): void {
+    this.#signal.throwIfAborted();
+    ensure(isSameRecord(this.#read(), this.#known), 'VERSION_CONFLICT');
+  }
+
+  /** Waits for something that takes long enough for others to write. */
+  async during<Result>(operation: () => Promise<Result>): Promise<Result> {
+    this.assertUnchanged();
+    const result = await operation();
+    this.assertUnchanged();
+    return result;
+  }
+
+  #read(): unknown {
+    const { nativeJournal, assetJournal } = this.#journals;
+    return [this.#owner.read(), nativeJournal.read(), assetJournal.intentSnapshot(), assetJournal.snapshot()];
+  }
+}

@@ -1,0 +1,74 @@
+import { RecoveryCheckReply } from '../../../shared/contracts/discovery/discovery-recovery.ts';
+import type { DiscoveryResumeRequest } from '../../../shared/contracts/discovery/discovery-requests.ts';
+import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
+import { runAssetPhase } from '../assets/run-asset-phase.ts';
+import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
+import { ensure } from '../run/ensure.ts';
+import type { RegisterStop } from '../run/run-hooks.ts';
+import type { SessionOutcome } from '../run/session-records.ts';
+import { postToRun } from '../service/post-to-run.ts';
+import { confirmsRun } from './cleanup-for-recovery.ts';
+import { JournalWatch } from './journal-watch.ts';
+import { lookUpRun, type RecoveryAgent } from './recovery-agent.ts';
+
+type ResumeAssetsOptions = Pick<DiscoveryResumeRequest, 'selectedModel' | 'probeId'> & {
+  owner: DiscoveryOwnerJournal;
+  registerStop: RegisterStop;
+  /** Runs just before the work begins, when the run has proved to be the expected one. */
+  beforeStage?: (run: DiscoveryRunSummary) => void;
+};
+
+/** Goes on with the results of a run whose exploration was over when the application ended. */
+export async function resumeAssetPhase(
+  agent: RecoveryAgent,
+  { selectedModel, probeId, owner, registerStop, beforeStage }: ResumeAssetsOptions,
+): Promise<SessionOutcome> {
+  const { parts, record, journals, caller, signal } = agent;
+  const { selection, runId } = record;
+  const { assetJournal, nativeJournal } = journals;
+  const plan = assetJournal.snapshot();
+  const intent = assetJournal.intentSnapshot();
+  const intended = plan ?? intent;
+  const isOfOneRun =
+    !plan ||
+    !intent ||
+    (plan.planCommandRef === intent.planCommandRef && plan.finishCommandRef === intent.finishCommandRef);
+  ensure(intended?.selection.selectedModel === selectedModel && isOfOneRun, 'VERSION_CONFLICT');
+  ensure(nativeJournal.read()?.phase === 'ABSENT', 'ACTION_UNKNOWN');
+
+  const watch = new JournalWatch(owner, journals, signal);
+  const run = await watch.during(() => lookUpRun(agent));
+  const fence = { expectedRunVersion: run.version, executionEpoch: run.executionEpoch };
+  const isExpected =
+    run.status === 'FINALIZING' &&
+    run.selectedModel === selectedModel &&
+    (!plan ||
+      (plan.selection.expectedRunVersion === run.version &&
+        plan.selection.executionEpoch === run.executionEpoch));
+  ensure(isExpected, 'VERSION_CONFLICT');
+  const reply = await watch.during(() => postToRun(caller, 'recovery', fence, RecoveryCheckReply, signal));
+  ensure(confirmsRun(reply, run, selection), 'VERSION_CONFLICT');
+  beforeStage?.(run);
+
+  const control = parts.users.createDiscoveryUserControl({ projectId: selection.projectId, runId }, signal);
+  try {
+    return await runAssetPhase(agent.core, control, run, {
+      journal: assetJournal,
+      signal,
+      selection: { ...fence, ...withoutFence(intended.selection) },
+      packageSnapshot: selection.packageSnapshot,
+      getProbeId: async () => probeId,
+      registerStop,
+      transport: parts.runtime.transport,
+    });
+  } finally {
+    control.dispose();
+  }
+}
+
+function withoutFence({ mode, locale, selectedModel, screensOnlyOnFailure }: Intended) {
+  return { mode, locale, selectedModel, screensOnlyOnFailure };
+}
+type Intended = NonNullable<
+  ReturnType<RecoveryAgent['journals']['assetJournal']['intentSnapshot']>
+>['selection'];

@@ -1,0 +1,14 @@
+/** Time that no change of the wall clock touches, and what waits for it. */
+export type Clock = {
+  now(): number;
+  /** Runs a callback later, unless the answered function is called before. */
+  after(ms: number, callback: () => void): () => void;
+};
+
+export const systemClock: Clock = {
+  now: () => performance.now(),
+  after(ms, callback) {
+    const timer = setTimeout(callback, ms);
+    return () => clearTimeout(timer);
+  },
+};

@@ -1,0 +1,42 @@
+import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
+import { sha256Hex } from '../run/discovery-scope.ts';
+import { type ExploredApp, targetKeyFields } from './screen-candidates.ts';
+
+const hashOf = (value: unknown) => sha256Hex(JSON.stringify(value));
+const plainText = (text = '') => text.normalize('NFKC').replace(/\s+/g, ' ').trim();
+
+/** By these the service and the loop guard tell a screen again. The order of the fields is part of the hashes. */
+export function hashScreen(capture: ScreenCapture, { appPackage }: ExploredApp) {
+  const { elements, width, height, orientation, screenshotBase64 } = capture;
+  const structure = elements.map(
+    ({ className, resourceId, accessibilityId, bounds, clickable, enabled }) => ({
+      role: className,
+      resourceId: resourceId ?? null,
+      accessibilityId: accessibilityId ?? null,
+      bounds: { x: bounds.x, y: bounds.y, width: bounds.width, height: bounds.height },
+      clickable,
+      enabled,
+    }),
+  );
+  const kinds = new Set(
+    elements.map(({ className, resourceId }) => JSON.stringify([className, resourceId ?? null])),
+  );
+  const text = elements.map(({ className, text, accessibilityId, scrollable }) => [
+    className,
+    plainText(text),
+    plainText(accessibilityId),
+    scrollable,
+  ]);
+
+  const fingerprint = hashOf({ appPackage, structure, width, height, orientation });
+  const imageChecksum = sha256Hex(Buffer.from(screenshotBase64, 'base64'));
+  return {
+    fingerprint,
+    imageChecksum,
+    stateFingerprint: hashOf({ fingerprint, imageChecksum, text }),
+    /** The kind of screen, whatever it shows at the moment; none for an empty one. */
+    ...(kinds.size > 0 && { screenKey: hashOf({ appPackage, orientation, kinds: [...kinds].toSorted() }) }),
+  };
+}
+
+export const hashTarget = (element: UiElement, app: ExploredApp) => hashOf(targetKeyFields(element, app));

@@ -1,0 +1,86 @@
+import {
+  ObservationImageUploadReply,
+  ObservationImageUploadRequest,
+} from '../../../shared/contracts/discovery/discovery-observation.ts';
+import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
+import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { diagnosticFetch } from '../../host/diagnostics/diagnostic-fetch.ts';
+import { isPublicStorageAddress, sendToStorage } from '../../host/gateway/object-store.ts';
+import { sha256Hex } from '../run/discovery-scope.ts';
+import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
+import { postToRun, type RunCaller } from '../service/post-to-run.ts';
+
+const uploadLimitMs = 20_000;
+const largestReply = 65_536;
+const mostFields = 32;
+
+type UploadForm = NonNullable<ObservationImageUploadReply['upload']>;
+
+/** Brings an observation's picture to the store, unless the service has it already. Answers how it is named there. */
+export async function uploadObservationImage(
+  caller: RunCaller,
+  given: ObservationImageUploadRequest,
+  screenshotBase64: string,
+  callSignal: AbortSignal,
+  storage: typeof fetch = diagnosticFetch,
+): Promise<{ uploadId: string; imageChecksum: string; width: number; height: number }> {
+  const request = parseOrFail(ObservationImageUploadRequest, given);
+  const { imageChecksum, width, height } = request;
+  const image = decodeImage(request, screenshotBase64);
+  const signal = joinSignals(callSignal, timeLimit(uploadLimitMs));
+  const ask = async (path: string, body: object) => {
+    const limits = { timeoutMs: uploadLimitMs, maxReplyBytes: largestReply };
+    const reply = await postToRun(caller, path, body, ObservationImageUploadReply, signal, limits);
+    ensure(isAnswer(reply, request), 'PROTOCOL_UNSUPPORTED');
+    return reply;
+  };
+  try {
+    return await withCodes('STORAGE_FAILED', async () => {
+      const { uploadId, upload, expiresAt } = await ask('images/upload-url', request);
+      if (upload) {
+        ensure(Date.parse(expiresAt) > Date.now(), 'UPLOAD_INVALID');
+        assertSafeForm(upload, uploadId, imageChecksum);
+        const file = new File([new Uint8Array(image)], 'observation.png', { type: 'image/png' });
+        const status = await raceAbort(signal, () => sendToStorage(upload, file, signal, storage));
+        ensure(status === 204, 'STORAGE_FAILED');
+        const done = await ask('images/complete', { ...request, uploadId });
+        ensure(done.uploadId === uploadId && done.completed, 'PROTOCOL_UNSUPPORTED');
+      }
+      return { uploadId, imageChecksum, width, height };
+    });
+  } finally {
+    image.fill(0);
+  }
+}
+
+const isAnswer = (reply: ObservationImageUploadReply, request: ObservationImageUploadRequest) =>
+  reply.runVersion === request.expectedRunVersion &&
+  reply.executionEpoch === request.executionEpoch &&
+  reply.observationRef === request.observationRef &&
+  reply.imageChecksum === request.imageChecksum;
+
+/** The picture, once it is certain that it is the announced one. */
+function decodeImage(request: ObservationImageUploadRequest, screenshotBase64: string): Buffer {
+  const { sizeBytes, imageChecksum, width, height } = request;
+  const frame = parseFramePng(screenshotBase64);
+  ensure(frame?.width === width && frame.height === height, 'UPLOAD_INVALID');
+  const image = Buffer.from(screenshotBase64, 'base64');
+  const isAnnounced =
+    image.length === sizeBytes &&
+    image.toString('base64') === screenshotBase64 &&
+    sha256Hex(image) === imageChecksum;
+  ensure(isAnnounced, 'UPLOAD_INVALID');
+  return image;
+}
+
+/** Nothing of the picture goes to an address or under a name that the service did not sign for it. */
+function assertSafeForm({ url, fields }: UploadForm, uploadId: string, checksum: string): void {
+  const isSafe =
+    isPublicStorageAddress(url) &&
+    Object.keys(fields).length <= mostFields &&
+    fields['Content-Type'] === 'image/png' &&
+    fields['x-amz-meta-upload-id'] === uploadId &&
+    fields['x-amz-checksum-sha256'] === Buffer.from(checksum, 'hex').toString('base64');
+  ensure(isSafe, 'PROTOCOL_UNSUPPORTED');
+}

@@ -1,0 +1,99 @@
+import type { CancelReply } from '../../../shared/contracts/discovery/discovery-cancellation.ts';
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
+import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
+import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import { timeLimit } from '../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { codeOf } from '../../host/diagnostics/request-log.ts';
+import { reportSessionCleanup } from '../ending/settle-run.ts';
+import { settleSession } from '../ending/settle-session.ts';
+import type { StopSummary } from '../ending/stop-coordinator.ts';
+import { ensure } from '../run/ensure.ts';
+import type { SessionOutcome } from '../run/session-records.ts';
+import type { RunCaller } from '../service/post-to-run.ts';
+import type { DiscoveryRunControl } from '../service/run-control.ts';
+import type { RunLeaseKeeper } from './run-lease-keeper.ts';
+
+const stepLimitMs = 5000;
+
+/** How a session has ended as far as this computer can tell. */
+export type LocalEnd = {
+  outcome: 'COMPLETED' | 'FAILED' | 'CANCELLED';
+  errorCode: DiscoveryErrorCode | null;
+};
+
+type EndedSession = {
+  caller: RunCaller;
+  scope: DiscoveryRunRef;
+  control: Pick<DiscoveryRunControl, 'readRun'>;
+  lease: Pick<RunLeaseKeeper, 'everGranted' | 'failureCode'>;
+  runSignal: AbortSignal;
+  /** Whether the session on the device is known to have ended. */
+  isGone: boolean;
+};
+
+/**
+ * Settles the run of an ended session with the service and reports that the device is free. Whatever can't be
+ * confirmed is said to be so, and the run is kept for recovery. Its own time limits count, not the run's signal: a run
+ * that was given up is settled too.
+ */
+export async function closeSession(
+  { caller, scope, control, lease, runSignal, isGone }: EndedSession,
+  local: LocalEnd,
+  stop: StopSummary,
+  fence: RunFence,
+): Promise<SessionOutcome> {
+  const isClean = isGone && (lease.everGranted || needsNoCleanup(stop));
+  if (stop.requested) {
+    if (!isClean || runSignal.aborted) return unconfirmed('LEASE_LOST');
+    if (!stop.receipt) return unconfirmed(stop.errorCode ?? 'ACTION_UNKNOWN');
+  }
+  if (!isClean) return unconfirmed(lease.failureCode ?? 'LEASE_LOST');
+
+  const end: LocalEnd = stop.requested ? { outcome: 'CANCELLED', errorCode: null } : local;
+  const reason = end.outcome === 'FAILED' ? (end.errorCode ?? 'INTERNAL_ERROR') : null;
+  try {
+    const settled = await settleSession({ caller, scope, fence, control }, reason, timeLimit(stepLimitMs));
+    if (settled.status === 'FINALIZING') {
+      const mayGoOn = !runSignal.aborted && (!stop.requested || keepsResults(stop.receipt));
+      ensure(mayGoOn && !isBehind(settled.run, fence), 'VERSION_CONFLICT');
+      return {
+        outcome: 'FINALIZING',
+        cleanupConfirmed: false,
+        nativeCleanupConfirmed: true,
+        errorCode: null,
+        finalizingRun: settled.run,
+      };
+    }
+    const limit = timeLimit(stepLimitMs);
+    const { projectId } = scope;
+    const report = { projectId, ...settled.fence, sessionCleanupConfirmed: true } as const;
+    await raceAbort(limit, () => reportSessionCleanup(caller, report, limit));
+    return { ...finalEnd(end, settled.status), cleanupConfirmed: true };
+  } catch (error) {
+    return unconfirmed(lease.failureCode ?? codeOf(error));
+  }
+}
+
+const unconfirmed = (errorCode: DiscoveryErrorCode): SessionOutcome => ({
+  outcome: 'FAILED',
+  cleanupConfirmed: false,
+  errorCode,
+});
+
+/** The service may have ended a run that was explored to its end: then its word counts. */
+function finalEnd(end: LocalEnd, status: 'COMPLETED' | 'PARTIAL' | 'FAILED' | 'CANCELLED') {
+  if (end.outcome !== 'COMPLETED') return end;
+  return { outcome: status, errorCode: status === 'FAILED' ? ('INTERNAL_ERROR' as const) : null };
+}
+
+const needsNoCleanup = ({ receipt }: StopSummary) =>
+  receipt?.currentCancellation?.nativeCleanupRequired === false;
+
+const keepsResults = (receipt: CancelReply | null) =>
+  receipt?.currentCancellation?.preserveResults === true &&
+  (receipt.run.status === 'CANCEL_REQUESTED' || receipt.run.status === 'FINALIZING');
+
+const isBehind = (run: DiscoveryRunSummary, fence: RunFence) =>
+  run.version < fence.expectedRunVersion || run.executionEpoch < fence.executionEpoch;

@@ -1,0 +1,156 @@
+import { randomUUID } from 'node:crypto';
+import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
+import { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
+import { joinSignals } from '../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { isSameAccount } from '../../host/session/server-origin.ts';
+import { ensure, isSameRecord, parseOrFail, withCodes } from '../run/ensure.ts';
+import type { SessionSelection } from '../run/session-records.ts';
+import type { DiscoveryUsers } from '../service/discovery-users.ts';
+import { type DiscoveryRunControl, isSameRun } from '../service/run-control.ts';
+import type { ModelProbeReceipt } from '../service/start-client.ts';
+
+/** A token with less left is renewed before it is used. */
+const marginMs = 60_000;
+
+export type ProbeTokenManager = {
+  current(): string;
+  /** A token that lasts for the next request to the model. */
+  ensureFresh(signal: AbortSignal): Promise<string>;
+  /** Takes a new token after an answered question: the user may have taken longer than the last one lasts. */
+  resume(resolution: InteractionResolution, signal: AbortSignal): Promise<void>;
+};
+
+type Probed = Pick<SessionSelection, 'probeId' | 'selectedModel' | 'packageSnapshot'>;
+
+/** Keeps the proof fresh that a session's model can be used. It never counts for a run that has moved meanwhile. */
+export function createProbeTokenManager(
+  users: Pick<DiscoveryUsers, 'createDiscoveryUserStart'>,
+  control: Pick<DiscoveryRunControl, 'scope' | 'identity' | 'signal' | 'readRun'>,
+  { probeId, selectedModel, packageSnapshot }: Probed,
+): ProbeTokenManager {
+  let token = { probeId, expiresAt: readExpiry(probeId) };
+  let isBusy = false;
+  let lastAnswer: InteractionResolution | undefined;
+
+  async function readOwnRun(signal: AbortSignal): Promise<DiscoveryRunSummary> {
+    const run = await raceAbort(signal, () => control.readRun(control.scope, signal));
+    const isOwn =
+      run.isOwner &&
+      isSameRun(run, control.scope) &&
+      run.selectedModel === selectedModel &&
+      run.packageSnapshot === packageSnapshot;
+    ensure(isOwn, 'VERSION_CONFLICT');
+    return run;
+  }
+
+  /** Probes the model between two looks at the run. */
+  async function probe(
+    signal: AbortSignal,
+    assertPosition: (run: DiscoveryRunSummary) => void,
+    isUnmoved: (before: DiscoveryRunSummary, after: DiscoveryRunSummary) => boolean,
+  ): Promise<ModelProbeReceipt> {
+    const before = await readOwnRun(signal);
+    assertPosition(before);
+    const start = users.createDiscoveryUserStart(control.scope.projectId, signal);
+    try {
+      ensure(isSameAccount(start.identity, control.identity), 'FORBIDDEN');
+      const receipt = await raceAbort(signal, () => start.probeModel(selectedModel, randomUUID(), signal));
+      const after = await readOwnRun(signal);
+      assertPosition(after);
+      ensure(isUnmoved(before, after), 'VERSION_CONFLICT');
+      signal.throwIfAborted();
+      return receipt;
+    } finally {
+      start.dispose();
+    }
+  }
+
+  /** A second request is refused, not joined: the two would ask for different positions of the run. */
+  async function alone<Result>(operation: () => Promise<Result>): Promise<Result> {
+    ensure(!isBusy, 'VERSION_CONFLICT');
+    isBusy = true;
+    try {
+      return await operation();
+    } finally {
+      isBusy = false;
+    }
+  }
+
+  return {
+    current: () => token.probeId,
+
+    async ensureFresh(callSignal) {
+      const signal = joinSignals(control.signal, callSignal);
+      signal.throwIfAborted();
+      if (token.expiresAt - Date.now() > marginMs) return token.probeId;
+      return alone(async () => {
+        const assertPosition = ({ status }: DiscoveryRunSummary) =>
+          ensure(status === 'EXPLORING' || status === 'FINALIZING', 'VERSION_CONFLICT');
+        const receipt = await probe(signal, assertPosition, isAtSamePosition);
+        ensure(receipt.expiresAt - Date.now() > marginMs, 'VERSION_CONFLICT');
+        token = receipt;
+        return receipt.probeId;
+      });
+    },
+
+    resume: (given, callSignal) =>
+      alone(() =>
+        withCodes('ACTION_UNKNOWN', async () => {
+          const signal = joinSignals(control.signal, callSignal);
+          signal.throwIfAborted();
+          const answer = parseOrFail(InteractionResolution, given);
+          ensure(isCurrentAnswer(answer) && (!lastAnswer || isLater(answer, lastAnswer)), 'VERSION_CONFLICT');
+          const receipt = await probe(
+            signal,
+            (run) => ensure(standsAfter(run, answer), 'VERSION_CONFLICT'),
+            (before, after) => isSameRecord(before.interaction, after.interaction),
+          );
+          token = receipt;
+          lastAnswer = answer;
+        }),
+      ),
+  };
+}
+
+/** A token tells its own end; one that doesn't counts as over. */
+function readExpiry(probeId: string): number {
+  try {
+    const [head = ''] = probeId.split('.');
+    const { expiresAt } = JSON.parse(Buffer.from(head, 'base64url').toString());
+    return Number.isSafeInteger(expiresAt) ? expiresAt : 0;
+  } catch {
+    return 0;
+  }
+}
+
+const isAtSamePosition = (before: DiscoveryRunSummary, after: DiscoveryRunSummary) =>
+  before.version === after.version &&
+  before.executionEpoch === after.executionEpoch &&
+  before.status === after.status;
+
+const isCurrentAnswer = (answer: InteractionResolution) =>
+  answer.outcome === 'ANSWERED' &&
+  answer.status !== 'CANCEL_REQUESTED' &&
+  answer.currentStatus === answer.status &&
+  answer.currentRunVersion === answer.acceptedRunVersion &&
+  answer.currentExecutionEpoch === answer.executionEpoch;
+
+const isLater = (answer: InteractionResolution, last: InteractionResolution) =>
+  answer.acceptedRunVersion > last.acceptedRunVersion &&
+  answer.executionEpoch > last.executionEpoch &&
+  answer.interaction.interactionRef !== last.interaction.interactionRef;
+
+function standsAfter(run: DiscoveryRunSummary, { interaction, ...answer }: InteractionResolution): boolean {
+  const asked = run.interaction;
+  return (
+    run.status === answer.status &&
+    run.version === answer.acceptedRunVersion &&
+    run.executionEpoch === answer.executionEpoch &&
+    asked?.status === 'ANSWERED' &&
+    asked.interactionRef === interaction.interactionRef &&
+    asked.version === interaction.version &&
+    asked.executionEpoch === interaction.executionEpoch &&
+    asked.deadlineAt === interaction.deadlineAt
+  );
+}

@@ -1,0 +1,303 @@
+import { randomBytes } from 'node:crypto';
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import {
+  LeaseHeartbeatReply,
+  type LeaseHeartbeatRequest,
+} from '../../../shared/contracts/discovery/discovery-runtime.ts';
+import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import { isTimeLimit, joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { type Clock, systemClock } from '../run/clock.ts';
+import { ensure, parseOrFail } from '../run/ensure.ts';
+import type { CommandFence, CommandStage, RunLease } from '../run/runtime-context.ts';
+import { TransientLeaseError } from './post-lease-renewal.ts';
+
+const renewalIntervalMs = 10_000;
+const attemptLimitMs = 5000;
+const longestDrainMs = 5000;
+/** The lease counts as over a little before the service ends it. */
+const safetyMs = 1000;
+
+type RunLeaseKeeperOptions = {
+  projectId: string;
+  runId: string;
+  /** Where the session takes the run to stand. */
+  fence: () => RunFence;
+  renew: (request: LeaseHeartbeatRequest, signal: AbortSignal) => Promise<LeaseHeartbeatReply>;
+  onLost?: () => void;
+  clock?: Clock;
+};
+
+/**
+ * Holds the lease of a run for one session: renews it, and lets the writes that move the run pass one at a time.
+ * Once the lease can't be proved current, nothing is done under it any more.
+ */
+export class RunLeaseKeeper implements RunLease {
+  readonly #options: RunLeaseKeeperOptions;
+  readonly #clock: Clock;
+  readonly #token = randomBytes(32).toString('hex');
+  readonly #abort = new AbortController();
+  #sequence = 0;
+  #deadline = 0;
+  #activeDeadline = Number.POSITIVE_INFINITY;
+  #runStatus: LeaseHeartbeatReply['status'];
+  #grantedFence: RunFence | null = null;
+  /** The renewal or the write in progress. */
+  #pending: Promise<void> | null = null;
+  #cancelRenewal = () => {};
+  #cancelExpiry = () => {};
+  #hasStarted = false;
+  #isMoving = false;
+  #isRetired = false;
+  #wasGranted = false;
+  #isUncertain = false;
+  #lostCode: DiscoveryErrorCode | null = null;
+
+  constructor(options: RunLeaseKeeperOptions) {
+    this.#options = options;
+    this.#clock = options.clock ?? systemClock;
+  }
+
+  get signal(): AbortSignal {
+    return this.#abort.signal;
+  }
+
+  /** Why the lease was lost. */
+  get failureCode(): DiscoveryErrorCode | null {
+    return this.#lostCode;
+  }
+
+  get everGranted(): boolean {
+    return this.#wasGranted;
+  }
+
+  /** Whether the lease ended because the run has left the agent's hands. */
+  get retiredByControl(): boolean {
+    return this.#isRetired;
+  }
+
+  async start(): Promise<void> {
+    ensure(!this.#hasStarted, 'VERSION_CONFLICT');
+    this.#hasStarted = true;
+    await this.#refresh();
+    this.#scheduleRenewal();
+  }
+
+  async beforeCommand(expected: CommandStage = 'EXPLORING'): Promise<void> {
+    ensure(this.#hasStarted, 'LEASE_LOST');
+    await this.#refresh();
+    this.#assertStage(expected);
+  }
+
+  assertPreparing(): void {
+    this.#assertStage('PREPARING');
+  }
+
+  assertCurrent(): void {
+    const fence = this.#options.fence();
+    const isCurrent =
+      !this.signal.aborted &&
+      this.#clock.now() < this.#deadline &&
+      fence.expectedRunVersion === this.#grantedFence?.expectedRunVersion &&
+      fence.executionEpoch === this.#grantedFence.executionEpoch;
+    if (isCurrent) return;
+    this.#lose();
+    throw this.#loss();
+  }
+
+  command(): CommandFence {
+    this.assertCurrent();
+    const { expectedRunVersion, executionEpoch } = this.#options.fence();
+    return { expectedRunVersion, executionEpoch, leaseToken: this.#token };
+  }
+
+  transition(step: () => Promise<void>): Promise<void> {
+    return this.controlTransition(async () => {
+      await step();
+      return 'renew';
+    });
+  }
+
+  async controlTransition(step: () => Promise<'renew' | 'retire'>): Promise<void> {
+    ensure(this.#hasStarted && !this.signal.aborted && !this.#isMoving, 'VERSION_CONFLICT');
+    this.#isMoving = true;
+    this.#cancelRenewal();
+    const earlier = this.#pending;
+    try {
+      await this.#occupy(async () => {
+        await earlier?.catch(() => {});
+        this.assertCurrent();
+        const next = await step();
+        this.signal.throwIfAborted();
+        if (next === 'renew') return this.#renew();
+        this.#isRetired = true;
+        this.stop();
+      });
+    } catch (error) {
+      this.#lose(error instanceof DiscoveryContractError ? error.code : undefined);
+      throw error;
+    } finally {
+      this.#isMoving = false;
+      this.#scheduleRenewal();
+    }
+  }
+
+  /**
+   * Ends the lease, and waits until nothing that was sent under it is under way; whether that was reached in time.
+   */
+  async retireAndDrain(timeoutMs = longestDrainMs): Promise<boolean> {
+    ensure(Number.isInteger(timeoutMs) && timeoutMs >= 1 && timeoutMs <= longestDrainMs, 'INPUT_INVALID');
+    const pending = this.#pending;
+    this.stop();
+    if (!pending) return true;
+    const late = Promise.withResolvers<false>();
+    const cancel = this.#clock.after(timeoutMs, () => late.resolve(false));
+    const settled = pending.then(
+      () => true,
+      () => true,
+    );
+    return Promise.race([settled, late.promise]).finally(cancel);
+  }
+
+  stop(): void {
+    this.#cancelRenewal();
+    this.#cancelExpiry();
+    this.#deadline = 0;
+    this.#grantedFence = null;
+    this.#abort.abort(this.#loss());
+  }
+
+  #lose(code?: DiscoveryErrorCode): void {
+    if (this.signal.aborted) return;
+    this.#lostCode = code ?? (this.#isUncertain ? 'LEASE_RENEWAL_FAILED' : 'LEASE_LOST');
+    this.stop();
+    this.#options.onLost?.();
+  }
+
+  #loss(): DiscoveryContractError {
+    return new DiscoveryContractError(this.#lostCode ?? 'LEASE_LOST');
+  }
+
+  #assertStage(expected: CommandStage): void {
+    this.assertCurrent();
+    ensure((this.#runStatus ?? expected) === expected, 'VERSION_CONFLICT');
+    ensure(this.#clock.now() < this.#activeDeadline, 'QUOTA_EXCEEDED');
+  }
+
+  #scheduleRenewal(): void {
+    if (this.signal.aborted || this.#isMoving) return;
+    this.#cancelRenewal();
+    this.#cancelRenewal = this.#clock.after(renewalIntervalMs, () => {
+      void this.#refresh().then(
+        () => this.#scheduleRenewal(),
+        () => {},
+      );
+    });
+  }
+
+  #watchExpiry(): void {
+    this.#cancelExpiry();
+    if (this.signal.aborted || !this.#grantedFence) return;
+    const now = this.#clock.now();
+    this.#cancelExpiry = this.#clock.after(Math.max(0, this.#deadline - now), () => {
+      if (this.#clock.now() >= this.#deadline) this.#lose();
+      else this.#watchExpiry();
+    });
+  }
+
+  /** Whoever needs the lease renewed waits for what is under way already. */
+  #refresh(): Promise<void> {
+    if (this.signal.aborted) return Promise.reject(new DiscoveryContractError('LEASE_LOST'));
+    return this.#pending ?? this.#occupy(() => this.#renew());
+  }
+
+  async #occupy(operation: () => Promise<void>): Promise<void> {
+    const pending = operation();
+    this.#pending = pending;
+    try {
+      await pending;
+    } finally {
+      if (this.#pending === pending) this.#pending = null;
+    }
+  }
+
+  /** All attempts of one renewal carry the same number, by which the service knows them for one. */
+  async #renew(): Promise<void> {
+    this.#sequence += 1;
+    const { expectedRunVersion, executionEpoch } = this.#options.fence();
+    const fence = { expectedRunVersion, executionEpoch };
+    for (let retries = 0; ; retries += 1) {
+      try {
+        await this.#attempt(fence);
+        this.#isUncertain = false;
+        return;
+      } catch (error) {
+        if (this.signal.aborted) throw this.#loss();
+        if (!(error instanceof TransientLeaseError)) {
+          this.#lose(error instanceof DiscoveryContractError ? error.code : 'INTERNAL_ERROR');
+          throw error;
+        }
+        this.#isUncertain = true;
+        const leftMs = this.#deadline - this.#clock.now();
+        if (!this.#wasGranted || leftMs <= 0) {
+          this.#lose();
+          throw this.#loss();
+        }
+        await this.#pause(Math.min(1000 * 2 ** Math.min(retries, 2), leftMs));
+      }
+    }
+  }
+
+  async #attempt(fence: RunFence): Promise<void> {
+    const lastDeadline = this.#wasGranted ? this.#deadline : Number.POSITIVE_INFINITY;
+    const startedAt = this.#clock.now();
+    ensure(startedAt < lastDeadline, 'LEASE_LOST');
+    const request = {
+      projectId: this.#options.projectId,
+      ...fence,
+      agentSequence: this.#sequence,
+      leaseToken: this.#token,
+    };
+    const reply = parseOrFail(LeaseHeartbeatReply, await this.#ask(request), 'PROTOCOL_UNSUPPORTED');
+    // The service may have given the lease to another before it answered.
+    ensure(this.#clock.now() < lastDeadline, 'LEASE_LOST');
+    const isAnswer = reply.runId === this.#options.runId && reply.agentSequence === request.agentSequence;
+    ensure(isAnswer, 'PROTOCOL_UNSUPPORTED');
+    const current = this.#options.fence();
+    const hasStayed =
+      current.expectedRunVersion === fence.expectedRunVersion &&
+      current.executionEpoch === fence.executionEpoch;
+    ensure(hasStayed, 'VERSION_CONFLICT');
+
+    // Only the service's own two times are compared: this computer's clock may be wrong.
+    const leaseMs = Date.parse(reply.leaseExpiresAt) - Date.parse(reply.serverTime);
+    this.#deadline = startedAt + leaseMs - safetyMs;
+    this.#runStatus = reply.status;
+    this.#activeDeadline = startedAt + (reply.remainingActiveMs ?? Number.POSITIVE_INFINITY);
+    this.#grantedFence = fence;
+    this.assertCurrent();
+    this.#wasGranted = true;
+    this.#watchExpiry();
+  }
+
+  async #ask(request: LeaseHeartbeatRequest): Promise<LeaseHeartbeatReply> {
+    const signal = joinSignals(this.signal, timeLimit(attemptLimitMs));
+    try {
+      return await raceAbort(signal, () => this.#options.renew(request, signal));
+    } catch (error) {
+      if (this.signal.aborted) throw this.#loss();
+      throw isTimeLimit(error) ? new TransientLeaseError('TIMEOUT', { cause: error }) : error;
+    }
+  }
+
+  async #pause(ms: number): Promise<void> {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    const cancel = this.#clock.after(ms, resolve);
+    try {
+      await raceAbort(this.signal, () => promise);
+    } finally {
+      cancel();
+    }
+  }
+}

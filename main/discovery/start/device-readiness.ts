@@ -1,0 +1,118 @@
+import { AndroidAppBuild } from '../../../shared/contracts/devices/android-app-build.ts';
+import { fingerprintAppBuild } from '../../../shared/contracts/devices/app-build-fingerprint.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
+import { isDiscoveryDevice } from '../../../shared/contracts/mobile-runs/execution-device.ts';
+import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { coded, ensure, parseOrFail } from '../run/ensure.ts';
+
+const deviceLimitMs = 15_000;
+const appLimitMs = 20_000;
+
+type DeviceReadinessOptions = {
+  deviceBridge: Pick<
+    DeviceBridge,
+    | 'listAndroidDevices'
+    | 'listIosDevices'
+    | 'isAppiumReady'
+    | 'readInstalledAndroidBuild'
+    | 'readInstalledIosApp'
+  >;
+  /** Whether something else on this computer holds a device. */
+  isLocallyBusy: () => boolean;
+};
+
+/** Tells before a run touches a device whether device, automation server and app are as they have to be. */
+export class DeviceReadiness {
+  readonly #options: DeviceReadinessOptions;
+
+  constructor(options: DeviceReadinessOptions) {
+    this.#options = options;
+  }
+
+  /** The device is there and free. */
+  checkDevice(given: DiscoverySelection, signal: AbortSignal): Promise<void> {
+    return this.#check(deviceLimitMs, signal, 'DEVICE_DISCONNECTED', async (limited) => {
+      await this.#assertDevice(parseOrFail(DiscoverySelection, given), limited);
+    });
+  }
+
+  /** The device is there and free, and the app can be explored on it. */
+  checkReadiness(given: DiscoverySelection, signal: AbortSignal): Promise<void> {
+    const { deviceBridge } = this.#options;
+    return this.#check(appLimitMs, signal, 'APP_BLOCKED', async (limited) => {
+      const selection = parseOrFail(DiscoverySelection, given);
+      const isReady = await this.#unlessBusy(() => deviceBridge.isAppiumReady(limited));
+      ensure(isReady, 'APPIUM_UNAVAILABLE');
+      await this.#assertDevice(selection, limited);
+      await this.#assertApp(selection, limited);
+      // Whoever took the device meanwhile would be disturbed.
+      await this.#assertDevice(selection, limited);
+    });
+  }
+
+  async #assertDevice(
+    { deviceKeySnapshot, platform }: DiscoverySelection,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const { deviceBridge } = this.#options;
+    const list = () =>
+      platform === 'IOS' ? deviceBridge.listIosDevices(signal) : deviceBridge.listAndroidDevices(signal);
+    const devices = await this.#unlessBusy(() =>
+      list().catch((error): DeviceInfo[] => {
+        signal.throwIfAborted();
+        throw coded(error, 'DEVICE_DISCONNECTED');
+      }),
+    );
+    const [device, ...others] = devices.filter(({ deviceId }) => deviceId === deviceKeySnapshot);
+    ensure(device?.status === 'READY' && others.length === 0, 'DEVICE_DISCONNECTED');
+    const isEligible = isDiscoveryDevice({ ...device, deviceKey: device.deviceId });
+    ensure(isEligible, platform === 'IOS' ? 'DEVICE_DISCONNECTED' : 'PROTOCOL_UNSUPPORTED');
+  }
+
+  async #assertApp(
+    { deviceKeySnapshot, platform, packageSnapshot }: DiscoverySelection,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const { deviceBridge } = this.#options;
+    if (platform === 'IOS') {
+      const { bundleId } = await this.#unlessBusy(() =>
+        deviceBridge.readInstalledIosApp(deviceKeySnapshot, packageSnapshot, signal),
+      );
+      ensure(bundleId === packageSnapshot, 'APP_BLOCKED');
+      return;
+    }
+    const found = await this.#unlessBusy(() =>
+      deviceBridge.readInstalledAndroidBuild(deviceKeySnapshot, packageSnapshot, signal),
+    );
+    const { fingerprint, ...identity } = parseOrFail(AndroidAppBuild, found, 'APP_BLOCKED');
+    const isSelected =
+      identity.packageName === packageSnapshot && fingerprint === fingerprintAppBuild(identity);
+    ensure(isSelected, 'APP_BLOCKED');
+  }
+
+  async #unlessBusy<Result>(query: () => Promise<Result>): Promise<Result> {
+    const { isLocallyBusy } = this.#options;
+    ensure(!isLocallyBusy(), 'DEVICE_BUSY');
+    const result = await query();
+    ensure(!isLocallyBusy(), 'DEVICE_BUSY');
+    return result;
+  }
+
+  async #check(
+    limitMs: number,
+    signal: AbortSignal,
+    fallback: DiscoveryErrorCode,
+    check: (signal: AbortSignal) => Promise<void>,
+  ): Promise<void> {
+    const limited = joinSignals(signal, timeLimit(limitMs));
+    try {
+      await raceAbort(limited, () => check(limited));
+    } catch (error) {
+      throw coded(error, limited.aborted ? 'LEASE_LOST' : fallback);
+    }
+  }
+}

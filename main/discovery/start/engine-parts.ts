@@ -1,0 +1,31 @@
+import type { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
+import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
+import type { AutomationConsentService } from '../../host/consent/automation-consent-service.ts';
+import type { DiscoveryScope } from '../run/discovery-scope.ts';
+import type { ExecutionCore, RunHooks } from '../run/run-hooks.ts';
+import type { RunJournals, SessionRuntime } from '../run-discovery-session.ts';
+import type { DiscoveryUsers } from '../service/discovery-users.ts';
+import type { DeviceReadiness } from './device-readiness.ts';
+
+/** What a start and every recovery of a run work with. */
+export type EngineParts = {
+  users: DiscoveryUsers;
+  core: ExecutionCore;
+  consentService: Pick<AutomationConsentService, 'request' | 'consume'>;
+  readiness: DeviceReadiness;
+  openJournals: (scope: DiscoveryScope, selection: DiscoverySelection) => RunJournals;
+  runtime: Omit<SessionRuntime, keyof RunHooks>;
+};
+
+/** The device and app for which the user gives his consent. */
+export const consentTarget = ({
+  deviceKeySnapshot,
+  platform,
+  projectId,
+  packageSnapshot,
+}: DiscoverySelection) => ({
+  deviceId: deviceKeySnapshot,
+  platform: platform.toLowerCase() as MobilePlatform,
+  projectId,
+  appId: packageSnapshot,
+});

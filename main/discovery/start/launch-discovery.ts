@@ -1,0 +1,134 @@
+import { localDiscoveryCapabilities } from '../../../shared/contracts/discovery/discovery-capabilities.ts';
+import type { DiscoveryReservation } from '../../../shared/contracts/discovery/discovery-reservation.ts';
+import type {
+  DiscoverySelection,
+  DiscoveryStartIntent,
+} from '../../../shared/contracts/discovery/discovery-selection.ts';
+import type { Language } from '../../../shared/contracts/primitives.ts';
+import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { isSameAccount, type LocalIdentity } from '../../host/session/server-origin.ts';
+import { coded, ensure, withCodes } from '../run/ensure.ts';
+import type { RunHooks } from '../run/run-hooks.ts';
+import type { SessionOutcome } from '../run/session-records.ts';
+import { runDiscoverySession } from '../run-discovery-session.ts';
+import type { DiscoveryStart } from '../service/start-client.ts';
+import { consentTarget, type EngineParts } from './engine-parts.ts';
+
+const startLimitMs = 30_000;
+
+export type LaunchOptions = {
+  selection: DiscoverySelection;
+  intent: DiscoveryStartIntent;
+  locale: Language;
+  signal: AbortSignal;
+  /** The last thing before the service is asked for a run. */
+  beforeReservation: () => void;
+  hooks: RunHooks;
+};
+
+export type Launched = {
+  reservation: DiscoveryReservation;
+  /** How the run ends; nothing when the service has not made a new one. */
+  completion: Promise<SessionOutcome> | null;
+};
+
+/** Reserves a run with the user's consent, and begins to explore. */
+export async function launchDiscovery(parts: EngineParts, options: LaunchOptions): Promise<Launched> {
+  const { selection } = options;
+  const start = parts.users.createDiscoveryUserStart(selection.projectId, options.signal);
+  const signal = joinSignals(options.signal, start.signal);
+  let isLaunched = false;
+  try {
+    const reservation = await withCodes('INTERNAL_ERROR', () =>
+      reserve(parts, options, start, joinSignals(signal, timeLimit(startLimitMs))),
+    );
+    signal.throwIfAborted();
+    const isSelected =
+      reservation.deviceKeySnapshot === selection.deviceKeySnapshot &&
+      reservation.run.platform === selection.platform;
+    ensure(isSelected, 'PROTOCOL_UNSUPPORTED');
+    if (!reservation.created) return { reservation, completion: null };
+
+    const completion = explore(parts, options, reservation, start.identity, signal).finally(start.dispose);
+    // Whoever has started the run hears how it ends, even if only later.
+    completion.catch(() => {});
+    isLaunched = true;
+    return { reservation, completion };
+  } catch (error) {
+    throw coded(error);
+  } finally {
+    if (!isLaunched) start.dispose();
+  }
+}
+
+async function reserve(
+  { consentService, readiness, core }: EngineParts,
+  { selection, intent, beforeReservation }: LaunchOptions,
+  start: DiscoveryStart,
+  signal: AbortSignal,
+): Promise<DiscoveryReservation> {
+  const { projectId, agentId, deviceId, packageSnapshot } = selection;
+  const consent = await raceAbort(signal, () =>
+    consentService.consume(intent.consentTicket, { ...consentTarget(selection), purpose: 'discovery' }),
+  );
+  ensure(isSameAccount(consent, start.identity), 'FORBIDDEN');
+  await raceAbort(signal, () => readiness.checkReadiness(selection, signal));
+  return raceAbort(signal, () =>
+    core.withExecutionCredential(async (credential, executionSignal) => {
+      const limited = joinSignals(signal, executionSignal);
+      limited.throwIfAborted();
+      const isOwnAgent =
+        credential.agentId === agentId &&
+        isSameAccount(credential, start.identity) &&
+        credential.projectIds.includes(projectId);
+      ensure(isOwnAgent, 'FORBIDDEN');
+      beforeReservation();
+      return start.submit(
+        {
+          agentId,
+          deviceId,
+          packageSnapshot,
+          selectedModel: intent.selectedModel,
+          probeId: intent.probeId,
+          idempotencyKey: intent.idempotencyKey,
+          capabilities: localDiscoveryCapabilities(),
+          consent: true,
+          replaceExistingDiscovery: true,
+        },
+        limited,
+      );
+    }),
+  );
+}
+
+async function explore(
+  { users, core, openJournals, runtime }: EngineParts,
+  { selection, intent, locale, hooks }: LaunchOptions,
+  { run, agentId, deviceKeySnapshot, configurationHash, promptVersion }: DiscoveryReservation,
+  { serverUrl, userId }: LocalIdentity,
+  signal: AbortSignal,
+): Promise<SessionOutcome> {
+  return withCodes('INTERNAL_ERROR', async () => {
+    // The one who has started the run takes note of it first.
+    await null;
+    signal.throwIfAborted();
+    const { runId, projectId, platform, packageSnapshot, selectedModel } = run;
+    const identity = { runId, projectId, agentId, deviceKeySnapshot, platform, packageSnapshot };
+    const journals = openJournals({ serverUrl, userId, agentId, projectId, runId }, selection);
+    journals.assetJournal.reserveIntent({ mode: 'MODEL', locale, selectedModel, screensOnlyOnFailure: true });
+    const reservation = {
+      ...identity,
+      expectedRunVersion: run.version,
+      executionEpoch: run.executionEpoch,
+    };
+    const { probeId } = intent;
+    return runDiscoverySession(users, core, reservation, {
+      ...runtime,
+      ...hooks,
+      ...journals,
+      signal,
+      selection: { ...identity, selectedModel, configurationHash, promptVersion, probeId, locale },
+    });
+  });
+}

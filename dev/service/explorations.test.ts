@@ -91,7 +91,7 @@ test('a run goes from its reservation to designs and test cases, with a question
     'Welcome',
     'Choose a place',
     'Departures',
-    '15:00 Starling',
+    'Ticket',
     'I already have an account',
   ]);
   const picture = `/api/file?key=${encodeURIComponent(made[0]?.imageKey ?? '')}&delivery=url`;

@@ -64,7 +64,11 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     origin: `http://127.0.0.1:${port}`,
     objectStore: `https://${objectStoreHost}:${storePort}`,
     webRunLease: 15_000,
-    explorer: { actionLimit: DISCOVERY_LIMITS.actions, questionAt: null },
+    explorer: {
+      actionLimit: DISCOVERY_LIMITS.actions,
+      questionAt: null,
+      screenLimit: DISCOVERY_LIMITS.screens,
+    },
   };
   const faults = new Faults();
   const answering = listener(site, new Router(routes), faults);

@@ -22,4 +22,6 @@ export type ExplorerSettings = {
   actionLimit: number;
   /** The number of the decision, counted from 1, that is a question to the user whatever the screen shows. */
   questionAt: number | null;
+  /** After how many screens it has seen enough. */
+  screenLimit: number;
 };

@@ -2,6 +2,7 @@ import {
   type AiTraceEntry,
   AiTracePage,
   AiTraceQuery,
+  type TokenUsage,
 } from '../../../../../shared/contracts/discovery/ai-trace.ts';
 import type { DiscoveryDecision } from '../../../../../shared/contracts/discovery/discovery-decision.ts';
 import { get, type Route } from '../../../core/routes.ts';
@@ -38,40 +39,65 @@ type Said = { answer: object; rationale: string | null } & Partial<
   Pick<Extract<AiTraceEntry, { kind: 'RESPONSE' }>, 'decisionKind' | 'actionType'>
 >;
 
+/** After so many entries the model needs a second request, as real ones do now and then. */
+const untilRetry = 20;
+
 /** Keeps a request to the AI and its answer, and tells what they cost. */
 export function traceExchange(
   { db, clock }: Service,
   run: DiscoveryRun,
   { requestRef, purpose, prompt }: Asked,
   { answer, rationale, decisionKind = null, actionType = null }: Said,
-) {
-  const asked = JSON.stringify(prompt);
-  const said = JSON.stringify(answer);
-  const [promptTokens, completionTokens] = [asked, said].map((text) => Math.ceil(text.length / 4)) as [
-    number,
-    number,
-  ];
+): TokenUsage {
+  const asked = { body: JSON.stringify(prompt), redacted: false, truncated: false };
+  const said = { body: JSON.stringify(answer), redacted: false, truncated: false };
+  const promptTokens = tokensOf(asked.body);
+  const completionTokens = tokensOf(said.body);
   const usage = { promptTokens, completionTokens, totalTokens: promptTokens + completionTokens };
+
+  const ofRun = { runId: run.id };
+  const written = db.aiTraces.where(ofRun).count();
+  const isRetried = written > 0 && written % untilRetry === 0;
+  const request = { kind: 'REQUEST', ...asked, omittedImages: 1 } as const;
+  const response = {
+    kind: 'RESPONSE',
+    ...said,
+    actualModel,
+    rationale,
+    decisionKind,
+    actionType,
+    usage,
+  } as const;
+  const entries = [
+    ...(isRetried
+      ? [
+          { ...request, attempt: 1 },
+          { kind: 'ERROR', code: 'AI_TIMEOUT', retrying: true, attempt: 1 } as const,
+        ]
+      : []),
+    { ...request, attempt: isRetried ? 2 : 1 },
+    { ...response, attempt: isRetried ? 2 : 1 },
+  ];
   const about = {
     schemaVersion: 'discovery-ai-trace-v1',
     requestRef,
     purpose,
-    attempt: 1,
     recordedAt: clock.iso(),
     selectedModel: run.selectedModel,
-    redacted: false,
-    truncated: false,
   } as const;
-  const entries: AiTraceEntry[] = [
-    { ...about, kind: 'REQUEST', body: asked, omittedImages: 1 },
-    { ...about, kind: 'RESPONSE', body: said, actualModel, rationale, decisionKind, actionType, usage },
-  ];
-  const ofRun = { runId: run.id, executionEpoch: run.executionEpoch };
-  for (const payload of entries) {
-    db.aiTraces.add({ ...ofRun, sequence: db.aiTraces.where({ runId: run.id }).count() + 1, payload });
+  for (const [index, entry] of entries.entries()) {
+    const { executionEpoch } = run;
+    db.aiTraces.add({
+      ...ofRun,
+      sequence: written + index + 1,
+      executionEpoch,
+      payload: { ...about, ...entry },
+    });
   }
   return usage;
 }
+
+const tokensOf = (text: string) => Math.ceil(text.length / 4);
 
 export function traceDecision(
   site: Service,

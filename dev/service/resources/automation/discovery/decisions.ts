@@ -36,8 +36,7 @@ export const decisionRoutes: Route[] = [
       const here = db.observedScreens.where({ ...ofRun, observationRef }).first();
       if (here?.sequence !== last) return refuseDiscovery('STALE_OBSERVATION');
 
-      const memory = recall(db, run, here);
-      const thought = decide(memory, locale, memory.decisions + 1 === explorer.questionAt);
+      const thought = decide(recall(db, run, here), locale, explorer);
       const decision = {
         schemaVersion: '1',
         requestRef,

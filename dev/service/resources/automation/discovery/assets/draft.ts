@@ -2,7 +2,12 @@ import type { AssetBatch } from '../../../../../../shared/contracts/discovery/as
 import type { AssetChunk, AssetPlan } from '../../../../../../shared/contracts/discovery/asset-plan.ts';
 import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/discovery-limits.ts';
 import { contentHash } from '../../../../core/content-hash.ts';
-import type { AssetDraft, DiscoveryRun, ExplorationChunk } from '../../../../records/discovery.ts';
+import type {
+  AssetDraft,
+  DiscoveryRun,
+  ExplorationChunk,
+  ObservedScreen,
+} from '../../../../records/discovery.ts';
 import type { Records } from '../../../../records/records.ts';
 import { type Memory, recall, type Step } from '../explorer/memory.ts';
 import { labelsOf, titleOf } from '../explorer/screen-names.ts';
@@ -15,6 +20,12 @@ export function memoryOf(db: Records, run: DiscoveryRun): Memory {
   return recall(db, run, last ?? refuseDiscovery('VERSION_CONFLICT'));
 }
 
+/** The sight that shows a place best: as it was found or, where that took a while, once it had loaded. */
+export function portraitOf({ places, steps }: Memory, place: string): ObservedScreen {
+  const { first, last } = places.get(place) ?? refuseDiscovery('VERSION_CONFLICT');
+  return steps.some(({ type, from }) => type === 'WAIT' && from === place) ? last : first;
+}
+
 /** Designs of a chunk's screens and how they hang together; written by the model also what to test there. */
 export function draftChunk(
   db: Records,
@@ -25,12 +36,10 @@ export function draftChunk(
 ): AssetDraft {
   const memory = memoryOf(db, run);
   const say = words[locale];
-  const ofRun = { runId: run.id };
-  const designs = screenRefs.flatMap((ref) => {
-    const seen = db.observedScreens.where({ ...ofRun, place: ref }).first();
-    if (!seen) return [];
+  const designs = screenRefs.map((ref) => {
+    const seen = portraitOf(memory, ref);
     const description = say.offers(labelsOf(seen));
-    return [{ ref, title: titleOf(memory, ref, locale), description, fileId: seen.image.uploadId }];
+    return { ref, title: titleOf(memory, ref, locale), description, fileId: seen.image.uploadId };
   });
   const connections = transitionRefs.flatMap((ref) => {
     const step = memory.steps.find((step) => step.transitionRef === ref);

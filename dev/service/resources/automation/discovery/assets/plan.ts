@@ -9,11 +9,11 @@ import { contentHash } from '../../../../core/content-hash.ts';
 import type { Route } from '../../../../core/routes.ts';
 import type { DiscoveryRun } from '../../../../records/discovery.ts';
 import type { Records } from '../../../../records/records.ts';
-import type { Step } from '../explorer/memory.ts';
+import type { Memory, Step } from '../explorer/memory.ts';
 import { refuseDiscovery } from '../refuse-discovery.ts';
 import { agentStep, onlyOnce } from '../run-routes.ts';
 import { currentFields, mustBe, mustStandAt } from '../run-state.ts';
-import { memoryOf } from './draft.ts';
+import { memoryOf, portraitOf } from './draft.ts';
 
 const { chunkScreens, chunkTransitions, requestImageBytes, screens: mostScreens } = DISCOVERY_LIMITS;
 
@@ -48,8 +48,9 @@ export const assetPlanRoute: Route = agentStep('asset-plan', AssetPlanCommand, A
 /** Screens in the order in which they were found, and with each part the ways that it completes. */
 function shareOut(db: Records, run: DiscoveryRun): Pick<AssetPlan, 'chunks' | 'skipped'> {
   if (db.observedScreens.where({ runId: run.id }).count() === 0) return { chunks: [], skipped: [] };
-  const { places, steps } = memoryOf(db, run);
-  const parts = splitScreens(db, run, [...places.keys()].slice(0, mostScreens));
+  const memory = memoryOf(db, run);
+  const { steps } = memory;
+  const parts = splitScreens(db, memory);
   const partOf = (place: string | null) =>
     parts.findIndex(({ screenRefs }) => screenRefs.includes(place ?? ''));
   const ways = steps.filter((step) => step === firstWay(steps, step));
@@ -70,11 +71,11 @@ function shareOut(db: Records, run: DiscoveryRun): Pick<AssetPlan, 'chunks' | 's
 }
 
 /** One request holds so many screens, and so many bytes of pictures. */
-function splitScreens(db: Records, run: DiscoveryRun, places: string[]) {
+function splitScreens(db: Records, memory: Memory) {
   const parts: Pick<AssetChunk, 'screenRefs' | 'imageBytes'>[] = [];
-  for (const place of places) {
-    const seen = db.observedScreens.where({ runId: run.id, place }).first();
-    const size = db.files.find(seen?.image.uploadId)?.size ?? refuseDiscovery('STORAGE_FAILED');
+  for (const place of [...memory.places.keys()].slice(0, mostScreens)) {
+    const picture = db.files.find(portraitOf(memory, place).image.uploadId);
+    const size = picture?.size ?? refuseDiscovery('STORAGE_FAILED');
     const part = parts.at(-1);
     if (part && part.screenRefs.length < chunkScreens && part.imageBytes + size <= requestImageBytes) {
       part.screenRefs.push(place);

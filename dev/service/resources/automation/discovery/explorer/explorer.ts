@@ -1,8 +1,9 @@
 import type { DiscoveryDecision } from '../../../../../../shared/contracts/discovery/discovery-decision.ts';
 import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/discovery-limits.ts';
 import type { Language } from '../../../../../../shared/contracts/primitives.ts';
-import { allows, findNews, findWay, type Move } from './find-way.ts';
-import type { Memory } from './memory.ts';
+import type { ExplorerSettings } from '../../../../core/site.ts';
+import { allows, findMove, findNews, type Move } from './find-way.ts';
+import { arrivalAt, hasNothingOwn, leadsBack, type Memory } from './memory.ts';
 import { labelsOf, titleOf } from './screen-names.ts';
 import { words } from './words.ts';
 
@@ -10,79 +11,76 @@ export type Thought = Pick<
   DiscoveryDecision,
   'kind' | 'screen' | 'rationale' | 'action' | 'question' | 'completion'
 >;
-type Said = Pick<Thought, 'kind' | 'rationale'> & Partial<Thought>;
-type Asked = NonNullable<DiscoveryDecision['question']>;
+type Said = Pick<Thought, 'kind' | 'rationale'> &
+  Partial<Thought> & { stateHint?: Thought['screen']['stateHint'] };
 
-const signsIn = /\b(?:account|log ?in|sign ?in|member)\b|계정|로그인|회원|アカウント|ログイン|会員/i;
+const isPersonal = /\b(?:account|log ?in|sign ?in|my)\b|^내 |계정|로그인|アカウント|ログイン|マイ/i;
 
 /** Stands in for the model: walks through an app by what each screen offers, until nothing new is left. */
-export function decide(memory: Memory, locale: Language, mustAsk: boolean): Thought {
-  const say = words[locale];
-  const screen = {
-    title: titleOf(memory, memory.here.place, locale),
-    summary: say.offers(labelsOf(memory.here)),
-    stateHint: 'NORMAL' as const,
-  };
-  const said = choose(memory, locale, mustAsk);
+export function decide(memory: Memory, locale: Language, settings: ExplorerSettings): Thought {
+  const { stateHint = 'NORMAL', ...said } = choose(memory, locale, settings);
+  const title = titleOf(memory, memory.here.place, locale);
+  const screen = { title, summary: words[locale].offers(labelsOf(memory.here)), stateHint };
   return { screen, action: null, question: null, completion: null, ...said };
 }
 
-function choose(memory: Memory, locale: Language, mustAsk: boolean): Said {
-  const { here, places, steps, questions, decisions } = memory;
+function choose(memory: Memory, locale: Language, { questionAt, screenLimit }: ExplorerSettings): Said {
+  const { here, places, questions, decisions } = memory;
   const say = words[locale];
-  const ask = (rationale: string, question: Asked): Said => ({ kind: 'ASK_USER', rationale, question });
-  const complete = (reason: 'TARGET_REACHED' | 'LIMIT_REACHED', summary: string): Said => ({
-    kind: 'COMPLETE',
-    rationale: summary,
-    completion: { reason, summary },
-  });
-
   const isSpent = places.size >= DISCOVERY_LIMITS.screens || decisions + 1 >= DISCOVERY_LIMITS.decisionCalls;
   if (isSpent) return complete('LIMIT_REACHED', say.spent);
-  if (mustAsk) return ask(say.stuck, { category: 'NAVIGATION_HELP', prompt: say.helpOn });
-
-  const wasAsked = questions.includes(here.place);
-  const title = titleOf(memory, here.place, locale);
-  if (isLogin(memory) && !wasAsked) {
+  if (decisions + 1 === questionAt) return askForHelp(locale);
+  if (isLogin(memory) && !questions.includes(here.place)) {
     const question = { category: 'LOGIN', prompt: say.signIn, requiredInputs: say.credentials } as const;
-    const hint = { title, summary: say.needsLogin, stateHint: 'LOGIN' } as const;
-    return { ...ask(say.needsLogin, question), screen: hint };
+    return { kind: 'ASK_USER', rationale: say.needsLogin, stateHint: 'LOGIN', question };
   }
-  const isEmpty = here.candidates.length === 0;
-  if (isEmpty && steps.at(-1)?.type !== 'WAIT' && allows(here, 'WAIT')) {
-    const hint = { title, summary: say.offers([]), stateHint: 'LOADING' } as const;
-    return { ...act(locale, { type: 'WAIT' }), screen: hint };
-  }
-  const isLeft = [...places.values()].some((screen) => findNews(memory, screen));
-  const move = isLeft && (findNews(memory, here) ?? findWay(memory) ?? wayBack(memory));
+  if (mayBeLoading(memory)) return { ...act(locale, { type: 'WAIT' }), stateHint: 'LOADING' };
+
+  const isLeft = [...places.values()].some(({ last }) => findNews(memory, last));
+  if (!isLeft || places.size >= screenLimit) return complete('TARGET_REACHED', say.done(places.size));
+  const move = findMove(memory);
   if (move) return act(locale, move);
-  const isStuck = (isLeft || isEmpty) && questions.length === 0;
-  if (isStuck) return ask(say.stuck, { category: 'NAVIGATION_HELP', prompt: say.helpOn });
-  return complete('TARGET_REACHED', say.done(places.size));
+  return questions.length > 0 ? complete('NO_SAFE_ACTION', say.stuck) : askForHelp(locale);
 }
 
-/** Fields are never among the candidates, so a form shows by the way that led to it and by how little it offers. */
-function isLogin({ here, steps }: Memory): boolean {
-  const arrival = steps.find(({ type, to, from }) => type === 'TAP' && to === here.place && from !== to);
-  return here.candidates.length < 3 && signsIn.test(arrival?.label ?? '');
+const complete = (reason: NonNullable<Thought['completion']>['reason'], summary: string): Said => ({
+  kind: 'COMPLETE',
+  rationale: summary,
+  completion: { reason, summary },
+});
+
+function askForHelp(locale: Language): Said {
+  const { stuck, helpOn } = words[locale];
+  return {
+    kind: 'ASK_USER',
+    rationale: stuck,
+    question: { category: 'NAVIGATION_HELP', prompt: helpOn },
+  };
 }
 
-/** Back leads out of the app where it began, and is tried once from every other place. */
-function wayBack({ here, places, steps }: Memory): Move | undefined {
-  const [root] = places.keys();
-  const wasTried = steps.some(({ type, from }) => type === 'BACK' && from === here.place);
-  return here.place !== root && !wasTried && allows(here, 'BACK') ? { type: 'BACK' } : undefined;
+/** Fields are never among the elements, so a form shows by the way that led to it and by what else it lacks. */
+const isLogin = (memory: Memory) =>
+  isPersonal.test(arrivalAt(memory, memory.here.place) ?? '') && hasNothingOwn(memory, memory.here);
+
+/** A screen that offers nothing yet gets a second look, once. */
+function mayBeLoading(memory: Memory): boolean {
+  const { here, steps } = memory;
+  const wasAwaited = steps.some(({ type, from }) => type === 'WAIT' && from === here.place);
+  return !wasAwaited && labelsOf(here).length === 0 && allows(here, 'WAIT');
 }
 
 function act(locale: Language, move: Move): Said {
   const say = words[locale];
-  const none = { elementRef: null, direction: null, waitMs: null };
-  const action = { ...none, type: move.type };
+  const action = { type: move.type, elementRef: null, direction: null, waitMs: null };
   if (move.type === 'BACK') return { kind: 'ACTION', rationale: say.back, action };
   if (move.type === 'WAIT')
     return { kind: 'ACTION', rationale: say.wait, action: { ...action, waitMs: 1000 } };
   const { elementRef, text } = move.element;
   return move.type === 'SCROLL'
     ? { kind: 'ACTION', rationale: say.scroll, action: { ...action, elementRef, direction: 'DOWN' } }
-    : { kind: 'ACTION', rationale: say.tap(text), action: { ...action, elementRef } };
+    : {
+        kind: 'ACTION',
+        rationale: leadsBack(move.element) ? say.back : say.tap(text),
+        action: { ...action, elementRef },
+      };
 }

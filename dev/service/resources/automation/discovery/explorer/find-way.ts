@@ -1,6 +1,14 @@
 import type { DiscoveryCandidate } from '../../../../../../shared/contracts/discovery/discovery-observation.ts';
 import type { ObservedScreen } from '../../../../records/discovery.ts';
-import { type ActionType, kindOf, type Memory, type Step, targetOf } from './memory.ts';
+import {
+  type ActionType,
+  isFamiliar,
+  leadsBack,
+  type Memory,
+  type Step,
+  tapsOf,
+  targetOf,
+} from './memory.ts';
 
 export type Move =
   { type: 'TAP' | 'SCROLL'; element: DiscoveryCandidate } | { type: 'BACK' } | { type: 'WAIT' };
@@ -14,30 +22,23 @@ export const allows = (screen: ObservedScreen, type: ActionType) =>
 
 /** Something on this screen that has not been tried: first what can be opened, then more of a list. */
 export function findNews(memory: Memory, screen: ObservedScreen): Move | undefined {
-  const done = memory.steps.filter(({ from }) => from === screen.place);
-  const taps = screen.candidates.filter(({ allowedActions }) => allowedActions.includes('TAP'));
-  const element = taps.find(
-    (tap) => !done.some(({ target }) => target === targetOf(screen, tap)) && !isFamiliar(done, tap),
+  const tried = new Set(memory.steps.map(({ target }) => target));
+  const element = tapsOf(screen).find(
+    (tap) => !tried.has(targetOf(screen, tap)) && !isFamiliar(memory, screen, tap),
   );
   if (element) return { type: 'TAP', element };
-  const list = screen.candidates.find((candidate) => goesOn(screen, done, candidate));
+  const list = screen.candidates.find((candidate) => goesOn(memory, screen, candidate));
   return list && { type: 'SCROLL', element: list };
 }
 
-/** Two elements of a kind that led to the same place speak for the rest of them. */
-function isFamiliar(done: Step[], tap: DiscoveryCandidate): boolean {
-  const alike = done.filter(({ type, kind }) => type === 'TAP' && kind === kindOf(tap));
-  return alike.length > 1 && new Set(alike.map(({ to }) => to)).size === 1;
-}
-
-function goesOn(screen: ObservedScreen, done: Step[], candidate: DiscoveryCandidate): boolean {
+function goesOn({ steps }: Memory, screen: ObservedScreen, candidate: DiscoveryCandidate): boolean {
   const { elementRef, allowedActions } = candidate;
   const blocked = screen.navigationConstraints?.blockedScrollDirections ?? [];
   const isBlocked = blocked.some(
     (list) => list.elementRef === elementRef && list.directions.includes('DOWN'),
   );
   const target = targetOf(screen, candidate);
-  const scrolls = done.filter((step) => step.type === 'SCROLL' && step.target === target);
+  const scrolls = steps.filter((step) => step.type === 'SCROLL' && step.target === target);
   return (
     allowedActions.includes('SCROLL') &&
     !isBlocked &&
@@ -46,41 +47,60 @@ function goesOn(screen: ObservedScreen, done: Step[], candidate: DiscoveryCandid
   );
 }
 
-/** The first step of the shortest known way to a place where something is left to try. */
-export function findWay(memory: Memory): Move | undefined {
-  const { here, places, steps } = memory;
+/** The next step towards something new; where no known way leads there, back may lead on. */
+export function findMove(memory: Memory): Move | undefined {
+  const { here } = memory;
+  return (
+    findNews(memory, here) ??
+    findWay(memory, (screen) => findNews(memory, screen)) ??
+    untriedBack(memory, here) ??
+    findWay(memory, (screen) => untriedBack(memory, screen))
+  );
+}
+
+/** Back leads out of the app where it began, and is tried once from every other place. */
+function untriedBack({ places, steps }: Memory, screen: ObservedScreen): Move | undefined {
+  const [root] = places.keys();
+  const wasTried = steps.some(({ type, from }) => type === 'BACK' && from === screen.place);
+  return screen.place !== root && !wasTried ? goBack(screen) : undefined;
+}
+
+/** The first step of the shortest known way to a place that has what is looked for. */
+function findWay(memory: Memory, find: (screen: ObservedScreen) => unknown): Move | undefined {
+  const { here, places } = memory;
   const reached = new Set([here.place]);
-  const queue: { place: string; first: Move }[] = [];
-  const goOn = (place: string, first: Move | undefined) => {
-    for (const step of waysFrom(steps, place)) {
-      const move = first ?? moveFor(here, step);
-      if (!move || !step.to || reached.has(step.to)) continue;
-      reached.add(step.to);
-      queue.push({ place: step.to, first: move });
+  const queue: { screen: ObservedScreen; first?: Move }[] = [{ screen: here }];
+  for (const { screen, first } of queue) {
+    if (first && find(screen)) return first;
+    for (const { move, to } of waysFrom(memory, screen)) {
+      const next = places.get(to);
+      if (!next || reached.has(to)) continue;
+      reached.add(to);
+      queue.push({ screen: next.last, first: first ?? move });
     }
-  };
-  goOn(here.place, undefined);
-  for (const { place, first } of queue) {
-    const screen = places.get(place);
-    if (screen && findNews(memory, screen)) return first;
-    goOn(place, first);
   }
   return undefined;
 }
 
-/** Where each way from here led the last time. */
-function waysFrom(steps: Step[], place: string): Step[] {
-  const ways = Map.groupBy(
-    steps.filter(({ from, type }) => from === place && (type === 'TAP' || type === 'BACK')),
-    ({ type, target }) => `${type} ${target}`,
-  );
-  return [...ways.values()].flatMap((taken) => (taken.length > mostReturns ? [] : taken.slice(-1)));
+/** Where each known way from a screen led the last time; what screens share leads to the same place from each. */
+function waysFrom({ steps }: Memory, screen: ObservedScreen): { move: Move; to: string }[] {
+  const wayBy = (move: Move | undefined, isSame: (step: Step) => boolean) => {
+    const taken = steps.filter(isSame);
+    const returns = taken.filter(({ from }) => from === screen.place).length;
+    const to = taken.at(-1)?.to;
+    return move && to && returns <= mostReturns ? [{ move, to }] : [];
+  };
+  const taps = tapsOf(screen).flatMap((element) => {
+    const target = targetOf(screen, element);
+    return wayBy({ type: 'TAP', element }, (step) => step.type === 'TAP' && step.target === target);
+  });
+  const back = wayBy(goBack(screen), ({ type, from }) => type === 'BACK' && from === screen.place);
+  return [...taps, ...back];
 }
 
-function moveFor(here: ObservedScreen, { type, target }: Step): Move | undefined {
-  if (type === 'BACK') return allows(here, 'BACK') ? { type } : undefined;
-  const element = here.candidates.find(
-    (candidate) => candidate.allowedActions.includes('TAP') && targetOf(here, candidate) === target,
-  );
-  return element && { type: 'TAP', element };
+/** By the phone's own means or, where it has none, by the app's. */
+function goBack(screen: ObservedScreen): Move | undefined {
+  const element = screen.candidates.find(leadsBack);
+  if (element) return { type: 'TAP', element };
+  return allows(screen, 'BACK') ? { type: 'BACK' } : undefined;
 }

@@ -8,10 +8,13 @@ export type ActionType = NonNullable<DiscoveryDecision['action']>['type'];
 /** Something that was done on a screen, and where it led. */
 export type Step = {
   transitionRef: string;
+  /** A tap on the app's own way back counts as going back. */
   type: ActionType;
   from: string;
   /** Null when nobody knows what came of it. */
   to: string | null;
+  /** The number of the sight that it was decided on. */
+  sequence: number;
   /** What was tapped or scrolled. */
   target: string | null;
   label: string | null;
@@ -23,23 +26,52 @@ export type Step = {
 /** Everything the explorer knows of the app, oldest first. */
 export type Memory = {
   here: ObservedScreen;
-  /** The last sight of each place, in the order in which they were found. */
-  places: Map<string, ObservedScreen>;
+  /** The first and the last sight of each place, in the order in which they were found. */
+  places: Map<string, { first: ObservedScreen; last: ObservedScreen }>;
   steps: Step[];
   /** Places at which the user was asked for help. */
   questions: string[];
   decisions: number;
 };
 
-/** Names an element so that it is found again in a later sight of its screen. */
+/** Names an element so that it is found again, also on other screens that share it. */
 export function targetOf(screen: ObservedScreen, { elementRef, role, text }: DiscoveryCandidate): string {
   return screen.navigationConstraints?.targetKeys?.[elementRef] ?? `${role} ${text}`;
 }
 
 /** Elements of one kind are likely to do the same: the rows of a list, the cards of a shelf. */
-export function kindOf({ role, text }: DiscoveryCandidate): string {
+function kindOf({ role, text }: DiscoveryCandidate): string {
   const words = text.trim().split(/\s+/).length;
   return `${role} ${/\d/.test(text) ? 'number' : words > 1 ? 'phrase' : 'word'}`;
+}
+
+export const leadsBack = ({ text }: DiscoveryCandidate) =>
+  /^(?:back|go back|navigate up|뒤로|뒤로 가기|戻る)$/i.test(text.trim());
+
+/** What can be opened from a screen. */
+export const tapsOf = ({ candidates }: ObservedScreen): DiscoveryCandidate[] =>
+  candidates.filter((candidate) => candidate.allowedActions.includes('TAP') && !leadsBack(candidate));
+
+/** Two elements of a kind that led from here to the same place speak for the rest of them. */
+export function isFamiliar({ steps }: Memory, { place }: ObservedScreen, tap: DiscoveryCandidate): boolean {
+  const alike = steps.filter(
+    ({ type, from, kind }) => type === 'TAP' && from === place && kind === kindOf(tap),
+  );
+  return alike.length > 1 && new Set(alike.map(({ to }) => to)).size === 1;
+}
+
+/** Whether a screen has nothing but what other screens have too, such as the tabs of the app. */
+export function hasNothingOwn({ places }: Memory, screen: ObservedScreen): boolean {
+  const others = [...places.values()].filter(({ last }) => last.place !== screen.place);
+  const shared = new Set(others.flatMap(({ last }) => tapsOf(last).map((tap) => targetOf(last, tap))));
+  return tapsOf(screen).every((tap) => shared.has(targetOf(screen, tap)));
+}
+
+/** What was tapped just before a place was seen for the first time. */
+export function arrivalAt({ places, steps }: Memory, place: string): string | null {
+  const first = places.get(place)?.first.sequence ?? 0;
+  const before = steps.findLast(({ sequence }) => sequence < first);
+  return before?.type === 'TAP' ? before.label : null;
 }
 
 export function recall(db: Records, run: DiscoveryRun, here: ObservedScreen): Memory {
@@ -63,9 +95,10 @@ export function recall(db: Records, run: DiscoveryRun, here: ObservedScreen): Me
     return [
       {
         transitionRef: done.id,
-        type: action.type,
+        type: element && leadsBack(element) ? 'BACK' : action.type,
         from: before.place,
         to: after?.place ?? null,
+        sequence: before.sequence,
         target: element ? targetOf(before, element) : null,
         label: element?.text ?? null,
         kind: element ? kindOf(element) : null,
@@ -76,6 +109,9 @@ export function recall(db: Records, run: DiscoveryRun, here: ObservedScreen): Me
   const questions = decided.flatMap(({ decision, observationRef }) =>
     decision.kind === 'ASK_USER' ? (seen.get(observationRef)?.place ?? []) : [],
   );
-  const places = new Map(screens.map((screen) => [screen.place, screen]));
+  const places: Memory['places'] = new Map();
+  for (const last of screens) {
+    places.set(last.place, { first: places.get(last.place)?.first ?? last, last });
+  }
   return { here, places, steps, questions, decisions: decided.length };
 }

@@ -10,6 +10,7 @@ import { readStart, watchRuns } from '../dev/service/web-run-start.fixture.ts';
 import { profileLayout } from '../dev/shell/profile-layout.ts';
 import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import { startApplication } from './harness/start-application.ts';
+import { allowLocalAddress } from './web-run.fixture.ts';
 
 declare const desktopBridge: DesktopBridge;
 
@@ -53,14 +54,7 @@ test('after a crash in the middle of a web run the next start cleans up, and the
   };
 
   const first = await open();
-  const started = first.start();
-  const question = await first.page.context().waitForEvent('page');
-  await question.getByRole('checkbox').check();
-  await question
-    .getByRole('button', { name: 'Allow' })
-    .click()
-    .catch(() => {});
-  expect(await started).toMatchObject({ status: 'RUNNING' });
+  expect(await allowLocalAddress(first.page, first.start)).toMatchObject({ status: 'RUNNING' });
   await vi.waitFor(() =>
     expect(service.control.records.webEvents.where({ runId: runs()[0]?.id ?? '' }).count()).toBeGreaterThan(
       3,

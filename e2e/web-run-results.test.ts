@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { readStart } from '../dev/service/web-run-start.fixture.ts';
 import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import { startApplication } from './harness/start-application.ts';
-import { openWebRun } from './web-run.fixture.ts';
+import { allowLocalAddress, openWebRun } from './web-run.fixture.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
 
 declare const desktopBridge: DesktopBridge;
@@ -13,17 +13,13 @@ async function followOwnRun() {
   const { control } = service;
   await page.getByRole('tab', { name: 'Settings' }).waitFor();
   const { request } = await readStart(service, '/');
-  const started = page.evaluate(async (request) => {
-    await desktopBridge.selectWebRunProject(request.projectId);
-    return desktopBridge.startWebRun({ ...request, captureEvidence: true });
-  }, request);
-  const question = await page.context().waitForEvent('page');
-  await question.getByRole('checkbox').check();
-  await question
-    .getByRole('button', { name: 'Allow' })
-    .click()
-    .catch(() => {});
-  expect(await started).toMatchObject({ status: 'RUNNING' });
+  const started = await allowLocalAddress(page, () =>
+    page.evaluate(async (request) => {
+      await desktopBridge.selectWebRunProject(request.projectId);
+      return desktopBridge.startWebRun({ ...request, captureEvidence: true });
+    }, request),
+  );
+  expect(started).toMatchObject({ status: 'RUNNING' });
   const run = () => control.records.webRuns.where({ recordId: request.recordId }).first();
   await openWebRun(page, service, run()?.id ?? '');
   const record = () => control.records.testRecords.find(request.recordId);

@@ -13,3 +13,17 @@ export async function openWebRun(page: Page, service: Service, runId: string): P
   await latest.getByRole('button', { name: 'View run' }).click();
   await page.getByText(runId, { exact: true }).waitFor();
 }
+
+/** Begins a run and lets it reach the tested site, which this computer itself serves. */
+export async function allowLocalAddress<Result>(page: Page, begin: () => Promise<Result>): Promise<Result> {
+  const asked = page.context().waitForEvent('page');
+  const begun = begin();
+  const question = await asked;
+  await question.getByRole('checkbox').check();
+  await question
+    .getByRole('button', { name: 'Allow' })
+    .click()
+    // The window closes under the click.
+    .catch(() => {});
+  return begun;
+}

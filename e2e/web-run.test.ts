@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { startApplication } from './harness/start-application.ts';
 import { openPlan } from './runner.fixture.ts';
+import { allowLocalAddress } from './web-run.fixture.ts';
 
 const title = 'Whoever lost something reports it without an account';
 
@@ -19,15 +20,7 @@ test('a web test is started from its record once it was reviewed, and followed t
   const before = runs().map(({ id }) => id);
 
   await dialog.getByRole('checkbox', { name: 'I reviewed the targets' }).check();
-  const asked = page.context().waitForEvent('page');
-  await start.click();
-  const question = await asked;
-  await question.getByRole('checkbox').check();
-  await question
-    .getByRole('button', { name: 'Allow' })
-    .click()
-    // The window closes under the click.
-    .catch(() => {});
+  await allowLocalAddress(page, () => start.click());
   await dialog.waitFor({ state: 'hidden' });
   const run = () => runs().find(({ id }) => !before.includes(id));
   await expect.poll(run).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
@@ -38,7 +31,7 @@ test('an environment is registered where a test is started, and chosen at once',
   await openPlan(page, '2.4', 'Lost and found', 'Staging');
   await page.getByRole('button', { name: title, exact: true }).click();
   await page.getByRole('button', { name: 'Run with AI' }).click();
-  const dialog = page.getByRole('dialog', { name: 'Run with AI' });
+  const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Register environment' }).click();
   await dialog.getByLabel('Environment name').fill('Preview');
   await dialog.getByLabel('Base origin').fill('https://preview.example');

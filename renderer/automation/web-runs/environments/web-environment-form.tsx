@@ -7,6 +7,7 @@ import {
   useCreateWebEnvironment,
   useUpdateWebEnvironment,
 } from '../../../core/data/web-runs/use-web-execution-setup.ts';
+import { fieldClasses, selectClasses } from '../../../core/forms/field-classes.ts';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
@@ -81,6 +82,7 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
         <TextInput
           {...register('name')}
           label={t('webExecution.environmentName')}
+          classNames={fieldClasses('vostrel-web-execution-form__name')}
           required
           data-autofocus
           disabled={isDisabled}
@@ -93,6 +95,7 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
             <Select
               {...field}
               label={t('webExecution.environmentKind')}
+              classNames={selectClasses('vostrel-web-execution-form__kind')}
               required
               allowDeselect={false}
               disabled={isDisabled}
@@ -106,6 +109,7 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
         <TextInput
           {...register('baseUrl')}
           label={t('webExecution.baseOrigin')}
+          classNames={fieldClasses('vostrel-web-execution-form__base-origin')}
           description={t('webExecution.originNotice')}
           required
           spellCheck={false}
@@ -115,6 +119,7 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
         <Textarea
           {...register('origins')}
           label={t('webExecution.additionalOrigins')}
+          classNames={fieldClasses('vostrel-web-execution-form__origins')}
           autosize
           minRows={2}
           spellCheck={false}

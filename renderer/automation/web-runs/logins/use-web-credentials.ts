@@ -39,6 +39,14 @@ export function useWebCredentials({
     report.onFieldsChange(news.fields);
   });
   const { id: environmentId, version: expectedEnvironmentVersion } = environment;
+  const isKnown = useEffectEvent(() => {
+    const { scope } = known;
+    return (
+      scope?.environmentId === environmentId &&
+      scope.expectedEnvironmentVersion === expectedEnvironmentVersion &&
+      scope.recordId === recordId
+    );
+  });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt reads again.
   useEffect(() => {
@@ -55,7 +63,8 @@ export function useWebCredentials({
         if (!turn.signal.aborted) learn({ fields: [], errorKey: errorKeyOf(error) });
       }
     };
-    learn({ fields: [] });
+    // A panel that was only disabled for a moment must not say that there is no login.
+    if (!isKnown()) learn({ fields: [] });
     if (port && enabled) void read(port);
     return () => turn.abort();
   }, [port, enabled, projectId, recordId, environmentId, expectedEnvironmentVersion, attempt]);

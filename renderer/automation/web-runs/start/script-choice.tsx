@@ -1,4 +1,5 @@
 import { Button, Code, Group, ScrollArea, Select, Text } from '@mantine/core';
+import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { RunChoice } from './use-run-choice.ts';
 
@@ -13,6 +14,7 @@ export function ScriptChoice({ choice, isLocked }: { choice: RunChoice; isLocked
     <>
       <Select
         label={t('webExecution.script')}
+        classNames={selectClasses('vostrel-web-execution-form__script')}
         required
         allowDeselect={false}
         disabled={isLocked || !environment}
@@ -43,7 +45,7 @@ export function ScriptChoice({ choice, isLocked }: { choice: RunChoice; isLocked
         </Button>
       </Group>
       {script && (
-        <section className="vostrel-web-execution-form__script" aria-label={t('webExecution.script')}>
+        <section className="vostrel-web-execution-form__review" aria-label={t('webExecution.script')}>
           <Text size="sm">{script.model}</Text>
           <Text size="sm">{standing(script.current)}</Text>
           <ScrollArea.Autosize mah={280} viewportProps={{ tabIndex: 0 }}>

@@ -1,13 +1,17 @@
-import { Alert, Button, Text } from '@mantine/core';
+import { Alert, Text } from '@mantine/core';
+import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { useStandingFailure } from '../../../core/data/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import type { RunChoice } from './use-run-choice.ts';
+import type { ScriptWriting } from './use-script-writing.ts';
 
-type Props = { setup: RunChoice['setup']; isComputerReady: boolean };
+type Props = { setup: RunChoice['setup']; source: ScriptWriting['source']; isComputerReady: boolean };
 
 /** Says what a start does, and each reason why there can be none now. */
-export function StartNotices({ setup, isComputerReady }: Props) {
+export function StartNotices({ setup, source, isComputerReady }: Props) {
   const { t } = useTranslation();
+  const failure = useStandingFailure(setup, source);
   const hasPort = getNativeWebRunPort() !== null;
   return (
     <>
@@ -15,13 +19,17 @@ export function StartNotices({ setup, isComputerReady }: Props) {
       {!hasPort && <Alert color="yellow">{t('webExecution.desktopRequired')}</Alert>}
       {setup.data?.canExecute === false && <Alert color="yellow">{t('webExecution.readOnly')}</Alert>}
       {hasPort && !isComputerReady && <Alert color="yellow">{t('webExecution.localNotReady')}</Alert>}
-      {setup.isError && (
-        <Alert color="red">
-          <Text size="sm">{t('webExecution.setupError')}</Text>
-          <Button variant="default" size="xs" mt="xs" onClick={() => void setup.refetch()}>
-            {t('common.retry')}
-          </Button>
-        </Alert>
+      {failure !== null && (
+        <FailureAlert
+          action={t('common.retry')}
+          isBusy={setup.isFetching || source.isFetching}
+          onAction={() => {
+            void setup.refetch();
+            if (source.isError) void source.refetch();
+          }}
+        >
+          {t('webExecution.setupError')}
+        </FailureAlert>
       )}
       {setup.data?.automationEnabled === false && (
         <Alert color="yellow">{t('webExecution.featureDisabled')}</Alert>

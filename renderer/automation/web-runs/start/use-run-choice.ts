@@ -4,26 +4,13 @@ import type { CredentialField } from '../logins/credentials-panel-props.ts';
 
 const newest = { scriptId: '', beforeVersion: undefined as number | undefined };
 
-/** What the user is about to run: an environment and one of its scripts, chosen beforehand where that is clear. */
+/** What the user is about to run: an environment and one of its scripts. */
 export function useRunChoice(projectId: string, recordId: string) {
   const [choice, setChoice] = useState({ environmentId: '', ...newest });
   const [stored, setStored] = useState({ key: '', fields: [] as CredentialField[] });
   const { environmentId, scriptId, beforeVersion } = choice;
   const setup = useWebExecutionSetup(projectId, { recordId, environmentId, beforeVersion }, true);
   const { environments = [], scripts = [] } = setup.data ?? {};
-
-  if (setup.data && !setup.isPlaceholderData && !setup.isError && scriptId === '') {
-    const current = scripts.filter((script) => script.current);
-    if (environmentId === '') {
-      const only = environments.length === 1 ? environments[0]?.id : undefined;
-      const found = current[0]?.environmentId ?? only;
-      if (found) setChoice({ environmentId: found, ...newest });
-    } else if (beforeVersion === undefined) {
-      const found = current.find((script) => script.environmentId === environmentId);
-      if (found) setChoice({ ...choice, scriptId: found.id });
-    }
-  }
-
   const environment = environments.find(({ id }) => id === environmentId);
   const offered = scripts.filter((script) => script.environmentId === environmentId);
   const script = offered.find(({ id }) => id === scriptId);
@@ -32,13 +19,26 @@ export function useRunChoice(projectId: string, recordId: string) {
   const hasCredentials = (script?.definition.steps ?? []).every(
     (step) => step.action !== 'fill' || step.value.kind !== 'credential' || fields.includes(step.value.field),
   );
+  const chooseEnvironment = (id: string) => setChoice({ environmentId: id, ...newest });
+  const chooseScript = (id: string) => setChoice((now) => ({ ...now, scriptId: id }));
+
+  /** Chooses what is clear beforehand, as soon as it is known. */
+  function chooseUsual(withScript: boolean): void {
+    if (!setup.data || setup.isPlaceholderData || setup.isError || scriptId !== '') return;
+    const current = scripts.filter((script) => script.current);
+    if (environmentId === '') {
+      const only = environments.length === 1 ? environments[0]?.id : undefined;
+      const found = current[0]?.environmentId ?? only;
+      if (found) chooseEnvironment(found);
+    } else if (withScript && beforeVersion === undefined) {
+      const found = current.find((script) => script.environmentId === environmentId);
+      if (found) chooseScript(found.id);
+    }
+  }
 
   return {
-    ...{ setup, environments, environment, offered, script, beforeVersion, credentialKey, hasCredentials },
-    /** Another text means that something else would be run than what was reviewed. */
-    subject: JSON.stringify([environmentId, environment?.version, scriptId, script?.hash, fields]),
-    chooseEnvironment: (id: string) => setChoice({ environmentId: id, ...newest }),
-    chooseScript: (id: string) => setChoice({ ...choice, scriptId: id }),
+    ...{ setup, environments, environment, offered, script, beforeVersion },
+    ...{ credentialKey, fields, hasCredentials, chooseEnvironment, chooseScript, chooseUsual },
     showScriptsBefore: (version: number | undefined) =>
       setChoice({ environmentId, scriptId: '', beforeVersion: version }),
     noteCredentials: (next: CredentialField[]) => setStored({ key: credentialKey, fields: next }),

@@ -1,16 +1,23 @@
-import { Button, Checkbox, Group, Select, Stack } from '@mantine/core';
+import { Button, Checkbox, Group, Stack } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
+import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
+import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
+import { DisableEnvironmentDialog } from '../environments/disable-environment-dialog.tsx';
 import { WebEnvironmentForm } from '../environments/web-environment-form.tsx';
+import { WebGenerationProgress } from '../generation/web-generation-progress.tsx';
 import { WebCredentialsPanel } from '../logins/web-credentials-panel.tsx';
 import { WebLocalApprovalsPanel } from '../logins/web-local-approvals-panel.tsx';
+import { EnvironmentChoice } from './environment-choice.tsx';
 import { ScriptChoice } from './script-choice.tsx';
 import { StartNotices } from './start-notices.tsx';
 import { useRunChoice } from './use-run-choice.ts';
 import { useRunStart } from './use-run-start.ts';
+import { useScriptWriting } from './use-script-writing.ts';
 import { WebRunStartFailureNotice } from './web-run-start-failure-notice.tsx';
+import { WritingFields } from './writing-fields.tsx';
 
 type Props = {
   projectId: string;
@@ -25,17 +32,38 @@ type Props = {
 /** Has the user read what a web test will do, and starts exactly that. */
 export function WebRunStartModal({ projectId, recordId, opened, canStart, close, started }: Props) {
   const { t } = useTranslation();
+  const place = { projectId, recordId };
   const choice = useRunChoice(projectId, recordId);
-  const { setup, environment, script, subject, hasCredentials } = choice;
+  const { setup, environment, script, credentialKey, hasCredentials } = choice;
+  const writing = useScriptWriting({ ...place, opened, canStart }, choice);
+  const { generation, isBound } = writing;
+
+  // Another text means that something else would be run than what was reviewed.
+  const subject = JSON.stringify([
+    credentialKey,
+    script?.id,
+    script?.hash,
+    writing.instructions,
+    choice.fields,
+  ]);
   const [reviewed, setReviewed] = useState('');
   if (reviewed !== '' && reviewed !== subject) setReviewed('');
   const [isReviewMissed, setIsReviewMissed] = useState(false);
   const [wantsCapture, setWantsCapture] = useState(false);
-  const [loginRequest, setLoginRequest] = useState({ key: '', nonce: 0 });
+
+  const noRequest = { key: '', nonce: 0 };
+  const [loginRequest, setLoginRequest] = useState(noRequest);
+  // One that was served must not open the dialog again when its environment is chosen another time.
+  if (loginRequest.nonce !== 0 && loginRequest.key !== credentialKey) setLoginRequest(noRequest);
+
+  // As it was when its form opened: what somebody else changed since then must not be written over.
+  const [edited, setEdited] = useState<WebEnvironment | 'new' | null>(null);
+  const initial = edited === 'new' ? null : edited;
+  const [disabling, setDisabling] = useState<WebEnvironment | null>(null);
+  const [isEnvironmentChanged, setIsEnvironmentChanged] = useState(false);
   const [areLoginsBusy, setAreLoginsBusy] = useState(false);
   const [areApprovalsBusy, setAreApprovalsBusy] = useState(false);
-  const [edited, setEdited] = useState<'new' | 'chosen' | null>(null);
-  const [isFormBusy, setIsFormBusy] = useState(false);
+  const [isEnvironmentBusy, setIsEnvironmentBusy] = useState(false);
   const run = useRunStart({
     onStarted: started,
     onFailed: () => {
@@ -47,14 +75,19 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   const { canExecute = false, automationEnabled = false, evidenceCaptureEnabled = false } = setup.data ?? {};
   const isSetupSettled = !setup.isError && !setup.isFetching;
   const isReady = canStart && canExecute && automationEnabled && isSetupSettled;
-  const isLocked = run.isStarting || areLoginsBusy || areApprovalsBusy || isFormBusy;
-  const canSubmit =
-    !isLocked && isReady && script?.current === true && hasCredentials && getNativeWebRunPort() !== null;
-  const place = { projectId, recordId };
+  const isBusy = run.isStarting || areLoginsBusy || areApprovalsBusy || isEnvironmentBusy;
+  const isLocked = isBusy || generation.active;
+  const isIdle = !run.isStarting && !generation.active;
+  const hasPort = getNativeWebRunPort() !== null;
+  const canSubmit = !isLocked && isReady && script?.current === true && hasCredentials && isBound && hasPort;
   const openCredentials =
     isReady && !isLocked && environment
-      ? () => setLoginRequest({ key: choice.credentialKey, nonce: Date.now() })
+      ? () => setLoginRequest({ key: credentialKey, nonce: Date.now() })
       : undefined;
+  const chooseEnvironment = (id: string) => {
+    run.forgetError();
+    choice.chooseEnvironment(id);
+  };
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -75,32 +108,56 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   return (
     <FormDialog
       className="vostrel-web-execution-modal"
-      title={t('webExecution.start')}
+      title={t(
+        initial
+          ? 'webExecution.editEnvironment'
+          : edited
+            ? 'webExecution.registerEnvironment'
+            : 'webExecution.start',
+      )}
       size="lg"
       opened={opened}
       onClose={close}
-      isBusy={isLocked}
+      isBusy={isBusy}
     >
       {edited && (
         <WebEnvironmentForm
           {...place}
-          initial={edited === 'chosen' ? environment : undefined}
-          enabled={isReady && !run.isStarting}
+          initial={initial ?? undefined}
+          enabled={isReady && isIdle}
           done={(id) => {
+            if (initial) setIsEnvironmentChanged(true);
             setEdited(null);
-            run.forgetError();
-            choice.chooseEnvironment(id);
+            chooseEnvironment(id);
           }}
           cancel={() => setEdited(null)}
           reload={() => {
             setEdited(null);
             void setup.refetch();
           }}
-          onBusyChange={setIsFormBusy}
+          onBusyChange={setIsEnvironmentBusy}
+        />
+      )}
+      {disabling && (
+        <DisableEnvironmentDialog
+          {...place}
+          environment={disabling}
+          enabled={isReady}
+          close={() => setDisabling(null)}
+          disabled={() => {
+            setDisabling(null);
+            setIsEnvironmentChanged(true);
+            chooseEnvironment('');
+          }}
+          reload={() => {
+            setDisabling(null);
+            void setup.refetch();
+          }}
+          onBusyChange={setIsEnvironmentBusy}
         />
       )}
       <Stack gap="sm" display={edited ? 'none' : undefined}>
-        <StartNotices setup={setup} isComputerReady={canStart || run.isStarting} />
+        <StartNotices setup={setup} source={writing.source} isComputerReady={canStart || run.isStarting} />
         {run.errorCode && (
           <WebRunStartFailureNotice
             code={run.errorCode}
@@ -108,59 +165,43 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
             openCredentials={openCredentials}
           />
         )}
-        <Select
-          label={t('webExecution.environment')}
-          required
-          allowDeselect={false}
-          disabled={isLocked}
-          value={environment?.id ?? null}
-          data={choice.environments.map(({ id, name, baseUrl }) => ({
-            value: id,
-            label: `${name} · ${baseUrl}`,
-          }))}
-          onChange={(id) => {
-            if (!id) return;
-            run.forgetError();
-            choice.chooseEnvironment(id);
-          }}
+        <WebGenerationProgress
+          {...generation}
+          visible={generation.pointer !== null || generation.error !== null}
+          cancelRequested={generation.pointer?.cancelRequested === true}
+          failed={generation.error !== null}
+          canCancel={writing.canCancel}
+          environmentName={
+            choice.environments.find(({ id }) => id === generation.pointer?.environmentId)?.name
+          }
+          onCancel={generation.cancel}
+          onRefresh={generation.refresh}
         />
-        <Group gap="xs">
-          <Button
-            variant="default"
-            size="xs"
-            disabled={isLocked || !isReady}
-            onClick={() => setEdited('new')}
-          >
-            {t('webExecution.registerEnvironment')}
-          </Button>
-          {environment && (
-            <Button
-              variant="default"
-              size="xs"
-              disabled={isLocked || !isReady}
-              onClick={() => setEdited('chosen')}
-            >
-              {t('webExecution.editEnvironment')}
-            </Button>
-          )}
-        </Group>
+        <EnvironmentChoice
+          {...{ choice, isLocked, isReady }}
+          isChanged={isEnvironmentChanged}
+          onChoose={chooseEnvironment}
+          onRegister={() => setEdited('new')}
+          onEdit={() => environment && setEdited(environment)}
+          onDisable={() => environment && setDisabling(environment)}
+        />
         {environment && (
           <>
             <WebCredentialsPanel
-              key={`logins ${choice.credentialKey}`}
+              key={`logins ${credentialKey}`}
               {...place}
               environment={environment}
-              openRequest={loginRequest.key === choice.credentialKey ? loginRequest.nonce : 0}
-              enabled={opened && isReady && !run.isStarting}
+              openRequest={loginRequest.nonce}
+              enabled={opened && isReady && isIdle}
               onFieldsChange={choice.noteCredentials}
               onBusyChange={setAreLoginsBusy}
             />
             <WebLocalApprovalsPanel
-              key={`approvals ${choice.credentialKey}`}
+              key={`approvals ${credentialKey}`}
               {...place}
               environment={environment}
               enabled={opened && canExecute && automationEnabled && isSetupSettled}
-              busy={!canStart || run.isStarting}
+              busy={!canStart || !isIdle}
               onBusyChange={setAreApprovalsBusy}
             />
           </>
@@ -168,11 +209,13 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
         <form noValidate className="vostrel-web-execution-form" onSubmit={submit}>
           <Stack gap="sm">
             <ScriptChoice choice={choice} isLocked={isLocked} />
+            <WritingFields {...{ writing, isLocked, isReady }} />
             <Checkbox
               label={t('webExecution.captureConsent')}
               description={t(
                 evidenceCaptureEnabled ? 'webExecution.captureNotice' : 'webExecution.captureUnavailable',
               )}
+              classNames={fieldClasses('vostrel-web-execution-form__capture')}
               disabled={isLocked || !evidenceCaptureEnabled}
               checked={wantsCapture}
               onChange={({ currentTarget }) => setWantsCapture(currentTarget.checked)}
@@ -186,6 +229,7 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
             )}
             <Checkbox
               label={t('webExecution.reviewConsent')}
+              classNames={fieldClasses('vostrel-web-execution-form__reviewed')}
               disabled={isLocked || !script?.current}
               checked={reviewed !== ''}
               error={isReviewMissed && reviewed === '' && t('webExecution.required')}
@@ -197,7 +241,7 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
                   {t('webExecution.stop')}
                 </Button>
               )}
-              <Button variant="default" disabled={isLocked} onClick={close}>
+              <Button variant="default" disabled={isBusy} onClick={close}>
                 {t('common.cancel')}
               </Button>
               <Button type="submit" loading={run.isStarting} disabled={!canSubmit}>

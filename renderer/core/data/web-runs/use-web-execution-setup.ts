@@ -1,7 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { notifyApiError } from '../../errors/notify-api-error.ts';
 import { invalidate } from '../cached-views.ts';
-import { webExecutionKeys } from './web-run-keys.ts';
+import { webExecutionKeys, webScriptGenerationKeys } from './web-run-keys.ts';
 import {
   createWebEnvironment,
   fetchWebExecutionSetup,
@@ -20,6 +20,8 @@ export function useWebExecutionSetup(projectId: string, place: WebSetupPlace, en
     enabled: enabled && projectId !== '' && recordId !== '',
     retry: false,
     staleTime: 0,
+    // All of the dialog waits for it, and people come back to the window with a password to paste.
+    refetchOnWindowFocus: false,
     // The choices stay on screen while those of another environment are read.
     placeholderData: (known) => (known?.recordId === recordId ? known : undefined),
   });
@@ -44,7 +46,9 @@ export function useUpdateWebEnvironment(projectId: string) {
       environmentId: string;
       request: WebEnvironmentUpdateRequest;
     }) => updateWebEnvironment(projectId, environmentId, request),
-    onSuccess: () => invalidate(client, webExecutionKeys.project(projectId)),
+    // Scripts are written for one version of an environment.
+    onSuccess: () =>
+      invalidate(client, webExecutionKeys.project(projectId), webScriptGenerationKeys.project(projectId)),
     onError: notifyApiError,
   });
 }

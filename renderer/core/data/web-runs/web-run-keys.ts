@@ -21,6 +21,31 @@ export const webExecutionKeys = {
   evidence: (projectId: string, runId: string) => ['web-execution', projectId, 'evidence', runId],
 };
 
+export const webScriptGenerationKeys = {
+  project: (projectId: string) => ['web-script-generations', projectId],
+  setup: (projectId: string, testCaseId: string, environmentId: string) => [
+    'web-script-generations',
+    projectId,
+    'setup',
+    testCaseId,
+    environmentId,
+  ],
+  detail: (projectId: string, generationId: string, scopeKey: string) => [
+    'web-script-generations',
+    projectId,
+    'detail',
+    generationId,
+    scopeKey,
+  ],
+  lookup: (projectId: string, scopeKey: string, idempotencyKey: string) => [
+    'web-script-generations',
+    projectId,
+    'lookup',
+    scopeKey,
+    idempotencyKey,
+  ],
+};
+
 /** What this computer's own run is doing, whichever project asks. */
 export const nativeWebRunKeys = {
   all: ['native-web-run'],

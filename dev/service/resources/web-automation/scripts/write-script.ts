@@ -36,7 +36,7 @@ export function writeScript(brief: Brief): WebScriptDefinition | undefined {
     const expected = readExpectation(plainText(step.expectedResultHTML ?? ''));
     if (!done || !more || !expected?.length) return undefined;
     if (done.length === 0 && !looking.test(instruction)) return undefined;
-    const commands = [...done, ...more, ...expected.flatMap((check) => awaited(check, done))];
+    const commands = [...done, ...expected.flatMap((check) => awaited(check, done)), ...more];
     if (!commands.every((command) => isPossible(command, brief))) return undefined;
     for (const command of commands) {
       actions.push({ id: `action-${actions.length + 1}`, tcStepId: step.id, ...command });

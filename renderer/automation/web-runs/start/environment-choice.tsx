@@ -1,0 +1,54 @@
+import { Alert, Button, Group, Select } from '@mantine/core';
+import { selectClasses } from '../../../core/forms/field-classes.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { RunChoice } from './use-run-choice.ts';
+
+type Props = {
+  choice: RunChoice;
+  isLocked: boolean;
+  isReady: boolean;
+  /** An environment was edited or disabled since the dialog opened. */
+  isChanged: boolean;
+  onChoose: (environmentId: string) => void;
+  onRegister: () => void;
+  onEdit: () => void;
+  onDisable: () => void;
+};
+
+/** Offers the sites that may be tested, and the ways to change them. */
+export function EnvironmentChoice({ choice, isLocked, isReady, isChanged, ...props }: Props) {
+  const { t } = useTranslation();
+  const { setup, environments, environment } = choice;
+  const mayRegister = !isLocked && !setup.isError && setup.data?.canExecute === true;
+  const action = { variant: 'default', size: 'xs' } as const;
+  return (
+    <>
+      <Select
+        label={t('webExecution.environment')}
+        classNames={selectClasses('vostrel-web-execution-form__environment')}
+        required
+        allowDeselect={false}
+        disabled={isLocked}
+        value={environment?.id ?? null}
+        data={environments.map(({ id, name, baseUrl }) => ({ value: id, label: `${name} · ${baseUrl}` }))}
+        onChange={(id) => id && props.onChoose(id)}
+      />
+      <Group gap="xs" className="vostrel-web-environment-actions">
+        <Button {...action} disabled={!mayRegister} onClick={props.onRegister}>
+          {t('webExecution.registerEnvironment')}
+        </Button>
+        {environment && (
+          <>
+            <Button {...action} disabled={isLocked || !isReady} onClick={props.onEdit}>
+              {t('webExecution.editEnvironment')}
+            </Button>
+            <Button {...action} disabled={isLocked || !isReady} onClick={props.onDisable}>
+              {t('webExecution.disableEnvironment')}
+            </Button>
+          </>
+        )}
+      </Group>
+      {environment && isChanged && <Alert color="yellow">{t('webExecution.environmentRecheck')}</Alert>}
+    </>
+  );
+}

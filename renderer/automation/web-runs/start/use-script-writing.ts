@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
+import { useWebGenerationSetup } from '../../../core/data/web-runs/use-web-script-generations.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
+import { useWebScriptGenerationProgress } from '../generation/use-web-script-generation-progress.ts';
+import type { RunChoice } from './use-run-choice.ts';
+
+type Place = { projectId: string; recordId: string; opened: boolean; canStart: boolean };
+
+/** Has a model write a script for the chosen environment, and chooses it once it is there. */
+export function useScriptWriting({ projectId, recordId, opened, canStart }: Place, choice: RunChoice) {
+  const { language } = useTranslation();
+  const { setup, environment, script } = choice;
+  const { testCaseId = '', canExecute = false, scripts = [] } = setup.data ?? {};
+  const [instructions, setInstructions] = useState('');
+  const [model, setModel] = useState(getNativeWebRunPort() ? DISCOVERY_MODEL_ID : '');
+  const environmentId = environment?.id ?? '';
+  const isAllowed = opened && canStart && canExecute;
+  const source = useWebGenerationSetup(projectId, testCaseId, environmentId, isAllowed);
+  const canCancel = canExecute && !setup.isError;
+  const generation = useWebScriptGenerationProgress({ projectId, recordId, testCaseId, opened, canCancel });
+  const { pointer, receipt, originInstructions = '' } = generation;
+
+  const [followedKey, setFollowedKey] = useState('');
+  const [adopted, setAdopted] = useState({ key: '', scriptId: '', instructions: '' });
+  const isKnown = generation.ready || generation.error !== null;
+  if (isKnown && !pointer) choice.chooseUsual(instructions.trim() === '');
+  if (pointer && pointer.idempotencyKey !== followedKey) {
+    const { environmentId } = pointer;
+    if (choice.environments.some(({ id }) => id === environmentId)) {
+      setFollowedKey(pointer.idempotencyKey);
+      choice.chooseEnvironment(environmentId);
+    }
+  }
+  const isWritten = receipt?.status === 'REVIEW_REQUIRED' && !pointer?.cancelRequested;
+  const written = isWritten ? scripts.find(({ id }) => id === receipt.scriptId) : undefined;
+  if (pointer && written && pointer.idempotencyKey !== adopted.key) {
+    setAdopted({ key: pointer.idempotencyKey, scriptId: written.id, instructions: originInstructions });
+    choice.chooseScript(written.id);
+  }
+
+  const isBound =
+    instructions.trim() === '' ||
+    (adopted.key === pointer?.idempotencyKey &&
+      adopted.scriptId === script?.id &&
+      adopted.instructions === instructions);
+
+  function generate() {
+    if (!source.data || !environment) return;
+    void generation.start({
+      testCaseId,
+      environmentId,
+      model,
+      expectedSourceHash: source.data.sourceHash,
+      expectedEnvironmentHash: source.data.environmentHash,
+      instructions,
+      locale: language,
+      credentialFields: choice.fields,
+    });
+  }
+
+  return {
+    ...{ generation, source, canCancel, instructions, setInstructions, model, setModel, generate },
+    /** The chosen script was written from these very instructions. */
+    isBound,
+    canGenerate:
+      generation.ready &&
+      environment !== undefined &&
+      !source.isError &&
+      source.data?.models.includes(model) === true,
+  };
+}
+
+export type ScriptWriting = ReturnType<typeof useScriptWriting>;

@@ -1,0 +1,63 @@
+import { Alert, Button, Select, Textarea, TextInput } from '@mantine/core';
+import { maxInstructionsLength } from '../../../core/data/web-runs/web-script-generation.ts';
+import { fieldClasses, selectClasses } from '../../../core/forms/field-classes.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
+import type { ScriptWriting } from './use-script-writing.ts';
+
+type Props = { writing: ScriptWriting; isLocked: boolean; isReady: boolean };
+
+/** Takes what a model has to know beyond the test case, and has it write a script. */
+export function WritingFields({ writing, isLocked, isReady }: Props) {
+  const { t } = useTranslation();
+  const { model, setModel, instructions, generation } = writing;
+  const label = t('webExecution.model');
+  return (
+    <>
+      {getNativeWebRunPort() ? (
+        <TextInput
+          label={label}
+          classNames={fieldClasses('vostrel-web-execution-form__model')}
+          value={model}
+          readOnly
+        />
+      ) : (
+        <Select
+          label={label}
+          classNames={selectClasses('vostrel-web-execution-form__model')}
+          allowDeselect={false}
+          disabled={isLocked || !isReady}
+          value={model || null}
+          data={writing.source.data?.models ?? []}
+          onChange={(chosen) => chosen && setModel(chosen)}
+        />
+      )}
+      <Textarea
+        label={t('webExecution.instructions')}
+        description={t('webExecution.instructionNotice')}
+        classNames={fieldClasses('vostrel-web-execution-form__instructions')}
+        autosize
+        minRows={2}
+        maxLength={maxInstructionsLength}
+        disabled={isLocked}
+        value={instructions}
+        onChange={({ currentTarget }) => writing.setInstructions(currentTarget.value)}
+      />
+      <Button
+        variant="default"
+        w="fit-content"
+        className="vostrel-web-execution-form__generate"
+        loading={generation.active}
+        disabled={isLocked || !isReady || !writing.canGenerate}
+        onClick={writing.generate}
+      >
+        {t('webExecution.generate')}
+      </Button>
+      {!writing.isBound && (
+        <Alert color="yellow" className="vostrel-web-execution-form__generate-notice">
+          {t('webExecution.generateInstructions')}
+        </Alert>
+      )}
+    </>
+  );
+}

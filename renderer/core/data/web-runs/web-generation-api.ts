@@ -1,0 +1,68 @@
+import { z } from 'zod';
+import { isNotFound } from '../../errors/is-not-found.ts';
+import { getWebCredentialPort } from '../../native-ports/web-credential-port.ts';
+import { WebVaultIdentity } from '../../native-ports/web-vault-guard.ts';
+import { requireData } from '../../transport/require-data.ts';
+import { fetchCurrentUser } from '../current-user.ts';
+import { api } from '../service-calls.ts';
+import { readRecord } from './read-record.ts';
+import {
+  type WebGenerationSetup,
+  WebScriptGeneration,
+  WebScriptGenerationRequest,
+} from './web-script-generation.ts';
+
+const generationsPath = (projectId: string, place = '') =>
+  `/projects/${encodeURIComponent(projectId)}/web-script-generations${place}`;
+const generationPath = (projectId: string, generationId: string) =>
+  generationsPath(projectId, `/${encodeURIComponent(generationId)}`);
+
+export async function fetchWebGenerationSetup(
+  projectId: string,
+  testCaseId: string,
+  environmentId: string,
+  signal?: AbortSignal,
+) {
+  const query = { testCaseId, environmentId };
+  return requireData((await api.get<WebGenerationSetup>(generationsPath(projectId), query, { signal })).data);
+}
+
+/** Is not sent twice by itself: what became of it is found by its key. */
+export async function createWebScriptGeneration(
+  projectId: string,
+  request: WebScriptGenerationRequest,
+  signal?: AbortSignal,
+) {
+  const body = WebScriptGenerationRequest.parse(request);
+  const options = { signal, timeout: 120_000, skipRetry: true };
+  return readRecord(WebScriptGeneration, api.post(generationsPath(projectId), body, options));
+}
+
+export const fetchWebScriptGeneration = (projectId: string, generationId: string, signal?: AbortSignal) =>
+  readRecord(WebScriptGeneration, api.get(generationPath(projectId, generationId), undefined, { signal }));
+
+export const cancelWebScriptGeneration = (projectId: string, generationId: string) =>
+  readRecord(WebScriptGeneration, api.delete(generationPath(projectId, generationId)));
+
+/** Null while the service knows of no such generation. */
+export async function findWebScriptGenerationByKey(
+  projectId: string,
+  idempotencyKey: string,
+  signal?: AbortSignal,
+): Promise<WebScriptGeneration | null> {
+  const path = generationsPath(projectId, `/by-key/${z.uuid().parse(idempotencyKey)}`);
+  try {
+    return await readRecord(WebScriptGeneration, api.get(path, undefined, { signal }));
+  } catch (error) {
+    if (isNotFound(error)) return null;
+    throw error;
+  }
+}
+
+/** Whose generations this window may follow. */
+export async function readWebGenerationIdentity(): Promise<WebVaultIdentity> {
+  const port = getWebCredentialPort();
+  if (port) return port.identity();
+  const { id: userId } = requireData((await fetchCurrentUser()).data);
+  return WebVaultIdentity.parse({ serverUrl: location.origin, userId });
+}

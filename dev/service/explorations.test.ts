@@ -138,12 +138,17 @@ test('a cancelled run keeps its results or not, and the same cancel moves it onc
   const { sequence } = (await dropped.send('cleanup', cleanup)).data;
   expect((await dropped.send('cleanup', cleanup)).data).toMatchObject({ sequence, replayed: true });
 
-  const kept = await begin(explorer);
-  await kept.explore();
-  await cancel(kept, true);
-  expect((await kept.settle()).data.status).toBe('FINALIZING');
   const partial = { status: 'PARTIAL', completionReason: 'USER_STOPPED' };
-  expect((await kept.makeAssets('SCREENS_ONLY')).data).toMatchObject(partial);
+  let createdDesigns = Number.NaN;
+  for (const _ of ['new', 'known by now']) {
+    const kept = await begin(explorer);
+    await kept.explore();
+    await cancel(kept, true);
+    expect((await kept.settle()).data.status).toBe('FINALIZING');
+    expect((await kept.makeAssets('SCREENS_ONLY')).data).toMatchObject(partial);
+    ({ createdDesigns } = (await explorer.user('GET', `runs/${kept.runId}/results`)).data);
+  }
+  expect(createdDesigns).toBe(0);
 
   const untouched = explorer.drive((await explorer.reserve()).data.run.runId);
   expect(await cancel(untouched, true)).toMatchObject({

@@ -128,7 +128,14 @@ export type ExplorationPlan = Row & { runId: string; commandRef: string; planHas
 /** What the model, or the screens alone, made of a chunk. Refs become ids once it is in the project. */
 export type AssetDraft = {
   isWritten: boolean;
-  designs: { ref: string; title: string; description: string; fileId: string }[];
+  designs: {
+    ref: string;
+    title: string;
+    description: string;
+    fileId: string;
+    /** How many taps lead there. */
+    depth: number;
+  }[];
   connections: { ref: string; source: string; target: string }[];
   testCases: {
     ref: string;

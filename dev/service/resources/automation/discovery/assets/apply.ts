@@ -76,17 +76,17 @@ function apply(
   };
 }
 
-const columns = 8;
-const columnWidth = 320;
-const rowHeight = 800;
+const columnWidth = 400;
+const rowHeight = 600;
 
-/** New designs lie below all others. A screen that an earlier run brought, to the very picture, is taken as it is. */
+/** New designs lie below all others, from left to right as the app is walked through. A screen that an earlier run brought, to the very picture, is taken as it is. */
 function addDesigns(db: Records, project: Project, run: DiscoveryRun, draft: AssetDraft) {
   const ids: Ids = {};
   const created: string[] = [];
   const places = db.designPlaces.where({ projectId: project.id });
-  const top = places.count() > 0 ? places.highest('canvasY') + rowHeight : 0;
-  for (const { ref, title, description, fileId } of draft.designs) {
+  const top = places.count() > 0 ? places.highest('canvasY') + 2 * rowHeight : 0;
+  const filled: number[] = [];
+  for (const { ref, title, description, fileId, depth } of draft.designs) {
     const file = db.files.find(fileId) ?? refuseDiscovery('STORAGE_FAILED');
     const same = db.files.where({ projectId: project.id, checksumSha256: file.checksumSha256 });
     const known = db.designs.where({ projectId: project.id, imageKey: same.values('key'), title }).first();
@@ -103,28 +103,34 @@ function addDesigns(db: Records, project: Project, run: DiscoveryRun, draft: Ass
       });
     ids[ref] = design.id;
     if (known) continue;
-    const place = { column: created.length % columns, row: Math.floor(created.length / columns) };
-    placeDesign(db, design, { canvasX: place.column * columnWidth, canvasY: top + place.row * rowHeight });
+    const row = filled[depth] ?? 0;
+    filled[depth] = row + 1;
+    placeDesign(db, design, { canvasX: depth * columnWidth, canvasY: top + row * rowHeight });
     created.push(design.id);
   }
   return { ids, created };
 }
 
+/** Lines run from side to side, and along a column where nothing leads further. */
+function handlesBetween(from: number, to: number) {
+  if (from === to) return { sourceHandle: 'b-s', targetHandle: 't-t' } as const;
+  return from < to
+    ? ({ sourceHandle: 'r-s', targetHandle: 'l-t' } as const)
+    : ({ sourceHandle: 'l-s', targetHandle: 'r-t' } as const);
+}
+
 function addConnections(db: Records, project: Project, draft: AssetDraft, designs: Ids) {
   const ids: Ids = {};
   const created: string[] = [];
+  const depthOf = (ref: string) => draft.designs.find((design) => design.ref === ref)?.depth ?? 0;
   for (const { ref, source, target } of draft.connections) {
     const [sourceDesignId, targetDesignId] = [designs[source], designs[target]];
     if (!sourceDesignId || !targetDesignId || sourceDesignId === targetDesignId) continue;
     const ends = { projectId: project.id, sourceDesignId, targetDesignId };
     const known = db.designConnections.where(ends).first();
-    const look = {
-      color: '#7950F2',
-      lineType: 'SMOOTHSTEP',
-      sourceHandle: null,
-      targetHandle: null,
-    } as const;
-    const { id } = known ?? db.designConnections.add({ ...ends, ...look, origin: 'AI' });
+    const look = { color: '#7950F2', lineType: 'SMOOTHSTEP', origin: 'AI' } as const;
+    const handles = handlesBetween(depthOf(source), depthOf(target));
+    const { id } = known ?? db.designConnections.add({ ...ends, ...look, ...handles });
     ids[ref] = id;
     if (!known) created.push(id);
   }

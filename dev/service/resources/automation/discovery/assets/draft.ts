@@ -39,7 +39,8 @@ export function draftChunk(
   const designs = screenRefs.map((ref) => {
     const seen = portraitOf(memory, ref);
     const description = say.offers(labelsOf(seen));
-    return { ref, title: titleOf(memory, ref, locale), description, fileId: seen.image.uploadId };
+    const title = titleOf(memory, ref, locale);
+    return { ref, title, description, fileId: seen.image.uploadId, depth: wayTo(memory, ref).length };
   });
   const connections = transitionRefs.flatMap((ref) => {
     const step = memory.steps.find((step) => step.transitionRef === ref);

@@ -10,7 +10,7 @@ test('an installed engine opens an app on a phone, until that is pulled out', as
   const { page, devices } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
-    automationEngine: true,
+    automationEngine: 'appium',
   });
   const readStates = () => page.evaluate(() => desktopBridge.getDeviceSessionStates());
   expect(

@@ -30,8 +30,11 @@ export type StartOptions = {
   language?: keyof typeof locales;
   /** The phones that are plugged in from the first moment; none without it. */
   devices?: Phone[];
-  /** Whether the automation engine is installed. Its sessions open a sample app on the phones. */
-  automationEngine?: boolean;
+  /**
+   * Whether the automation engine is installed. Its sessions open a sample app on the phones. With `appium` it is the
+   * real Appium server.
+   */
+  automationEngine?: boolean | 'appium';
   environment?: NodeJS.ProcessEnv;
 } & Partial<Pick<ShellOptions, 'display' | 'packaged' | 'platform' | 'darkTheme' | 'pageScript'>>;
 
@@ -72,7 +75,10 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
 
   const devices = await startDevices(profile, phones);
   const endAutomationTurn = automationEngine ? await takeAutomationTurn() : undefined;
-  if (automationEngine) installAutomationServer(profileLayout(profile).userData);
+  if (automationEngine) {
+    const server = automationEngine === 'appium' ? 'appium' : 'stand-in';
+    installAutomationServer(profileLayout(profile).userData, server);
+  }
   const reach = reachService(service);
   const launchOptions = {
     ...reach,

@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
 /** As the server lists them. */
@@ -24,16 +25,42 @@ export function removeAutomationServer(userData: string): void {
   if (existsSync(markOf(userData))) rmSync(engineOf(userData), { recursive: true });
 }
 
-/** Puts the stand-in where the application installs its automation engine, so that it starts it as its own. */
-export function installAutomationServer(userData: string): void {
+/**
+ * Puts a server where the application installs its automation engine, so that it starts it as its own: a stand-in, or
+ * the real one with a driver for stand-in phones, which takes a second longer to start.
+ */
+export function installAutomationServer(userData: string, server: 'stand-in' | 'appium' = 'stand-in'): void {
   const engine = engineOf(userData);
-  if (!existsSync(markOf(userData))) rmSync(engine, { recursive: true, force: true });
-  const server = pathToFileURL(join(import.meta.dirname, 'server.ts')).href;
-  writePackage(join(engine, 'node_modules'), 'appium', '3.9.0', `import(${JSON.stringify(server)});`);
+  if (!existsSync(markOf(userData)) || readFileSync(markOf(userData), 'utf8') !== server) {
+    rmSync(engine, { recursive: true, force: true });
+  }
+  const packages = join(engine, 'node_modules');
   const drivers = join(engine, 'drivers/node_modules');
-  writePackage(drivers, 'appium-xcuitest-driver', standInDrivers.xcuitest.version);
   writeAndroidDriver(drivers);
-  writeFileSync(markOf(userData), '');
+  writePackage(drivers, 'appium-xcuitest-driver', standInDrivers.xcuitest.version);
+  if (server === 'appium') linkAppium(packages, drivers);
+  else {
+    const program = pathToFileURL(join(import.meta.dirname, 'server.ts')).href;
+    writePackage(packages, 'appium', '3.9.0', `import(${JSON.stringify(program)});`);
+  }
+  writeFileSync(markOf(userData), server);
+}
+
+function linkAppium(packages: string, drivers: string): void {
+  const appium = dirname(createRequire(import.meta.url).resolve('appium/package.json'));
+  mkdirSync(packages, { recursive: true });
+  if (!existsSync(join(packages, 'appium'))) symlinkSync(appium, join(packages, 'appium'), 'junction');
+  const driver = join(import.meta.dirname, '../appium/driver.ts');
+  const program = `exports.PhoneDriver = require(${JSON.stringify(driver)}).PhoneDriver;`;
+  for (const [driverName, automationName, platform] of [
+    ['uiautomator2', 'UiAutomator2', 'Android'],
+    ['xcuitest', 'XCUITest', 'iOS'],
+  ] as const) {
+    const { version } = standInDrivers[driverName];
+    const describes = { driverName, automationName, platformNames: [platform], mainClass: 'PhoneDriver' };
+    const details = { peerDependencies: { appium: '^3.0.0' }, appium: describes };
+    writePackage(drivers, `appium-${driverName}-driver`, version, program, details);
+  }
 }
 
 export function writeAndroidDriver(drivers: string): void {
@@ -43,9 +70,15 @@ export function writeAndroidDriver(drivers: string): void {
   for (const [part, version] of Object.entries(insideAndroidDriver)) writePackage(inside, part, version);
 }
 
-export function writePackage(folder: string, name: string, version: string, program = ''): void {
+export function writePackage(
+  folder: string,
+  name: string,
+  version: string,
+  program = '',
+  details: Record<string, unknown> = {},
+): void {
   const home = join(folder, name);
   mkdirSync(home, { recursive: true });
-  writeFileSync(join(home, 'package.json'), JSON.stringify({ name, version, main: 'index.js' }));
+  writeFileSync(join(home, 'package.json'), JSON.stringify({ name, version, main: 'index.js', ...details }));
   writeFileSync(join(home, 'index.js'), program);
 }

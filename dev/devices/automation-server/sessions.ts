@@ -3,7 +3,13 @@ import type { DrivenPhone } from '../screen/driven-phone.ts';
 import type { Capabilities, DrivenPhones } from '../screen/driven-phones.ts';
 import { ServerRefusal } from '../screen/server-refusal.ts';
 
-type Session = { id: string; capabilities: Capabilities; phone: DrivenPhone; ending: AbortController };
+type Session = {
+  id: string;
+  created: number;
+  capabilities: Capabilities;
+  phone: DrivenPhone;
+  ending: AbortController;
+};
 
 /** The sessions on all phones. */
 export class Sessions {
@@ -14,8 +20,12 @@ export class Sessions {
     this.#phones = phones;
   }
 
-  list(): Pick<Session, 'id' | 'capabilities'>[] {
-    return [...this.#sessions.values()].map(({ id, capabilities }) => ({ id, capabilities }));
+  list(): Pick<Session, 'id' | 'created' | 'capabilities'>[] {
+    return [...this.#sessions.values()].map(({ id, created, capabilities }) => ({
+      id,
+      created,
+      capabilities,
+    }));
   }
 
   /** Answers the capabilities without their prefix, as the server does. */
@@ -25,7 +35,7 @@ export class Sessions {
     );
     const phone = await this.#phones.beginSession(capabilities);
     const id = randomUUID();
-    this.#sessions.set(id, { id, capabilities, phone, ending: new AbortController() });
+    this.#sessions.set(id, { id, created: Date.now(), capabilities, phone, ending: new AbortController() });
     return { sessionId: id, capabilities };
   }
 

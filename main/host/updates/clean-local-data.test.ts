@@ -83,11 +83,11 @@ test('leaves nothing of the user behind, and no agent on the server', async () =
   expect(clearPageCache).toHaveBeenCalledOnce();
 });
 
-test('leaves nothing behind although a web run cannot be ended, and tells so', async () => {
+test('removes the records of web runs also when nobody can read them again', async () => {
   const { clean, files, folder } = await setUp();
   writeFileSync(join(folder.path, 'web-run-state.enc'), 'from another keychain');
   mkdirSync(join(folder.path, 'web-run-workers/vostrel-web-browser-x'), { recursive: true });
-  await expect(clean()).rejects.toThrow('CREDENTIAL_STORE_INVALID');
+  expect(await clean()).toMatchObject({ success: true });
   expect(files()).toEqual([]);
 });
 

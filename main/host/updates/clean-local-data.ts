@@ -30,7 +30,8 @@ export type LocalData = {
  */
 export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup> {
   const runs = await settleAll(
-    () => data.webRunService.stop(),
+    // Whether something of a web run is left, and whose, shows when its records are removed.
+    () => data.webRunService.stop().catch(() => {}),
     () => data.deviceBridge.emergencyStop(),
   );
   const failures = await settleInTurn(

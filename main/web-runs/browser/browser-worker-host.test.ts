@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -10,7 +10,7 @@ import { startBrowserWorker } from './browser-worker-host.ts';
 import { AuthorityBudget, BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { awaitNothingMarked } from './process-ownership.ts';
 import { currentSystem } from './processes/current-system.ts';
-import { reclaimAbandonedPlan, removeAbandonedPlanDirectory } from './reclaim-browser-worker.ts';
+import { reclaimAbandonedPlan, removeAbandonedPlans } from './reclaim-browser-worker.ts';
 import {
   createBrowserWorkerPlan,
   readWorkerReceipt,
@@ -134,10 +134,10 @@ test.skipIf(process.platform === 'win32').each<{
   await exited;
 
   const plan = readPlan();
-  if (isFolderLost) await removeAbandonedPlanDirectory(plan);
+  if (isFolderLost) rmSync(plan.directory, { recursive: true });
   await reclaimAbandonedPlan(plan);
-  await removeAbandonedPlanDirectory(plan);
-  expect(readdirSync(root)).toEqual([]);
+  await removeAbandonedPlans(root);
+  expect(existsSync(root)).toBe(false);
   const groups = [worker?.pid, receipt?.browser?.pid];
   // What has ended stays in the table until somebody looks at how it ended.
   await vi.waitFor(async () => {

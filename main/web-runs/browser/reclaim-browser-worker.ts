@@ -38,7 +38,7 @@ export async function reclaimAbandonedPlan(plan: BrowserWorkerPlan): Promise<voi
   await awaitNothingMarked([browserNonce], endedWithinMs);
 }
 
-/** Removes an abandoned plan's folder with whatever a crash has left in it. */
-export async function removeAbandonedPlanDirectory({ directory }: BrowserWorkerPlan): Promise<void> {
-  await rm(directory, { recursive: true, force: true, maxRetries: 3 });
+/** Removes the folders of all plans, with whatever a crash has left in them. Nothing may run any more. */
+export async function removeAbandonedPlans(root: string): Promise<void> {
+  await rm(root, { recursive: true, force: true, maxRetries: 3 });
 }

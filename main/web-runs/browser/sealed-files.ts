@@ -1,5 +1,5 @@
 import { createHmac, randomUUID, timingSafeEqual } from 'node:crypto';
-import { lstat, open, readFile, rename } from 'node:fs/promises';
+import { lstat, open, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { confirm } from './processes/cleanup-unconfirmed.ts';
@@ -13,6 +13,7 @@ export type PlanFolder = Pick<BrowserWorkerPlan, 'directory' | 'receiptKey'>;
 
 const isWindows = process.platform === 'win32';
 const largestFileBytes = 524_288;
+const writing = '.write-';
 
 /** Refuses a folder that anybody but this user may look into or have put there. */
 export async function assertPrivateFolder(path: string): Promise<void> {
@@ -30,10 +31,16 @@ export async function writeSealedFile(plan: PlanFolder, name: SealedFileName, va
   await checkPlanDirectory(plan);
   const payload = JSON.stringify(value);
   const sealed = JSON.stringify({ payload, mac: seal(plan, payload).toString('hex') });
-  const temporary = join(plan.directory, `.write-${randomUUID()}`);
+  const temporary = join(plan.directory, `${writing}${randomUUID()}`);
   await writeNewFile(temporary, sealed, 0o600);
   await rename(temporary, join(plan.directory, name));
   await flushFolder(plan.directory);
+}
+
+/** Removes what a process that was killed while it wrote has left. Nobody may write any more. */
+export async function removeUnfinishedWrites({ directory }: Pick<PlanFolder, 'directory'>): Promise<void> {
+  const names = await readdir(directory).catch(() => []);
+  for (const name of names) if (name.startsWith(writing)) await rm(join(directory, name));
 }
 
 export async function readSealedFile(plan: PlanFolder, name: SealedFileName): Promise<unknown> {

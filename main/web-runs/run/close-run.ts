@@ -4,8 +4,9 @@ import { confirm } from '../browser/processes/cleanup-unconfirmed.ts';
 import {
   reclaimAbandonedPlan,
   reclaimBrowserWorker,
-  removeAbandonedPlanDirectory,
+  removeAbandonedPlans,
 } from '../browser/reclaim-browser-worker.ts';
+import { removeUnfinishedWrites } from '../browser/sealed-files.ts';
 import { removeWorkerPlanDirectory } from '../browser/worker-plan-files.ts';
 import type { LocalTargetIdentity, WebRunJournal } from '../journal/web-run-journal.ts';
 import type { WebRunJournalEntry } from '../journal/web-run-journal-file.ts';
@@ -15,6 +16,7 @@ import { RejectedRequestError } from '../service-client/rejected-request-error.t
 export type CloseRunOptions = {
   journal: WebRunJournal;
   cleanup: typeof confirmLocalTargetCleanup;
+  browserWorkerDirectory: string;
   /** An earlier process of the application began the run. This one's may still be about to start something. */
   isAbandoned: boolean;
 };
@@ -23,9 +25,18 @@ export type CloseRunOptions = {
  * Closes the journal's run, if there is one: proves that nothing of it is left, tells the service, and removes its
  * files. Each step that is done stays done when a later one fails.
  */
-export async function closeRun({ journal, cleanup, isAbandoned }: CloseRunOptions): Promise<void> {
+export async function closeRun(options: CloseRunOptions): Promise<void> {
+  const { journal, browserWorkerDirectory, isAbandoned } = options;
   const entry = journal.current();
-  if (!entry) return;
+  if (entry) await closeEntry(entry, options);
+  // A crash may have come between a plan and its record, so the journal need not name all that there are.
+  if (isAbandoned) await removeAbandonedPlans(browserWorkerDirectory);
+}
+
+async function closeEntry(
+  entry: WebRunJournalEntry,
+  { journal, cleanup, isAbandoned }: CloseRunOptions,
+): Promise<void> {
   const { idempotencyKey: key } = entry.request;
   if (entry.phase === 'RESOURCES_POSSIBLE') {
     await confirmNothingRuns(entry, isAbandoned);
@@ -35,8 +46,9 @@ export async function closeRun({ journal, cleanup, isAbandoned }: CloseRunOption
     await reportCleanup(entry, journal.identity(entry.serverUrl), cleanup);
     journal.cleanupAcknowledged(key);
   }
-  if (entry.browserWorker) {
-    await (isAbandoned ? removeAbandonedPlanDirectory : removeWorkerPlanDirectory)(entry.browserWorker);
+  if (entry.browserWorker && !isAbandoned) {
+    await removeUnfinishedWrites(entry.browserWorker);
+    await removeWorkerPlanDirectory(entry.browserWorker);
   }
   journal.confirmed(key);
 }
@@ -46,6 +58,8 @@ async function confirmNothingRuns(
   isAbandoned: boolean,
 ): Promise<void> {
   if (browserWorker) return (isAbandoned ? reclaimAbandonedPlan : reclaimBrowserWorker)(browserWorker);
+  // A browser that nobody guards hangs on the process that started it, and ends with it.
+  if (isAbandoned && !browserProcess) return;
   confirm(browserProcess !== null);
   await assertPreviousMainGone(browserProcess);
   await killOwnedProcess(browserProcess);

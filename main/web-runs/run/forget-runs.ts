@@ -1,6 +1,6 @@
-import { rm } from 'node:fs/promises';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { awaitNothingMarked } from '../browser/process-ownership.ts';
+import { removeAbandonedPlans } from '../browser/reclaim-browser-worker.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 
 const goneWithinMs = 5000;
@@ -10,7 +10,7 @@ export async function forgetRuns(journal: WebRunJournal, browserWorkerDirectory:
   const marks = readMarks(journal);
   if (marks.length > 0) await awaitNothingMarked(marks, goneWithinMs);
   journal.clear();
-  await rm(browserWorkerDirectory, { recursive: true, force: true, maxRetries: 3 });
+  await removeAbandonedPlans(browserWorkerDirectory);
 }
 
 /** The words on the command lines of the run's processes. A journal that nobody can read again names none. */

@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs';
+import { globSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { projectId } from '../../../dev/service/mobile-agent.fixture.ts';
@@ -23,12 +23,13 @@ async function setUp(pages: Record<string, Answer> = { '/pier': pier }) {
   const computer = setUpWebRunComputer(service, projectId, findChromium());
   const runs = watchRuns(service);
   const run = () => runs()[0];
-  const plans = () => readdirSync(join(computer.folder.path, 'web-run-workers'));
+  const workers = join(computer.folder.path, 'web-run-workers');
+  const plans = () => globSync('*', { cwd: workers });
   const events = () => {
     const stored = service.control.records.webEvents.where({ runId: run()?.id ?? '' }).all();
     return stored.map(({ sequence }) => sequence).sort((one, other) => one - other);
   };
-  return { site, service, ...computer, run, plans, events };
+  return { site, service, ...computer, run, workers, plans, events };
 }
 
 /** A run and its cleaning up take as long as a busy machine needs for a browser. */
@@ -76,12 +77,14 @@ test('a run signs in with the login of its environment, and does not begin witho
 });
 
 test('a run that is stopped reports its end and leaves nothing', async () => {
-  const { service, webRunService, run, events, plans, journal } = await setUp({
+  const { service, webRunService, run, events, workers, plans, journal } = await setUp({
     '/pier': '<h1>Where to find us</h1><button>Show the plan</button>',
   });
   const { request } = await readStart(service, '/pier');
   await webRunService.start(request);
   await vi.waitFor(() => expect(events().length).toBeGreaterThan(4));
+  // As a gate leaves it that is killed while it writes.
+  writeFileSync(join(workers, plans()[0] ?? '', '.write-1'), '');
   expect(await webRunService.stop()).toMatchObject({
     status: 'IDLE',
     cleanupConfirmed: true,
@@ -150,6 +153,23 @@ test('events that the service could not take reach it once, under the same login
   expect(journal.outboxes()).toEqual([]);
   expect(run()).toMatchObject({ endWasTold: true, errorCode: 'EVENT_DELIVERY_FAILED' });
 });
+
+test.each(['CLAIM_INTENT', 'RESOURCES_POSSIBLE'])(
+  'a run that an earlier process left in %s is closed, although no record tells of its browser',
+  async (phase) => {
+    const { service, webRunService, confirm, run, journal, workers, plans, reopen } = await setUp();
+    const { request } = await readStart(service, '/pier');
+    confirm.mockReturnValue(new Promise(() => {}));
+    void webRunService.start(request);
+    await vi.waitFor(() => expect(confirm).toHaveBeenCalled());
+    if (phase === 'RESOURCES_POSSIBLE')
+      journal.resourcesPossible(journal.current()?.request.idempotencyKey ?? '');
+    mkdirSync(join(workers, 'vostrel-web-browser-x'), { recursive: true });
+    expect(await reopen().webRunService.recover()).toMatchObject({ status: 'IDLE', cleanupConfirmed: true });
+    expect([journal.current(), plans(), run()?.cleanupConfirmed]).toEqual([null, [], true]);
+    await webRunService.stop();
+  },
+);
 
 test('nothing is forgotten of a run whose browser still lives', async () => {
   const { service, webRunService, journal, plans, reopen, events } = await setUp({

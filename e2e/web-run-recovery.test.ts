@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { globSync, mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -10,7 +10,7 @@ import { readStart, watchRuns } from '../dev/service/web-run-start.fixture.ts';
 import { profileLayout } from '../dev/shell/profile-layout.ts';
 import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import { startApplication } from './harness/start-application.ts';
-import { allowLocalAddress } from './web-run.fixture.ts';
+import { allowLocalAddress, startWebRun } from './web-run.fixture.ts';
 
 declare const desktopBridge: DesktopBridge;
 
@@ -45,11 +45,7 @@ test('after a crash in the middle of a web run the next start cleans up, and the
     const { page, stop } = await startApplication({ service, profile, signedIn: 'seoyeon' });
     await page.getByRole('tab', { name: 'Settings' }).waitFor();
     const state = () => page.evaluate(() => desktopBridge.getWebRunState());
-    const start = () =>
-      page.evaluate(async (request) => {
-        await desktopBridge.selectWebRunProject(request.projectId);
-        return desktopBridge.startWebRun(request);
-      }, request);
+    const start = () => startWebRun(page, request);
     return { page, stop, state, start };
   };
 
@@ -67,7 +63,7 @@ test('after a crash in the middle of a web run the next start cleans up, and the
     expect(await second.state()).toMatchObject({ status: 'IDLE', cleanupConfirmed: true }),
   );
   expect(runs()).toMatchObject([{ cleanupConfirmed: true }]);
-  expect(readdirSync(join(profileLayout(profile).userData, 'web-run-workers'))).toEqual([]);
+  expect(globSync('web-run-workers/*', { cwd: profileLayout(profile).userData })).toEqual([]);
   expect(await second.start()).toMatchObject({ status: 'RUNNING' });
   await vi.waitFor(async () =>
     expect(await second.state()).toMatchObject({ status: 'IDLE', errorCode: null }),

@@ -1,11 +1,8 @@
 import { expect, test } from 'vitest';
 import { readStart } from '../dev/service/web-run-start.fixture.ts';
-import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import { startApplication } from './harness/start-application.ts';
-import { allowLocalAddress, openWebRun } from './web-run.fixture.ts';
+import { allowLocalAddress, openWebRun, startWebRun } from './web-run.fixture.ts';
 import { workspaceOf } from './workspace-page.fixture.ts';
-
-declare const desktopBridge: DesktopBridge;
 
 /** Begins a run of the sample in this computer's browser, with pictures, and opens its page. */
 async function followOwnRun() {
@@ -14,10 +11,7 @@ async function followOwnRun() {
   await page.getByRole('tab', { name: 'Settings' }).waitFor();
   const { request } = await readStart(service, '/');
   const started = await allowLocalAddress(page, () =>
-    page.evaluate(async (request) => {
-      await desktopBridge.selectWebRunProject(request.projectId);
-      return desktopBridge.startWebRun({ ...request, captureEvidence: true });
-    }, request),
+    startWebRun(page, { ...request, captureEvidence: true }),
   );
   expect(started).toMatchObject({ status: 'RUNNING' });
   const run = () => control.records.webRuns.where({ recordId: request.recordId }).first();

@@ -1,6 +1,10 @@
 import type { Page } from 'playwright-core';
 import type { Service } from '../dev/service/service.ts';
+import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
+import type { WebRunStartRequest } from '../shared/contracts/web-runs/web-run-state.ts';
 import { openPlan } from './runner.fixture.ts';
+
+declare const desktopBridge: DesktopBridge;
 
 /** Opens the latest run of its test record, as a tester who comes along does. */
 export async function openWebRun(page: Page, service: Service, runId: string): Promise<void> {
@@ -13,6 +17,13 @@ export async function openWebRun(page: Page, service: Service, runId: string): P
   await latest.getByRole('button', { name: 'View run' }).click();
   await page.getByText(runId, { exact: true }).waitFor();
 }
+
+/** Starts a run without the way through its dialog. */
+export const startWebRun = (page: Page, request: WebRunStartRequest) =>
+  page.evaluate(async (wanted) => {
+    await desktopBridge.selectWebRunProject(wanted.projectId);
+    return desktopBridge.startWebRun(wanted);
+  }, request);
 
 /** Begins a run and lets it reach the tested site, which this computer itself serves. */
 export async function allowLocalAddress<Result>(page: Page, begin: () => Promise<Result>): Promise<Result> {

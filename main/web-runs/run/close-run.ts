@@ -28,12 +28,17 @@ export type CloseRunOptions = {
 export async function closeRun(options: CloseRunOptions): Promise<void> {
   const { journal, browserWorkerDirectory, isAbandoned } = options;
   const entry = journal.current();
-  if (entry) await closeEntry(entry, options);
+  if (entry) await confirmCleanup(entry, options);
   // A crash may have come between a plan and its record, so the journal need not name all that there are.
   if (isAbandoned) await removeAbandonedPlans(browserWorkerDirectory);
+  else if (entry?.browserWorker) {
+    await removeUnfinishedWrites(entry.browserWorker);
+    await removeWorkerPlanDirectory(entry.browserWorker);
+  }
+  if (entry) journal.confirmed(entry.request.idempotencyKey);
 }
 
-async function closeEntry(
+async function confirmCleanup(
   entry: WebRunJournalEntry,
   { journal, cleanup, isAbandoned }: CloseRunOptions,
 ): Promise<void> {
@@ -42,15 +47,9 @@ async function closeEntry(
     await confirmNothingRuns(entry, isAbandoned);
     journal.resourcesClosed(key);
   }
-  if (!entry.cleanupAcknowledged) {
-    await reportCleanup(entry, journal.identity(entry.serverUrl), cleanup);
-    journal.cleanupAcknowledged(key);
-  }
-  if (entry.browserWorker && !isAbandoned) {
-    await removeUnfinishedWrites(entry.browserWorker);
-    await removeWorkerPlanDirectory(entry.browserWorker);
-  }
-  journal.confirmed(key);
+  if (entry.cleanupAcknowledged) return;
+  await reportCleanup(entry, journal.identity(entry.serverUrl), cleanup);
+  journal.cleanupAcknowledged(key);
 }
 
 async function confirmNothingRuns(

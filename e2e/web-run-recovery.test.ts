@@ -64,7 +64,8 @@ test('after a crash in the middle of a web run the next start cleans up, and the
   );
   expect(runs()).toMatchObject([{ cleanupConfirmed: true }]);
   expect(globSync('web-run-workers/*', { cwd: profileLayout(profile).userData })).toEqual([]);
-  expect(await second.start()).toMatchObject({ status: 'RUNNING' });
+  // Until the events of the first run are delivered, no other may start.
+  await vi.waitFor(async () => expect(await second.start()).toMatchObject({ status: 'RUNNING' }));
   await vi.waitFor(async () =>
     expect(await second.state()).toMatchObject({ status: 'IDLE', errorCode: null }),
   );

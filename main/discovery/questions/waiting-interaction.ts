@@ -71,11 +71,9 @@ export class WaitingInteraction {
     if (this.#isClosed) return;
     this.#isClosed = true;
     this.#cancelExpiry();
-    const { lease } = this.#options;
-    lease.signal.removeEventListener('abort', this.close);
+    this.#options.lease.signal.removeEventListener('abort', this.close);
     // A question whose answer ends the lease is resolved a moment later.
     if (this.#waiting && !this.#isBusy) this.#fail();
-    lease.stop();
   };
 
   async open(source: QuestionSource, locale: Language): Promise<Interaction> {

@@ -24,7 +24,6 @@ export type RunLease = {
   transition(step: () => Promise<void>): Promise<void>;
   /** As `transition`; `retire` says that the run has left the agent's hands, so the lease ends without loss. */
   controlTransition(step: () => Promise<'renew' | 'retire'>): Promise<void>;
-  stop(): void;
 };
 
 /** What a session gives to those who explore in it. */

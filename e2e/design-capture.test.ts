@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { pixel } from '../dev/devices/sample-phones.ts';
-import { allowWork, tapOnPhone } from './device-work.fixture.ts';
+import { allowWork } from './device-work.fixture.ts';
 import { startApplication } from './harness/start-application.ts';
 
 /** Starts the app from the dialog and allows it in the window that asks. */
@@ -28,7 +28,7 @@ test("screens of a phone's app become designs, also when a reply is lost or the 
 
   const screen = dialog.getByRole('img', { name: 'Current device screen' });
   const welcome = await screen.getAttribute('src');
-  await tapOnPhone('start');
+  devices.phones.inHand(pixel.serial).touch({ tap: 'start' });
   await vi.waitFor(async () => expect(await screen.getAttribute('src')).not.toBe(welcome), 30_000);
 
   service.control.loseReply('POST /api/designs', { times: 1 });

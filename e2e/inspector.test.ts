@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { pixel } from '../dev/devices/sample-phones.ts';
-import { WebDriverClient } from '../main/devices/webdriver/webdriver-client.ts';
 import { allowWork } from './device-work.fixture.ts';
 import { startApplication } from './harness/start-application.ts';
 
@@ -21,17 +20,6 @@ async function openInspector(page: Page): Promise<void> {
 const capture = (page: Page) =>
   allowWork(page, () => page.getByRole('button', { name: 'Capture screen' }).click());
 
-/** Types a password into the app, as whoever holds the phone does. */
-async function typePassword(): Promise<void> {
-  const serverUrl = 'http://127.0.0.1:4723';
-  const finger = new WebDriverClient({ serverUrl, platform: 'android', deviceId: pixel.serial });
-  await finger.startSession(appId, { 'appium:noReset': true });
-  const find = async (id: string) => (await finger.findElement('resourceId', `${appId}:id/${id}`))?.id ?? '';
-  await finger.tapElement(await find('sign_in'));
-  await finger.inputText(await find('password'), secret);
-  await finger.endSession();
-}
-
 function filesWith(folder: string, text: string): string[] {
   return readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
@@ -42,7 +30,7 @@ function filesWith(folder: string, text: string): string[] {
 test('an app is registered and elements are picked on its screen, but never on one with a password', async () => {
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-inspector-'));
   onTestFinished(() => rmSync(profile, { recursive: true, force: true }));
-  const { page, service } = await startApplication({
+  const { page, service, devices } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
     automationEngine: true,
@@ -72,7 +60,8 @@ test('an app is registered and elements are picked on its screen, but never on o
   await page.keyboard.press('Enter');
   await page.getByText('I already have an account').waitFor();
 
-  await typePassword();
+  // As whoever holds the phone does.
+  devices.phones.inHand(pixel.serial).touch({ tap: 'sign_in' }, { typed: { password: secret } });
   await capture(page);
   await page.getByText('Screens with passwords, typed text or personal data are not captured').waitFor();
   expect(await screen.count()).toBe(0);

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { pixel } from '../dev/devices/sample-phones.ts';
-import { allowWork, tapOnPhone } from './device-work.fixture.ts';
+import { allowWork } from './device-work.fixture.ts';
 import { startApplication } from './harness/start-application.ts';
 
 const title = 'A bed for tonight is held after three choices';
@@ -19,7 +19,7 @@ async function openEditor(page: Page): Promise<void> {
 }
 
 test('a scenario is written from the screens of an app, accepted, and follows its test case', async () => {
-  const { page, service } = await startApplication({
+  const { page, service, devices } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
     automationEngine: true,
@@ -38,7 +38,7 @@ test('a scenario is written from the screens of an app, accepted, and follows it
   await panel.getByRole('button', { name: 'Add screen' }).and(page.locator(':enabled')).waitFor();
   for (const next of ['start', 'place_0', 'departure_0']) {
     const collected = records.scenarioMappings.where({}).count();
-    await tapOnPhone(next);
+    devices.phones.inHand(pixel.serial).touch({ tap: next });
     await allowWork(page, () => press('Add screen'));
     await vi.waitFor(() => expect(records.scenarioMappings.where({}).count()).toBe(collected + 1));
   }

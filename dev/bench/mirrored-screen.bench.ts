@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { allowWork, tapOnPhone } from '../../e2e/device-work.fixture.ts';
+import { allowWork } from '../../e2e/device-work.fixture.ts';
 import { openApplication } from '../../e2e/harness/application.ts';
 import { pixel } from '../devices/sample-phones.ts';
 import type { Figure } from './figure.ts';
@@ -7,7 +7,7 @@ import { watchFrames } from './frame-times.ts';
 
 /** How soon a phone's new picture shows in the window, and whether the window stays smooth beside it. */
 export async function measure(): Promise<Figure[]> {
-  const { page, stop } = await openApplication({
+  const { page, devices, stop } = await openApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
     automationEngine: true,
@@ -15,7 +15,7 @@ export async function measure(): Promise<Figure[]> {
   await mirrorPhone(page);
   const delays = await page.evaluateHandle(watchPictures);
   const slowestFrames = await watchFrames(page);
-  await tapOnPhone('start');
+  devices.phones.inHand(pixel.serial).touch({ tap: 'start' });
   while ((await delays.jsonValue()).length === 0) await page.waitForTimeout(100);
   await page.waitForTimeout(1000);
   const delay = Math.max(...(await delays.jsonValue()));

@@ -1,10 +1,9 @@
 import { createHash } from 'node:crypto';
 import { copyFileSync, existsSync, mkdirSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
+import { type App, packApp } from '../apk/pack-app.ts';
 import { replaceFile } from '../replace-file.ts';
 import { PhoneMemory } from '../screen/phone-memory.ts';
-
-export type App = { packageName: string; versionName: string; versionCode: number };
 
 export type Phone = {
   /** Begins with `emulator-` for an emulator. */
@@ -26,8 +25,13 @@ export class Phones {
   constructor(sdkFolder: string) {
     this.#folder = join(sdkFolder, 'phones');
     mkdirSync(this.#folder, { recursive: true });
-    mkdirSync(join(sdkFolder, 'platform-tools'), { recursive: true });
-    copyFileSync(join(import.meta.dirname, 'adb'), join(sdkFolder, 'platform-tools/adb'));
+    for (const [tool, place] of [
+      ['adb', 'platform-tools'],
+      ['../apk/aapt', 'build-tools/36.0.0'],
+    ] as const) {
+      mkdirSync(join(sdkFolder, place), { recursive: true });
+      copyFileSync(join(import.meta.dirname, tool), join(sdkFolder, place, basename(tool)));
+    }
   }
 
   /** A phone that was there before comes back as it was left. */
@@ -44,6 +48,7 @@ export class Phones {
   install(serial: string, app: App): void {
     const { packageName, versionName, versionCode } = app;
     this.write(serial, `apps/${packageName}/version`, `${versionCode} ${versionName}`);
+    replaceFile(join(this.#folder, serial, 'apps', packageName, 'base.apk'), packApp(app));
     this.write(serial, `apps/${packageName}/files`, `${apkDigest(app)}  /data/app/${packageName}-1/base.apk`);
     for (const folder of ['permissions', 'operations'])
       mkdirSync(join(this.#folder, serial, 'apps', packageName, folder), { recursive: true });

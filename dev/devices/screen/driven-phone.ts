@@ -28,11 +28,15 @@ export class DrivenPhone {
     await this.#take({ name: 'createSession' }, async () => {
       if (autoLaunch && noReset && !forceAppLaunch) await this.#app.activate();
       else if (autoLaunch) await this.#app.launch(!noReset);
+      if (this.#android) this.#android.isAutomated = true;
     });
   }
 
   async endSession(): Promise<void> {
-    await this.#take({ name: 'deleteSession' }, async () => this.#assertPluggedIn());
+    await this.#take({ name: 'deleteSession' }, async () => {
+      this.#assertPluggedIn();
+      if (this.#android) this.#android.isAutomated = false;
+    });
   }
 
   /** A command about an element has its reference. The signal ends with the session. */
@@ -40,6 +44,7 @@ export class DrivenPhone {
     const answer = this.#last.then(async () => {
       signal.throwIfAborted();
       this.#assertPluggedIn();
+      if (this.#android?.isAutomated === false) throw new ServerRefusal(500, 'unknown error');
       if (isScreenCommand(name)) {
         return this.#take({ name }, async () => screenCommands[name](this.#app, body), signal);
       }
@@ -79,11 +84,13 @@ export class DrivenPhone {
     }
   }
 
+  /** Nothing of an iPhone is known to adb. */
+  get #android(): PhoneMemory | undefined {
+    return this.#app.app.platform === 'android' ? this.#memory : undefined;
+  }
+
   #assertPluggedIn(): void {
-    const { platform, appId } = this.#app.app;
-    if (platform === 'android' && this.#memory?.has(appId) === false) {
-      throw new ServerRefusal(500, 'unknown error');
-    }
+    if (this.#android?.has(this.#app.app.appId) === false) throw new ServerRefusal(500, 'unknown error');
   }
 }
 

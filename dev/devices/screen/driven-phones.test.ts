@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -65,6 +66,8 @@ test('another app comes to the front by a tap, by whoever holds the phone, and w
   expect(await ask('getCurrentPackage')).toBe('example.dalmuri.app');
   hand.touch({ trail: [{ screen: 'welcome' }, { screen: 'browser' }] });
   expect(await ask('getPageSource')).toContain('package="com.android.chrome"');
+  hand.touch({ isRestless: true });
+  expect(await ask('getPageSource')).not.toBe(await ask('getPageSource'));
   for (const _ of [1, 2]) await ask('back');
   expect(await ask('getCurrentPackage')).toBe('com.google.android.apps.nexuslauncher');
 });
@@ -85,7 +88,10 @@ test('commands are carried out one after another, in the manner that was chosen 
   await Promise.all(answers);
   expect(order).toEqual(['getPageSource', 'getOrientation: timeout', 'getWindowRect']);
 
+  const stop = ['-s', pixel.serial, 'shell', 'am', 'force-stop', 'io.appium.uiautomator2.server'];
+  execFileSync(join(environment.ANDROID_SDK_ROOT, 'platform-tools/adb'), stop);
+  await expect(ask('back')).rejects.toThrow('unknown error');
   phones.unplug(pixel.serial);
-  await expect(ask('getPageSource')).rejects.toThrow('unknown error');
+  await expect(drive()).rejects.toThrow('session not created');
   phones.plugIn(pixel);
 });

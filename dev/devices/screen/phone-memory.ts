@@ -13,6 +13,9 @@ export type Manner = { lastsMs?: number; error?: string; hangs?: boolean };
 /** One command that the phone was given; `element` is the id of what it was about. */
 export type Command = { name: CommandName | 'createSession' | 'deleteSession'; element?: string };
 
+/** What automation leaves running on an Android phone; without it no command is answered. */
+const automationProcesses = ['io.appium.uiautomator2.server', 'io.appium.uiautomator2.server.test'];
+
 /**
  * What a phone keeps on disk. It outlives the automation server, which ends with the application, and is how a test
  * reaches a phone that another process drives.
@@ -29,6 +32,16 @@ export class PhoneMemory {
     const state = join(this.#folder, 'state');
     if (!existsSync(join(this.#folder, 'apps', appId)) || !existsSync(state)) return false;
     return readFileSync(state, 'utf8').startsWith('device ');
+  }
+
+  get isAutomated(): boolean {
+    return automationProcesses.every((name) => this.#processes().includes(name));
+  }
+
+  set isAutomated(isAutomated: boolean) {
+    const others = this.#processes().filter((name) => !automationProcesses.includes(name));
+    const all = isAutomated ? [...others, ...automationProcesses] : others;
+    replaceFile(join(this.#folder, 'processes'), `${all.join('\n')}\n`);
   }
 
   /** What it shows; nothing before its first session. */
@@ -82,6 +95,10 @@ export class PhoneMemory {
   /** The ids of all elements that an automation server has tapped. */
   get taps(): string[] {
     return this.commands.flatMap(({ name, element }) => (name === 'click' && element ? element : []));
+  }
+
+  #processes(): string[] {
+    return readFileSync(join(this.#folder, 'processes'), 'utf8').trim().split('\n');
   }
 
   #touches(): string[] {

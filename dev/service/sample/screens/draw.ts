@@ -37,4 +37,9 @@ for (const [shown, ...taps] of [
   for (const button of taps) await phone.click(button);
   await phone.screenshot({ path: join(folder, `${shown}.png`) });
 }
+
+/** The app's icon on the sample phones; not every shell can read other formats. */
+await phone.setViewportSize({ width: 256, height: 256 });
+await phone.goto(pathToFileURL(join(folder, 'start.html')).href);
+await phone.locator('#logo').screenshot({ path: join(folder, '../../../devices/apk/icon.png') });
 await browser.close();

@@ -1,0 +1,24 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { zip } from '../../service/core/zip.ts';
+
+export type App = { packageName: string; versionName: string; versionCode: number };
+
+const icon = 'res/mipmap-xxxhdpi-v4/ic_launcher.png';
+/** What newer phones show is drawn from layers, and no picture by itself. */
+const layeredIcon = 'res/mipmap-anydpi-v26/ic_launcher.xml';
+
+/** The file that an app is installed from. Its manifest stands there as the SDK's tool prints it. */
+export function packApp({ packageName, versionCode, versionName }: App): Buffer {
+  const manifest = `package: name='${packageName}' versionCode='${versionCode}' versionName='${versionName}'
+application-label:'달무리'
+application-icon-640:'${icon}'
+application-icon-65534:'${layeredIcon}'
+application: label='달무리' icon='${layeredIcon}'
+`;
+  return zip({
+    'AndroidManifest.xml': manifest,
+    [icon]: readFileSync(join(import.meta.dirname, 'icon.png')),
+    [layeredIcon]: '<adaptive-icon/>',
+  });
+}

@@ -39,3 +39,48 @@ test('an environment is registered where a test is started, and chosen at once',
   const chosen = dialog.getByRole('combobox', { name: 'Registered environment' });
   await expect.poll(() => chosen.inputValue()).toBe('Preview · https://preview.example');
 });
+
+test('an environment is edited and disabled, but never over what somebody else has changed', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { testEnvironments } = service.control.records;
+  const { id = '' } = testEnvironments.where({ name: 'Lost and found, staging' }).first() ?? {};
+  const changeElsewhere = () => {
+    const now = testEnvironments.find(id);
+    if (now) testEnvironments.change(now, { version: now.version + 1 });
+  };
+  await openPlan(page, '2.4', 'Lost and found', 'Staging');
+  await page.getByRole('button', { name: title, exact: true }).click();
+  await page.getByRole('button', { name: 'Run with AI' }).click();
+  const press = (dialog: string, name: string) =>
+    page.getByRole('dialog', { name: dialog }).getByRole('button', { name }).last().click();
+  const chosen = page.getByRole('combobox', { name: 'Registered environment' });
+  const change = async (name: string) => {
+    await press('Run with AI', 'Edit environment');
+    await page.getByLabel('Environment name').fill(name);
+  };
+
+  await change('Pier');
+  changeElsewhere();
+  await press('Edit environment', 'Save environment');
+  await press('Edit environment', 'Reload environment');
+  await expect.poll(() => chosen.inputValue()).toMatch(/^Lost and found/);
+  await change('Pier');
+  await press('Edit environment', 'Save environment');
+  await page.getByText('The environment changed.').waitFor();
+  await expect.poll(() => chosen.inputValue()).toMatch(/^Pier/);
+
+  const disable = async () => {
+    await press('Run with AI', 'Disable environment');
+    await press('Disable environment', 'Disable environment');
+  };
+  await press('Run with AI', 'Disable environment');
+  await page.keyboard.press('Escape');
+  const opener = page.getByRole('button', { name: 'Disable environment' });
+  await expect.poll(() => opener.evaluate((one) => one === document.activeElement)).toBe(true);
+  changeElsewhere();
+  await disable();
+  await press('Disable environment', 'Reload environment');
+  await disable();
+  await expect.poll(() => testEnvironments.find(id)?.disabled).toBe(true);
+  await expect.poll(() => chosen.inputValue()).toBe('');
+});

@@ -1,6 +1,6 @@
-import { Modal, type ModalProps } from '@mantine/core';
+import { Modal, type ModalProps, ModalStackContext } from '@mantine/core';
 import { useFocusReturn } from '@mantine/hooks';
-import { useId } from 'react';
+import { useContext, useEffect, useEffectEvent, useId, useState } from 'react';
 import { useTranslation } from '../language/use-translation.ts';
 import { isFocusLost } from './is-focus-lost.ts';
 
@@ -10,6 +10,14 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
   // React's own: one that changes after the first render would leave a dialog in the stack that nobody can close.
   const stackId = useId();
   const returnFocus = useFocusReturn({ opened });
+  const stack = useContext(ModalStackContext);
+  const [opener] = useState(() => (opened ? document.activeElement : null));
+  const leave = useEffectEvent(() => {
+    // Behind a dialog that goes without closing, the widget kit would hide the next one for good.
+    stack?.removeModal(stackId);
+    if (opened && isFocusLost() && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+  });
+  useEffect(() => () => leave(), []);
   return (
     <Modal
       {...modal}

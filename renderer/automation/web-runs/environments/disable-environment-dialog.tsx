@@ -2,28 +2,52 @@ import { Button, Group, Stack, Text } from '@mantine/core';
 import { isAxiosError } from 'axios';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { useReload } from '../../../core/data/use-reload.ts';
 import { useUpdateWebEnvironment } from '../../../core/data/web-runs/use-web-execution-setup.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 
-type Props = {
+type QuestionProps = {
   projectId: string;
   recordId: string;
   environment: WebEnvironment;
   enabled: boolean;
   close: () => void;
   disabled: () => void;
-  reload: () => void;
+  /** Reads the environment as it is now and closes this. */
+  reload: () => Promise<unknown>;
   onBusyChange: (isBusy: boolean) => void;
+};
+type Props = Omit<QuestionProps, 'environment'> & {
+  /** Also after the dialog has closed: it fades with its content. */
+  environment: WebEnvironment | null;
+  opened: boolean;
+  isBusy: boolean;
 };
 
 /** Takes an environment out of new runs, after a question: there is no way back. */
-export function DisableEnvironmentDialog({ projectId, recordId, environment, enabled, ...props }: Props) {
+export function DisableEnvironmentDialog({ environment, opened, isBusy, ...props }: Props) {
+  const { t } = useTranslation();
+  return (
+    <FormDialog
+      opened={opened}
+      className="vostrel-web-environment-disable"
+      title={t('webExecution.disableEnvironment')}
+      onClose={props.close}
+      isBusy={isBusy}
+    >
+      {environment && <Question key={environment.version} {...props} environment={environment} />}
+    </FormDialog>
+  );
+}
+
+function Question({ projectId, recordId, environment, enabled, ...props }: QuestionProps) {
   const { t } = useTranslation();
   const update = useUpdateWebEnvironment(projectId);
   const isConflict = isAxiosError(update.error) && update.error.response?.status === 409;
+  const { isReloading, reload } = useReload(props.reload);
   useReportedFlag(update.isPending, props.onBusyChange);
   const { id, version, schemaVersion: _, ...config } = environment;
   const disable = async () => {
@@ -32,37 +56,34 @@ export function DisableEnvironmentDialog({ projectId, recordId, environment, ena
   };
 
   return (
-    <FormDialog
-      opened
-      className="vostrel-web-environment-disable"
-      title={t('webExecution.disableEnvironment')}
-      onClose={props.close}
-      isBusy={update.isPending}
-    >
-      <Stack gap="sm">
-        <Text size="sm" fw={600} style={{ wordBreak: 'break-word' }}>
-          {environment.name} · {environment.baseUrl}
-        </Text>
-        <Text size="sm">{t('webExecution.disableEnvironmentNotice')}</Text>
-        {isConflict && (
-          <FailureAlert color="yellow" action={t('webExecution.reloadEnvironment')} onAction={props.reload}>
-            {t('webExecution.environmentConflict')}
-          </FailureAlert>
-        )}
-        <Group justify="flex-end" gap="xs">
-          <Button variant="default" data-autofocus disabled={update.isPending} onClick={props.close}>
-            {t('common.cancel')}
-          </Button>
-          <Button
-            color="red"
-            loading={update.isPending}
-            disabled={!enabled || isConflict}
-            onClick={() => void disable()}
-          >
-            {t('webExecution.disableEnvironment')}
-          </Button>
-        </Group>
-      </Stack>
-    </FormDialog>
+    <Stack gap="sm">
+      <Text size="sm" fw={600} style={{ wordBreak: 'break-word' }}>
+        {environment.name} · {environment.baseUrl}
+      </Text>
+      <Text size="sm">{t('webExecution.disableEnvironmentNotice')}</Text>
+      {isConflict && (
+        <FailureAlert
+          color="yellow"
+          action={t('webExecution.reloadEnvironment')}
+          isBusy={isReloading}
+          onAction={reload}
+        >
+          {t('webExecution.environmentConflict')}
+        </FailureAlert>
+      )}
+      <Group justify="flex-end" gap="xs">
+        <Button variant="default" data-autofocus disabled={update.isPending} onClick={props.close}>
+          {t('common.cancel')}
+        </Button>
+        <Button
+          color="red"
+          loading={update.isPending}
+          disabled={!enabled || isConflict}
+          onClick={() => void disable()}
+        >
+          {t('webExecution.disableEnvironment')}
+        </Button>
+      </Group>
+    </Stack>
   );
 }

@@ -1,8 +1,10 @@
-import { Alert, Button, Group, Select, Stack, Text, Textarea, TextInput } from '@mantine/core';
+import { Button, Group, Select, Stack, Text, Textarea, TextInput } from '@mantine/core';
 import { isAxiosError } from 'axios';
 import { useRef } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
+import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { useReload } from '../../../core/data/use-reload.ts';
 import {
   useCreateWebEnvironment,
   useUpdateWebEnvironment,
@@ -22,7 +24,8 @@ type Props = {
   enabled: boolean;
   done: (environmentId: string) => void;
   cancel: () => void;
-  reload: () => void;
+  /** Reads the environment as it is now and closes this. */
+  reload: () => Promise<unknown>;
   onBusyChange: (isBusy: boolean) => void;
 };
 
@@ -42,6 +45,7 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
   const isBusy = creation.isPending || update.isPending;
   const isConflict = isAxiosError(update.error) && update.error.response?.status === 409;
   const isDisabled = !enabled || isBusy || isConflict;
+  const { isReloading, reload } = useReload(report.reload);
   useReportedFlag(isBusy, report.onBusyChange);
   useUnsavedWork(isDirty);
 
@@ -69,12 +73,14 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
     <form noValidate className="vostrel-web-environment-form" onSubmit={submit}>
       <Stack gap="sm">
         {isConflict && (
-          <Alert color="yellow">
-            <Text size="sm">{t('webExecution.environmentConflict')}</Text>
-            <Button variant="default" size="xs" mt="xs" onClick={report.reload}>
-              {t('webExecution.reloadEnvironment')}
-            </Button>
-          </Alert>
+          <FailureAlert
+            color="yellow"
+            action={t('webExecution.reloadEnvironment')}
+            isBusy={isReloading}
+            onAction={reload}
+          >
+            {t('webExecution.environmentConflict')}
+          </FailureAlert>
         )}
         <Text size="sm">
           {t(initial ? 'webExecution.editEnvironmentNotice' : 'webExecution.environmentNotice')}

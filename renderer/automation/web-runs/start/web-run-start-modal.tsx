@@ -59,7 +59,8 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   // As it was when its form opened: what somebody else changed since then must not be written over.
   const [edited, setEdited] = useState<WebEnvironment | 'new' | null>(null);
   const initial = edited === 'new' ? null : edited;
-  const [disabling, setDisabling] = useState<WebEnvironment | null>(null);
+  const [toDisable, setToDisable] = useState<WebEnvironment | null>(null);
+  const [isDisabling, setIsDisabling] = useState(false);
   const [isEnvironmentChanged, setIsEnvironmentChanged] = useState(false);
   const [areLoginsBusy, setAreLoginsBusy] = useState(false);
   const [areApprovalsBusy, setAreApprovalsBusy] = useState(false);
@@ -87,6 +88,12 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   const chooseEnvironment = (id: string) => {
     run.forgetError();
     choice.chooseEnvironment(id);
+  };
+
+  const reload = async () => {
+    await setup.refetch();
+    setEdited(null);
+    setIsDisabling(false);
   };
 
   const submit = (event: FormEvent) => {
@@ -131,31 +138,25 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
             chooseEnvironment(id);
           }}
           cancel={() => setEdited(null)}
-          reload={() => {
-            setEdited(null);
-            void setup.refetch();
-          }}
+          reload={reload}
           onBusyChange={setIsEnvironmentBusy}
         />
       )}
-      {disabling && (
-        <DisableEnvironmentDialog
-          {...place}
-          environment={disabling}
-          enabled={isReady}
-          close={() => setDisabling(null)}
-          disabled={() => {
-            setDisabling(null);
-            setIsEnvironmentChanged(true);
-            chooseEnvironment('');
-          }}
-          reload={() => {
-            setDisabling(null);
-            void setup.refetch();
-          }}
-          onBusyChange={setIsEnvironmentBusy}
-        />
-      )}
+      <DisableEnvironmentDialog
+        {...place}
+        environment={toDisable}
+        opened={isDisabling}
+        isBusy={isEnvironmentBusy}
+        enabled={isReady}
+        close={() => setIsDisabling(false)}
+        disabled={() => {
+          setIsDisabling(false);
+          setIsEnvironmentChanged(true);
+          chooseEnvironment('');
+        }}
+        reload={reload}
+        onBusyChange={setIsEnvironmentBusy}
+      />
       <Stack gap="sm" display={edited ? 'none' : undefined}>
         <StartNotices setup={setup} source={writing.source} isComputerReady={canStart || run.isStarting} />
         {run.errorCode && (
@@ -183,7 +184,10 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
           onChoose={chooseEnvironment}
           onRegister={() => setEdited('new')}
           onEdit={() => environment && setEdited(environment)}
-          onDisable={() => environment && setDisabling(environment)}
+          onDisable={() => {
+            setToDisable(environment ?? null);
+            setIsDisabling(true);
+          }}
         />
         {environment && (
           <>

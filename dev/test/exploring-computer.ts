@@ -1,14 +1,9 @@
+import { type ChildProcess, spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
+import { once } from 'node:events';
 import { join } from 'node:path';
 import { vi } from 'vitest';
-import { AdbManager } from '../../main/devices/android/adb-manager.ts';
-import { DeviceBridge } from '../../main/devices/bridge/device-bridge.ts';
-import { IosManager } from '../../main/devices/ios/ios-manager.ts';
-import { createDiscoveryEngine } from '../../main/discovery/discovery-engine.ts';
 import { setUpComputer } from '../../main/host/agent/agent-computer.fixture.ts';
-import { readCurrentAccount } from '../../main/host/agent/current-account.ts';
-import { AutomationConsentService } from '../../main/host/consent/automation-consent-service.ts';
-import { DeviceUse } from '../../main/host/services/device-use.ts';
 import type {
   DiscoveryAnswer,
   DiscoveryRunRef,
@@ -18,9 +13,10 @@ import type { DiscoveryState } from '../../shared/contracts/discovery/discovery-
 import type { Devices } from '../devices/devices.ts';
 import { pixel } from '../devices/sample-phones.ts';
 import type { Service } from '../service/service.ts';
+import type { MortalExplorer } from './explore-until-killed.ts';
+import { openDeviceBridge, openExploringEngine } from './exploring-engine.ts';
 
 const projectId = 'prj_dalmuri';
-const selectedModel = 'vrx/qwen3.8-flash';
 
 /** A computer of Seoyeon's that can explore the sample app on a phone of its own. */
 export async function openExploringComputer(
@@ -31,16 +27,11 @@ export async function openExploringComputer(
   const { auth, registry, folder, name, restart } = setUpComputer(service);
   const serial = randomUUID();
   phones.plugIn({ ...pixel, serial });
-  const deviceBridge = new DeviceBridge({
-    android: new AdbManager(join(environment.ANDROID_SDK_ROOT, 'platform-tools/adb')),
-    ios: new IosManager(),
-    automationServer,
-    getKnownSessions: () => [],
-  });
+  const site = { androidSdk: environment.ANDROID_SDK_ROOT, automationServer };
   const agent = await registry.register({ name: name.slice(-50), projectIds: [projectId] });
   if (!('agentId' in agent) || !agent.agentId) throw new Error('This computer is no agent');
   const { agentId } = agent;
-  await registry.reportDeviceInventory(await deviceBridge.listDevices());
+  await registry.reportDeviceInventory(await openDeviceBridge(site).listDevices());
   const { records } = service.control;
   const phone = phones.inHand(serial);
   const device = records.agentDevices.where({ agentId, deviceKey: serial }).first();
@@ -55,29 +46,8 @@ export async function openExploringComputer(
 
   /** The engine as the application has it after a start. */
   const openEngine = (computer = { auth, registry }) => {
-    const consentService = new AutomationConsentService({
-      readAccount: () => readCurrentAccount(computer.auth),
-      deviceBridge,
-      confirm: async () => true,
-    });
-    const engine = createDiscoveryEngine({
-      secureFolder: folder,
-      auth: computer.auth,
-      agentRegistry: computer.registry,
-      consentService,
-      deviceBridge,
-      deviceUse: new DeviceUse({ isDiscoveryBusy: () => false, workerStatus: () => 'stopped' }),
-      decodePicture: () => undefined,
-      readIosSigning: async () => null,
-      automationServer,
-    });
-    const controller = engine.discoveryController;
-    const probe = async () => {
-      const body = { model: selectedModel, contractVersion: '1', idempotencyKey: randomUUID() };
-      const path = `/api/projects/${projectId}/app-discovery/model-probes`;
-      const reply = await computer.auth.requestApi({ path, method: 'POST', body });
-      return (reply as { data: { data: { probeId: string } } }).data.data.probeId;
-    };
+    const engine = openExploringEngine(computer, folder, site, selection);
+    const { controller } = engine;
     /** As long as the machine needs. */
     const reach = (...phases: DiscoveryState['phase'][]) =>
       vi.waitFor(
@@ -104,25 +74,7 @@ export async function openExploringComputer(
       });
     return {
       ...engine,
-      controller,
       answer,
-      consentService,
-      probe,
-      async start() {
-        const target = {
-          deviceId: serial,
-          platform: 'android',
-          projectId,
-          appId: selection.packageSnapshot,
-        } as const;
-        const consentTicket = await consentService.request({
-          ...target,
-          purpose: 'discovery',
-          language: 'ko',
-        });
-        const intent = { selectedModel, probeId: await probe(), idempotencyKey: randomUUID(), consentTicket };
-        return controller.start(selection, intent, 'ko');
-      },
       reach,
       /** Lets the run go on whenever it needs somebody at the phone, until it is over. */
       async finish() {
@@ -136,5 +88,25 @@ export async function openExploringComputer(
       },
     };
   };
-  return { selection, serial, phone, folder, openEngine, restart };
+
+  /** Explores in a process of its own, which dies when it is told to: a new run, or on with one that was left. */
+  const exploreElsewhere = (left?: DiscoveryRunRef) => {
+    const explorer: MortalExplorer = { origin: service.origin, path: folder.path, site, selection, left };
+    const child = spawn(process.execPath, ['--import', trust, explorerProgram, JSON.stringify(explorer)], {
+      // What the killed process leaves behind goes with the folder.
+      env: { ...process.env, TMPDIR: folder.path, NODE_EXTRA_CA_CERTS: service.certificate.file },
+      stdio: ['ignore', 'inherit', 'inherit'],
+    });
+    return { child, kill: () => kill(child) };
+  };
+  return { selection, serial, phone, folder, openEngine, restart, exploreElsewhere };
+}
+
+const explorerProgram = join(import.meta.dirname, 'explore-until-killed.ts');
+const trust = join(import.meta.dirname, '../service/trust.ts');
+
+async function kill(child: ChildProcess): Promise<void> {
+  if (child.exitCode !== null || child.signalCode !== null) return;
+  child.kill('SIGKILL');
+  await once(child, 'exit');
 }

@@ -3,7 +3,7 @@ import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/di
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
 import { joinSignals } from '../../host/cancellation/cancellation.ts';
-import { isSameAccount } from '../../host/session/server-origin.ts';
+import { isSameAccount, sameIdentity } from '../../host/session/server-origin.ts';
 import { type OpenRunRecord, scopeOf } from '../journals/owner-record.ts';
 import { ensure, isSameRecord, withCodes } from '../run/ensure.ts';
 import type { ExecutionCore } from '../run/run-hooks.ts';
@@ -91,5 +91,5 @@ export async function consumeConsent(
   ticket: string,
 ): Promise<void> {
   const consent = await parts.consentService.consume(ticket, { ...consentTarget(record.selection), purpose });
-  ensure(isSameAccount(consent, record.owner), 'FORBIDDEN');
+  ensure(sameIdentity(record.owner, consent), 'FORBIDDEN');
 }

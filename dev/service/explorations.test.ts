@@ -92,7 +92,7 @@ test('a run goes from its reservation to designs and test cases, with a question
     'Choose a place',
     'Departures',
     'Ticket',
-    'I already have an account',
+    'Sign in',
   ]);
   const picture = `/api/file?key=${encodeURIComponent(made[0]?.imageKey ?? '')}&delivery=url`;
   const { url } = (await service.control.as('seoyeon', 'GET', picture)).data;

@@ -3,7 +3,7 @@ import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/d
 import type { Language } from '../../../../../../shared/contracts/primitives.ts';
 import type { ExplorerSettings } from '../../../../core/site.ts';
 import { allows, findMove, findNews, type Move } from './find-way.ts';
-import { arrivalAt, hasNothingOwn, leadsBack, type Memory } from './memory.ts';
+import { isLogin, leadsBack, type Memory } from './memory.ts';
 import { labelsOf, titleOf } from './screen-names.ts';
 import { words } from './words.ts';
 
@@ -13,8 +13,6 @@ export type Thought = Pick<
 >;
 type Said = Pick<Thought, 'kind' | 'rationale'> &
   Partial<Thought> & { stateHint?: Thought['screen']['stateHint'] };
-
-const isPersonal = /\b(?:account|log ?in|sign ?in|my)\b|^내 |계정|로그인|アカウント|ログイン|マイ/i;
 
 /** Stands in for the model: walks through an app by what each screen offers, until nothing new is left. */
 export function decide(memory: Memory, locale: Language, settings: ExplorerSettings): Thought {
@@ -30,7 +28,7 @@ function choose(memory: Memory, locale: Language, { questionAt, screenLimit }: E
   const isSpent = places.size >= DISCOVERY_LIMITS.screens || decisions + 1 >= DISCOVERY_LIMITS.decisionCalls;
   if (isSpent) return complete('LIMIT_REACHED', say.spent);
   if (decisions + 1 === questionAt) return askForHelp(locale);
-  if (isLogin(memory) && !questions.includes(here.place)) {
+  if (isLogin(memory, here) && !questions.includes(here.place)) {
     const question = { category: 'LOGIN', prompt: say.signIn, requiredInputs: say.credentials } as const;
     return { kind: 'ASK_USER', rationale: say.needsLogin, stateHint: 'LOGIN', question };
   }
@@ -57,10 +55,6 @@ function askForHelp(locale: Language): Said {
     question: { category: 'NAVIGATION_HELP', prompt: helpOn },
   };
 }
-
-/** Fields are never among the elements, so a form shows by the way that led to it and by what else it lacks. */
-const isLogin = (memory: Memory) =>
-  isPersonal.test(arrivalAt(memory, memory.here.place) ?? '') && hasNothingOwn(memory, memory.here);
 
 /** A screen that offers nothing yet gets a second look, once. */
 function mayBeLoading(memory: Memory): boolean {

@@ -60,8 +60,14 @@ export function isFamiliar({ steps }: Memory, { place }: ObservedScreen, tap: Di
   return alike.length > 1 && new Set(alike.map(({ to }) => to)).size === 1;
 }
 
+const isPersonal = /\b(?:account|log ?in|sign ?in|my)\b|^내 |계정|로그인|アカウント|ログイン|マイ/i;
+
+/** Fields are never among the elements, so a form shows by the way that led to it and by what else it lacks. */
+export const isLogin = (memory: Memory, screen: ObservedScreen) =>
+  isPersonal.test(arrivalAt(memory, screen.place) ?? '') && hasNothingOwn(memory, screen);
+
 /** Whether a screen has nothing but what other screens have too, such as the tabs of the app. */
-export function hasNothingOwn({ places }: Memory, screen: ObservedScreen): boolean {
+function hasNothingOwn({ places }: Memory, screen: ObservedScreen): boolean {
   const others = [...places.values()].filter(({ last }) => last.place !== screen.place);
   const shared = new Set(others.flatMap(({ last }) => tapsOf(last).map((tap) => targetOf(last, tap))));
   return tapsOf(screen).every((tap) => shared.has(targetOf(screen, tap)));

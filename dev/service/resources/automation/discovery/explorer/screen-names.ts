@@ -1,6 +1,6 @@
 import type { Language } from '../../../../../../shared/contracts/primitives.ts';
 import type { ObservedScreen } from '../../../../records/discovery.ts';
-import { arrivalAt, type Memory, tapsOf } from './memory.ts';
+import { arrivalAt, isLogin, type Memory, tapsOf } from './memory.ts';
 import { words } from './words.ts';
 
 const mostLabels = 4;
@@ -47,6 +47,7 @@ export const labelsOf = (screen: ObservedScreen): string[] => [
 /** What a place is called in the run's language; unknown ones have the name of the way there. */
 export function titleOf(memory: Memory, place: string, locale: Language): string {
   const screen = memory.places.get(place)?.first;
+  if (screen && isLogin(memory, screen)) return words[locale].login;
   const offered = screen ? tapsOf(screen).map(({ text }) => text) : [];
   const arrival = arrivalAt(memory, place) ?? '';
   const name =

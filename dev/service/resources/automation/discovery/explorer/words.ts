@@ -2,6 +2,7 @@ import type { Language } from '../../../../../../shared/contracts/primitives.ts'
 
 type Words = {
   start: string;
+  login: string;
   offers(labels: string[]): string;
   tap(label: string): string;
   scroll: string;
@@ -28,6 +29,7 @@ const quoted = (labels: string[]) => labels.map((label) => `“${label}”`).joi
 export const words: Record<Language, Words> = {
   en: {
     start: 'Start screen',
+    login: 'Sign in',
     offers: (labels) => (labels.length > 0 ? `Offers ${quoted(labels)}.` : 'Offers nothing to open.'),
     tap: (label) => `“${label}” has not been opened from here yet.`,
     scroll: 'The list may go on below what is visible.',
@@ -48,6 +50,7 @@ export const words: Record<Language, Words> = {
   },
   ko: {
     start: '시작 화면',
+    login: '로그인',
     offers: (labels) =>
       labels.length > 0 ? `열 수 있는 항목: ${quoted(labels)}` : '열 수 있는 항목이 없습니다.',
     tap: (label) => `아직 열어 보지 않은 항목입니다: “${label}”`,
@@ -69,6 +72,7 @@ export const words: Record<Language, Words> = {
   },
   ja: {
     start: 'スタート画面',
+    login: 'ログイン',
     offers: (labels) => (labels.length > 0 ? `開ける項目：${quoted(labels)}` : '開ける項目はありません。'),
     tap: (label) => `まだ開いていない項目です：“${label}”`,
     scroll: '見えている部分の下にリストが続いている可能性があります。',

@@ -1,0 +1,66 @@
+import type { AiTraceEntry, AiTraceEvent } from '../../../../shared/contracts/discovery/ai-trace.ts';
+import type { DiscoveryDiagnostic } from '../../../../shared/contracts/discovery/discovery-diagnostic.ts';
+
+/** What a record of an exploration is about, in the order in which the feed offers them. */
+export const DIAGNOSTIC_CATEGORIES = ['AI', 'FLOW', 'DEVICE', 'SERVER', 'STORAGE', 'MAINTENANCE'] as const;
+export type DiagnosticCategory = (typeof DIAGNOSTIC_CATEGORIES)[number];
+
+export const DIAGNOSTIC_LEVELS = ['MAIN', 'ALL', 'ERRORS'] as const;
+export type DiagnosticFilter = (typeof DIAGNOSTIC_LEVELS)[number] | DiagnosticCategory;
+
+const flowOperations = ['START', 'ANSWER', 'STOP', 'RECOVER', 'EXPLORE'];
+
+export function diagnosticCategory({ endpoint, method, operation }: DiscoveryDiagnostic): DiagnosticCategory {
+  const segments = endpoint.split('/');
+  const keepsAlive = segments.includes('lease') || segments.includes('runtime');
+  if (keepsAlive || (method === 'GET' && segments.includes('sessions'))) return 'MAINTENANCE';
+  if (flowOperations.includes(operation)) return 'FLOW';
+  if (operation === 'APPIUM') return 'DEVICE';
+  return operation === 'STORAGE' ? 'STORAGE' : 'SERVER';
+}
+
+export function matchesDiagnosticFilter(
+  filter: DiagnosticFilter,
+  category: DiagnosticCategory,
+  kind: AiTraceEntry['kind'],
+): boolean {
+  if (filter === 'ALL') return true;
+  if (filter === 'ERRORS') return kind === 'ERROR';
+  if (filter === 'MAIN') return kind === 'ERROR' || category === 'AI' || category === 'FLOW';
+  return category === filter;
+}
+
+/** The same for one request to the AI and every repetition of it. */
+export const aiTraceRequestKey = ({
+  executionEpoch,
+  payload: { requestRef, purpose, selectedModel },
+}: AiTraceEvent): string => JSON.stringify([executionEpoch, requestRef, purpose, selectedModel]);
+
+/** Finds the entry that explains why something failed: of a step that failed, what went wrong within it. */
+export function pickDiagnosticEvent(
+  entries: readonly DiscoveryDiagnostic[],
+): DiscoveryDiagnostic | undefined {
+  const completed = new Set(
+    entries
+      .filter(({ method, kind }) => method === 'LOCAL' && kind === 'RESPONSE')
+      .map(({ requestId }) => requestId),
+  );
+  const remaining = entries.filter(
+    ({ requestId, parentRequestId = '' }) => !completed.has(requestId) && !completed.has(parentRequestId),
+  );
+  const failure = remaining.findLast(({ kind }) => kind === 'ERROR');
+  if (failure?.method !== 'LOCAL') return failure;
+  const lastWithin = remaining.findLast(
+    ({ kind, parentRequestId }) => kind !== 'REQUEST' && parentRequestId === failure.requestId,
+  );
+  return lastWithin?.kind === 'ERROR' ? lastWithin : failure;
+}
+
+/** Indents what is JSON; a text that was cut short stays as it is. */
+export function formatJsonText(text: string): string {
+  try {
+    return JSON.stringify(JSON.parse(text), null, 2);
+  } catch {
+    return text;
+  }
+}

@@ -1,0 +1,68 @@
+import type { z } from 'zod';
+import type { DesktopBridge } from '../../../../shared/contracts/channels/desktop-bridge.ts';
+import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { DiscoveryDiagnostic } from '../../../../shared/contracts/discovery/discovery-diagnostic.ts';
+import {
+  type DiscoveryState,
+  DiscoveryStateReply,
+} from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+
+/** The main process refused, and may name the request of its own that explains why. */
+export class DiscoveryDiagnosticError extends DiscoveryContractError {
+  override readonly name = 'DiscoveryDiagnosticError';
+  readonly diagnostic: DiscoveryDiagnostic | undefined;
+
+  constructor(
+    code: DiscoveryContractError['code'],
+    paths: readonly string[] = [],
+    diagnostic?: DiscoveryDiagnostic,
+  ) {
+    super(code, paths);
+    this.diagnostic = diagnostic;
+  }
+}
+
+const requiredMethods = [
+  'startDiscovery',
+  'getDiscoveryState',
+  'cancelDiscovery',
+  'answerDiscovery',
+  'getDiscoveryCapabilities',
+] as const;
+
+/** The way to the main process, if that can explore apps at all. */
+export function requireDiscoveryBridge(): DesktopBridge {
+  const bridge = getDesktopBridge();
+  if (!bridge || !requiredMethods.every((method) => typeof bridge[method] === 'function')) {
+    throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
+  }
+  return bridge;
+}
+
+/** Lets nothing pass that breaks the contract, in either direction. */
+export async function callDiscoveryBridge<Request>(
+  schema: z.ZodType<Request>,
+  input: unknown,
+  call: (bridge: DesktopBridge, request: Request) => Promise<unknown> | undefined,
+): Promise<DiscoveryState> {
+  const request = parseOr('INPUT_INVALID', schema, input);
+  const reply = parseOr(
+    'PROTOCOL_UNSUPPORTED',
+    DiscoveryStateReply,
+    await call(requireDiscoveryBridge(), request),
+  );
+  if (reply.success) return reply.state;
+  const { code, paths, diagnostic } = reply.error;
+  throw new DiscoveryDiagnosticError(code, paths, diagnostic);
+}
+
+export function parseOr<Output>(
+  code: DiscoveryContractError['code'],
+  schema: z.ZodType<Output>,
+  value: unknown,
+): Output {
+  const { data, error } = schema.safeParse(value);
+  if (error) throw new DiscoveryContractError(code, [], { cause: error });
+  return data;
+}

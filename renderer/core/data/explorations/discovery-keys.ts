@@ -1,0 +1,25 @@
+import type { DesktopScope } from '../desktop-scope.ts';
+import { desktopQueryKeys } from '../query-keys.ts';
+
+/** What the exploration's page reads beside the state, the picture and the records of the run itself. */
+export const discoveryUiKey = (scope: DesktopScope, projectId: string) => [
+  ...desktopQueryKeys.project(scope, projectId),
+  'discovery-ui',
+];
+
+export const discoveryKeys = {
+  state: (scope: DesktopScope, projectId: string) => [
+    ...desktopQueryKeys.project(scope, projectId),
+    'discovery-worker',
+  ],
+  preview: (scope: DesktopScope, projectId: string, runId: string) => [
+    ...desktopQueryKeys.project(scope, projectId),
+    'discovery-preview',
+    runId,
+  ],
+  aiTraces: (scope: DesktopScope, projectId: string, runId: string) => [
+    ...desktopQueryKeys.project(scope, projectId),
+    'discovery-ai-traces',
+    runId,
+  ],
+};

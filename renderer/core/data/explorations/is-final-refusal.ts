@@ -1,0 +1,11 @@
+import { isAxiosError } from 'axios';
+import type { DiscoveryErrorCode } from '../../../../shared/contracts/discovery/discovery-codes.ts';
+import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
+
+const finalCodes: DiscoveryErrorCode[] = ['FORBIDDEN', 'SESSION_EXPIRED', 'PROTOCOL_UNSUPPORTED'];
+
+/** Whether asking again by itself would only bring the same answer. */
+export function isFinalRefusal(error: unknown): boolean {
+  if (error instanceof DiscoveryContractError) return finalCodes.includes(error.code);
+  return isAxiosError(error) && [401, 403, 404].includes(error.response?.status ?? 0);
+}

@@ -1,0 +1,46 @@
+import { useDidUpdate } from '@mantine/hooks';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { DiscoveryPreview } from '../../../../shared/contracts/discovery/discovery-preview.ts';
+import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
+import { discoveryClient } from './discovery-client.ts';
+import { discoveryKeys } from './discovery-keys.ts';
+import { isFinalRefusal } from './is-final-refusal.ts';
+
+/** What the device shows during a run. A picture crosses the bridge once; nothing is kept when nobody looks. */
+export function useDiscoveryPreview(
+  scope: DesktopScope,
+  projectId: string,
+  runId: string,
+  phase: DiscoveryState['phase'],
+  enabled: boolean,
+) {
+  const client = useQueryClient();
+  const queryKey = discoveryKeys.preview(scope, projectId, runId);
+
+  useDidUpdate(() => {
+    void client.invalidateQueries({ queryKey, exact: true });
+  }, [phase]);
+
+  return useQuery({
+    ...DESKTOP_QUERY_DEFAULTS,
+    queryKey,
+    queryFn: async ({ signal }) => {
+      const known = client.getQueryData<DiscoveryPreview | null>(queryKey);
+      const afterRevision = known?.revision;
+      const news = await discoveryClient.preview({
+        projectId,
+        runId,
+        ...(afterRevision && { afterRevision }),
+      });
+      signal.throwIfAborted();
+      if (news !== 'unchanged') return news;
+      if (!known) throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
+      return known;
+    },
+    enabled: enabled && runId !== '',
+    gcTime: 0,
+    refetchInterval: ({ state: { error } }) => !isFinalRefusal(error) && 1000,
+  });
+}

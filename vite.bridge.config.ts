@@ -5,7 +5,6 @@ export default defineConfig({
   root: import.meta.dirname,
   build: {
     ssr: true,
-    outDir: 'dist/bridge',
     emptyOutDir: false,
     target: 'chrome140',
     rolldownOptions: {

@@ -14,7 +14,6 @@ export default defineConfig({
   base: './',
   plugins: [react(), dictionaries(), pagePolicy()],
   build: {
-    outDir: '../dist/renderer',
     // An open window goes on loading what it was built with; the build clears old files away later.
     emptyOutDir: false,
     target: 'chrome140',

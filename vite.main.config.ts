@@ -6,12 +6,12 @@ export default defineConfig({
   root: import.meta.dirname,
   build: {
     ssr: true,
-    outDir: 'dist/main',
     emptyOutDir: false,
     target: 'node24',
     rolldownOptions: {
       input: globSync(`${import.meta.dirname}/main/*.ts`),
-      output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
+      // The helper programs of a package lie where no package description says what kind of script they are.
+      output: { entryFileNames: '[name].mjs', chunkFileNames: '[name]-[hash].mjs' },
     },
   },
   ssr: {

@@ -92,7 +92,7 @@ test.each([
 ])('a start that fails %s says so and ends', async (_moment, fault) => {
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-start-'));
   const { controls, ended, kill } = launchShell({
-    main: join(import.meta.dirname, '../dist/main/index.js'),
+    main: join(import.meta.dirname, '../dist/main/index.mjs'),
     applicationFolder: join(import.meta.dirname, '..'),
     profile,
     locale: 'ko-KR',

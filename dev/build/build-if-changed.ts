@@ -5,7 +5,15 @@ import { configurations } from './configurations.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 const stamp = join(root, 'dist/.built');
-const sources = ['main', 'bridge', 'renderer', 'shared', 'dev/build', 'package-lock.json', ...configurations];
+const sources = [
+  'main',
+  'bridge',
+  'renderer',
+  'shared',
+  'dev/build',
+  'package-lock.json',
+  ...Object.values(configurations),
+];
 
 /** Builds the application, unless that is as new as everything it is made of. */
 export async function buildIfChanged(): Promise<void> {

@@ -3,15 +3,26 @@ import { join, resolve } from 'node:path';
 import { build } from 'vite';
 import { configurations } from './configurations.ts';
 
-/** Builds main process, bridge script and pages side by side into `dist/`. */
 const root = resolve(import.meta.dirname, '../..');
-const start = Date.now();
-// Also when a test runner asks for it: React is several times slower otherwise.
-process.env.NODE_ENV = 'production';
-await Promise.all(configurations.map((file) => build({ configFile: join(root, file), logLevel: 'warn' })));
 
-// Windows that are open go on loading the files they began with.
-const anHourAgo = start - 3_600_000;
-for (const file of globSync('dist/{main,renderer/assets}/*-*.*', { cwd: root }))
-  if (statSync(join(root, file)).mtimeMs < anHourAgo) rmSync(join(root, file));
-console.log(`Built in ${((Date.now() - start) / 1000).toFixed(1)} s`);
+/** Builds main process, bridge script and pages side by side into a folder. */
+export async function buildInto(folder: string): Promise<void> {
+  const start = Date.now();
+  // Also when a test runner asks for it: React is several times slower otherwise.
+  process.env.NODE_ENV = 'production';
+  await Promise.all(
+    Object.entries(configurations).map(([room, file]) =>
+      build({ configFile: join(root, file), logLevel: 'warn', build: { outDir: join(folder, room) } }),
+    ),
+  );
+  console.log(`Built in ${((Date.now() - start) / 1000).toFixed(1)} s`);
+}
+
+if (import.meta.main) {
+  const folder = join(root, 'dist');
+  const anHourAgo = Date.now() - 3_600_000;
+  await buildInto(folder);
+  // Windows that are open go on loading the files they began with.
+  for (const file of globSync('{main,renderer/assets}/*-*.*', { cwd: folder }))
+    if (statSync(join(folder, file)).mtimeMs < anHourAgo) rmSync(join(folder, file));
+}

@@ -60,7 +60,7 @@ async function runStandIn(presence: Presence, reach: Reach): Promise<number> {
     ...reach,
     profile,
     presence,
-    main: join(root, 'dist/main/index.js'),
+    main: join(root, 'dist/main/index.mjs'),
     applicationFolder: root,
   });
   if (presence === 'headless') keepPicture(controls, join(profile, 'window.png'));

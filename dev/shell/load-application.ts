@@ -23,8 +23,7 @@ export async function loadApplication(instance: SingleInstance): Promise<void> {
         : { url, format: 'module-typescript', shortCircuit: true };
     },
   });
-  // A packaged application finds its icons in this folder.
-  Object.assign(process, { resourcesPath: `${options.applicationFolder}/build` });
+  Object.assign(process, { resourcesPath: options.resourcesFolder });
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => app.quit());
   app.instance = instance;
   serveControls();

@@ -9,6 +9,8 @@ export type ShellOptions = {
   main: string;
   /** The folder with the application's package description. */
   applicationFolder: string;
+  /** Where a packaged application finds its icons. */
+  resourcesFolder: string;
   /** Holds everything that the application and its browser keep between two starts. */
   profile: string;
   presence: Presence;
@@ -34,6 +36,7 @@ function readOptions(): ShellOptions {
   return {
     main: '',
     applicationFolder: process.cwd(),
+    resourcesFolder: `${given.applicationFolder}/build`,
     profile: '.profile',
     presence: 'test',
     // Asked only where it is needed, as the answer takes 20 ms.

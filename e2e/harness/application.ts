@@ -36,7 +36,11 @@ export type StartOptions = {
    */
   automationEngine?: boolean | 'appium';
   environment?: NodeJS.ProcessEnv;
-} & Partial<Pick<ShellOptions, 'display' | 'packaged' | 'platform' | 'darkTheme' | 'pageScript'>>;
+} & Partial<
+  Pick<ShellOptions, ApplicationFiles | 'display' | 'packaged' | 'platform' | 'darkTheme' | 'pageScript'>
+>;
+/** Those of another build than the one in `dist`. */
+type ApplicationFiles = 'main' | 'applicationFolder' | 'resourcesFolder';
 
 export type Application = {
   /** The main window's page. */
@@ -82,11 +86,11 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
   const reach = reachService(service);
   const launchOptions = {
     ...reach,
+    main: join(root, 'dist/main/index.mjs'),
+    applicationFolder: root,
     ...shellOptions,
     environment: { ...reach.environment, ...devices.environment, ...webRunBrowser(), ...environment },
     profile,
-    main: join(root, 'dist/main/index.js'),
-    applicationFolder: root,
     locale: locales[language],
     pageScript: `${options.pageScript ?? ''};
       localStorage.getItem('vostrel-language') ?? localStorage.setItem('vostrel-language', '${language}')`,

@@ -61,6 +61,7 @@ export function createDiscoveryEngine(options: DiscoveryEngineOptions) {
     }),
     runtime: {
       telemetry: previewStore,
+      decodePicture: options.decodePicture,
       async resolveIosTarget(deviceKey, identity, signal) {
         const devices = await deviceBridge.listIosDevices(signal);
         const device = devices.find(({ deviceId }) => deviceId === deviceKey);

@@ -1,9 +1,11 @@
+import { SessionStarts } from '../devices/sessions/session-starts.ts';
 import type { Transport } from '../devices/webdriver/appium-connection.ts';
 import type { IosSessionTarget } from '../devices/webdriver/ios-session-target.ts';
 import { WebDriverClient } from '../devices/webdriver/webdriver-client.ts';
 import type { ExecutionCredential } from '../host/agent/agent-credential.ts';
 import { joinSignals } from '../host/cancellation/cancellation.ts';
 import { diagnosticFetch } from '../host/diagnostics/diagnostic-fetch.ts';
+import type { DecodePicture } from '../host/ports/picture.ts';
 import { isSameAccount, type LocalIdentity } from '../host/session/server-origin.ts';
 import { runAssetPhase } from './assets/run-asset-phase.ts';
 import { exploreApp } from './exploring/explore-app.ts';
@@ -21,6 +23,7 @@ import { runLeasedSession } from './session/run-leased-session.ts';
 /** What every session of this computer runs with. */
 export type SessionRuntime = RunHooks & {
   telemetry: PreviewTelemetry;
+  decodePicture: DecodePicture;
   /** Helper apps on a real iOS device have to be signed for it. */
   resolveIosTarget?: (
     deviceKey: string,
@@ -64,7 +67,7 @@ export async function runDiscoverySession(
 ): Promise<SessionOutcome> {
   const reservation = parseOrFail(RuntimeReservation, givenReservation);
   const selection = parseOrFail(SessionSelection, options.selection);
-  const { journal, assetJournal, nativeJournal, telemetry, transport, storage } = options;
+  const { journal, assetJournal, nativeJournal, telemetry, decodePicture, transport, storage } = options;
   const { projectId, runId, packageSnapshot, platform, deviceKeySnapshot } = reservation;
   ensure(
     sharedFields.every((field) => reservation[field] === selection[field]),
@@ -103,12 +106,13 @@ export async function runDiscoverySession(
       }
     };
     const { resolveIosTarget, prepareProjectLogo } = options;
+    const sessionStarts = new SessionStarts(diagnosticFetch);
     const driver = new WebDriverClient({
       serverUrl: appiumUrl,
       platform: platform === 'IOS' ? 'ios' : 'android',
       deviceId: deviceKeySnapshot,
       lifecycle: nativeJournal.lifecycle,
-      transport: diagnosticFetch,
+      transport: sessionStarts.transport,
       ...(resolveIosTarget && {
         resolveIosTarget: (callSignal: AbortSignal) =>
           resolveIosTarget(deviceKeySnapshot, control.identity, callSignal),
@@ -129,6 +133,7 @@ export async function runDiscoverySession(
       signal,
       control,
       driver,
+      sessionStarts,
       appiumUrl,
       transport,
       registerStop: options.registerStop,
@@ -137,6 +142,7 @@ export async function runDiscoverySession(
           selection,
           journal,
           telemetry,
+          decodePicture,
           transport,
           storage,
           probes: { ensureFresh: probes.ensureFresh, resume },

@@ -6,11 +6,17 @@ import type { Transport } from '../webdriver/appium-connection.ts';
  * answer is still heard, and until then nobody can say that the device is free.
  */
 export class SessionStarts {
+  readonly #send: Transport;
   #latest: Promise<unknown> = Promise.resolve();
 
+  constructor(send: Transport = fetch) {
+    this.#send = send;
+  }
+
   readonly transport: Transport = (url, { signal, ...request }) => {
-    if (request.method !== 'POST' || !url.endsWith('/session')) return fetch(url, { ...request, signal });
-    const answer = fetch(url, request);
+    if (request.method !== 'POST' || !url.endsWith('/session'))
+      return this.#send(url, { ...request, signal });
+    const answer = this.#send(url, request);
     this.#latest = answer.then(
       async ({ body }) => {
         if (signal?.aborted) await body?.cancel();

@@ -1,6 +1,7 @@
 import type { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import { runLogged } from '../../host/diagnostics/run-logged.ts';
+import type { DecodePicture } from '../../host/ports/picture.ts';
 import type { DiscoveryActionJournal } from '../journals/action-journal.ts';
 import { captureReviewFrame } from '../preview/live-preview.ts';
 import { LocalInputHelper } from '../questions/local-input-helper.ts';
@@ -20,6 +21,7 @@ export type ExploreOptions = {
   selection: SessionSelection;
   journal: DiscoveryActionJournal;
   telemetry: PreviewTelemetry;
+  decodePicture: DecodePicture;
   onWaiting: OnWaiting;
   submitAnswer: DiscoveryRunControl['submitAnswer'];
   probes: {
@@ -55,11 +57,12 @@ export function exploreApp(context: RuntimeContext, options: ExploreOptions): Pr
     const { expectedRunVersion, executionEpoch } = budget;
     ensure(isSameRecord({ expectedRunVersion, executionEpoch }, context.fence()), 'VERSION_CONFLICT');
     const segment = deriveExplorationSelection(selection, budget, performance.now() - startedAt);
-    const { journal, storage, probes } = options;
+    const { journal, decodePicture, storage, probes } = options;
     const getFreshProbeId = probes.ensureFresh;
     return runExplorationSegment(segment, context, {
       journal,
       telemetry,
+      decodePicture,
       transport,
       storage,
       getFreshProbeId,

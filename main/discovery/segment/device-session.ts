@@ -15,6 +15,7 @@ import {
 } from '../../devices/hierarchy/source-policies.ts';
 import type { ScrollDirection } from '../../devices/webdriver/swipe.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
+import type { DecodePicture } from '../../host/ports/picture.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 import { readForegroundApp } from '../run/foreground-app.ts';
 import {
@@ -24,6 +25,7 @@ import {
   type ScreenState,
   type StateHint,
 } from './action-guard.ts';
+import { fitScreenshot } from './fit-screenshot.ts';
 import { offerActions } from './navigation-options.ts';
 import { type ExploredApp, listCandidates, selectorFor } from './screen-candidates.ts';
 import { hashScreen, hashTarget } from './screen-hashes.ts';
@@ -38,6 +40,7 @@ type DeviceSessionOptions = ExploredApp & {
   deviceId: string;
   driver: WebDriverClient;
   signal: AbortSignal;
+  decodePicture: DecodePicture;
   /** Fails unless the run's lease allows a command on the device. */
   assertLease: (signal: AbortSignal) => Promise<void>;
 };
@@ -183,10 +186,10 @@ export class DiscoveryDeviceSession {
     }
   }
 
-  #observe(capture: ScreenCapture): DeviceObservation {
+  #observe(captured: ScreenCapture): DeviceObservation {
+    const capture = fitScreenshot(captured, this.#options.decodePicture);
     const { screenshotBase64, captureId: observationRef, timestamp } = capture;
     const found = listCandidates(capture, this.#options);
-    ensure(Buffer.byteLength(screenshotBase64, 'base64') <= DISCOVERY_LIMITS.imageBytes, 'PAYLOAD_TOO_LARGE');
     const kept = found.slice(0, DISCOVERY_LIMITS.candidates);
     ensure(Buffer.byteLength(JSON.stringify(kept)) <= DISCOVERY_LIMITS.metadataBytes, 'PAYLOAD_TOO_LARGE');
 

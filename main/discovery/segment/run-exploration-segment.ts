@@ -1,6 +1,7 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import type { DecodePicture } from '../../host/ports/picture.ts';
 import type { DiscoveryActionJournal } from '../journals/action-journal.ts';
 import { runLivePreview } from '../preview/live-preview.ts';
 import { coded, ensure, isSameRecord, parseOrFail } from '../run/ensure.ts';
@@ -14,6 +15,7 @@ export type SegmentRuntimeOptions = {
   journal: DiscoveryActionJournal;
   telemetry: PreviewTelemetry;
   getFreshProbeId: (signal: AbortSignal) => Promise<string>;
+  decodePicture: DecodePicture;
   transport?: Transport | undefined;
   storage?: typeof fetch | undefined;
 };
@@ -48,6 +50,7 @@ export async function runExplorationSegment(
     appPackage,
     driver,
     signal,
+    decodePicture: options.decodePicture,
     async assertLease(commandSignal) {
       commandSignal.throwIfAborted();
       await context.beforeCommand();

@@ -1,3 +1,4 @@
+import type { SessionStarts } from '../../devices/sessions/session-starts.ts';
 import { sweepStaleAppiumSessions } from '../../devices/sessions/sweep-stale-appium-sessions.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
 import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
@@ -5,10 +6,13 @@ import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { ensure } from '../run/ensure.ts';
 
 const endLimitMs = 5000;
+const proofLimitMs = 30_000;
 const startLimitMs = { android: 120_000, ios: 300_000 };
 
 type NativeSessionOptions = {
   driver: Pick<WebDriverClient, 'getDeviceBinding' | 'startSession' | 'endSession'>;
+  /** Has carried the driver's calls. */
+  sessionStarts: SessionStarts;
   appiumUrl: string;
   packageSnapshot: string;
 };
@@ -16,9 +20,10 @@ type NativeSessionOptions = {
 /** The run's session on the device. It ends while the user is asked something, and begins again after the answer. */
 export class NativeSession {
   readonly #options: NativeSessionOptions;
-  /** A start may go on after nobody waits for it any more. */
-  #isStarting = false;
-  #isSweeping = false;
+  /** Fails or completes with the latest start, which may go on after nobody waits for it any more. */
+  #start: Promise<void> = Promise.resolve();
+  /** Whether something may be on the device of which the driver does not know. */
+  #isDoubtful = false;
   #isSuspended = false;
 
   constructor(options: NativeSessionOptions) {
@@ -29,13 +34,9 @@ export class NativeSession {
     const { platform } = this.#options.driver.getDeviceBinding();
     const limitMs = startLimitMs[platform];
     const limited = joinSignals(signal, timeLimit(limitMs));
-    await raceAbort(limited, async () => {
-      this.#isStarting = true;
-      try {
-        await this.#begin(limited, limitMs, launchesApp);
-      } finally {
-        this.#isStarting = false;
-      }
+    await raceAbort(limited, () => {
+      this.#start = this.#begin(limited, limitMs, launchesApp);
+      return this.#start;
     });
   }
 
@@ -54,21 +55,36 @@ export class NativeSession {
 
   /** Fails unless nothing of the run is left on the device for certain. */
   async end(): Promise<void> {
-    ensure(!this.#isStarting && !this.#isSweeping, 'ACTION_UNKNOWN');
+    if (!this.#isDoubtful && (await this.#endOwn())) return;
+    const { appiumUrl, sessionStarts, driver } = this.#options;
+    const { deviceId, platform } = driver.getDeviceBinding();
+    const limit = timeLimit(proofLimitMs);
+    // A session can still come of a start that was given up.
+    await raceAbort(limit, () => this.#start.catch(() => {}));
+    await sessionStarts.haveBeenAnswered(limit);
+    await sweepStaleAppiumSessions(appiumUrl, deviceId, platform, limit);
+    this.#isDoubtful = false;
+    // The driver begins no other session before it knows that its last one is gone.
+    await this.#endOwn();
+  }
+
+  async #endOwn(): Promise<boolean> {
     const signal = timeLimit(endLimitMs);
     const end = () => this.#options.driver.endSession({ signal });
-    // The server can't end the session of a phone that was pulled out, but can tell afterwards that it is gone.
-    await raceAbort(signal, () => end().catch(end));
-    ensure(!this.#isStarting, 'ACTION_UNKNOWN');
+    try {
+      // The server can't end the session of a phone that was pulled out, but can tell afterwards that it is gone.
+      await raceAbort(signal, () => end().catch(end));
+      return true;
+    } catch {
+      return false;
+    }
   }
 
   async #begin(signal: AbortSignal, sessionStartTimeoutMs: number, launchesApp: boolean): Promise<void> {
     const { driver, appiumUrl, packageSnapshot } = this.#options;
     const { deviceId, platform } = driver.getDeviceBinding();
-    // Stays set after a failure: what is left there may still hold the device.
-    this.#isSweeping = true;
+    this.#isDoubtful = true;
     await sweepStaleAppiumSessions(appiumUrl, deviceId, platform, signal);
-    this.#isSweeping = false;
     const capabilities = {
       'appium:noReset': true,
       'appium:fullReset': false,
@@ -77,5 +93,6 @@ export class NativeSession {
       'appium:shouldTerminateApp': false,
     };
     await driver.startSession(packageSnapshot, capabilities, { signal, sessionStartTimeoutMs });
+    this.#isDoubtful = false;
   }
 }

@@ -2,6 +2,7 @@ import { CheckpointReceipt } from '../../../shared/contracts/discovery/discovery
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import type { SessionStarts } from '../../devices/sessions/session-starts.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
 import { joinSignals } from '../../host/cancellation/cancellation.ts';
@@ -25,6 +26,7 @@ export type LeasedSessionOptions = {
   signal: AbortSignal;
   control: Pick<DiscoveryRunControl, 'readRun' | 'submit'>;
   driver: WebDriverClient;
+  sessionStarts: SessionStarts;
   appiumUrl: string;
   explore: (context: RuntimeContext) => Promise<LoopCompletion>;
   registerStop: RegisterStop;
@@ -69,7 +71,8 @@ export async function runLeasedSession(
       if (!lease.retiredByControl) stopSwitch.abort(lease.signal.reason);
     });
     const lifetimeSignal = joinSignals(runSignal, stopSwitch.signal);
-    const native = new NativeSession({ driver, appiumUrl: options.appiumUrl, packageSnapshot });
+    const { appiumUrl, sessionStarts } = options;
+    const native = new NativeSession({ driver, sessionStarts, appiumUrl, packageSnapshot });
     const startNative = (begin: () => Promise<void>) => {
       lease.assertPreparing();
       signal.throwIfAborted();

@@ -1,0 +1,31 @@
+import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
+import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
+import type { DecodePicture } from '../../host/ports/picture.ts';
+import { ensure } from '../run/ensure.ts';
+
+/** How much a picture shrinks that turned out too large once more. */
+const step = 0.8;
+
+/**
+ * Makes a screenshot as small as the service takes it: one full of photos is larger. The same one always becomes the
+ * same picture, by which a screen is known again.
+ */
+export function fitScreenshot(capture: ScreenCapture, decodePicture: DecodePicture): ScreenCapture {
+  const size = Buffer.byteLength(capture.screenshotBase64, 'base64');
+  if (size <= DISCOVERY_LIMITS.imageBytes) return capture;
+  const picture = decodePicture(Buffer.from(capture.screenshotBase64, 'base64'));
+  ensure(picture !== undefined, 'PAYLOAD_TOO_LARGE');
+  for (let scale = Math.sqrt(DISCOVERY_LIMITS.imageBytes / size); ; scale *= step) {
+    const [width = 1, height = 1] = [picture.width, picture.height].map((side) =>
+      Math.max(1, Math.floor(side * scale)),
+    );
+    const png = picture.resize(width, height, 'good').toPng();
+    if (png.length > DISCOVERY_LIMITS.imageBytes) continue;
+    return {
+      ...capture,
+      screenshotBase64: png.toString('base64'),
+      screenshotWidth: width,
+      screenshotHeight: height,
+    };
+  }
+}

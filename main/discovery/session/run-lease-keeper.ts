@@ -128,7 +128,7 @@ export class RunLeaseKeeper implements RunLease {
       await this.#occupy(async () => {
         await earlier?.catch(() => {});
         this.assertCurrent();
-        const next = await step();
+        const next = await this.#renewDuring(step);
         this.signal.throwIfAborted();
         if (next === 'renew') return this.#renew();
         this.#isRetired = true;
@@ -246,6 +246,28 @@ export class RunLeaseKeeper implements RunLease {
         }
         await this.#pause(Math.min(1000 * 2 ** Math.min(retries, 2), leftMs));
       }
+    }
+  }
+
+  /**
+   * The AI may think for longer than the lease lasts. A renewal that fails meanwhile says nothing: the write may just
+   * have moved the run.
+   */
+  async #renewDuring<Result>(write: () => Promise<Result>): Promise<Result> {
+    let renewal = Promise.resolve();
+    let cancelNext = () => {};
+    const scheduleNext = () => {
+      cancelNext = this.#clock.after(renewalIntervalMs, () => {
+        this.#sequence += 1;
+        renewal = this.#attempt({ ...this.#options.fence() }).then(scheduleNext, scheduleNext);
+      });
+    };
+    scheduleNext();
+    try {
+      return await write();
+    } finally {
+      await renewal;
+      cancelNext();
     }
   }
 

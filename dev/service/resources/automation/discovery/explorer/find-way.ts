@@ -58,11 +58,10 @@ export function findMove(memory: Memory): Move | undefined {
   );
 }
 
-/** Back leads out of the app where it began, and is tried once from every other place. */
-function untriedBack({ places, steps }: Memory, screen: ObservedScreen): Move | undefined {
-  const [root] = places.keys();
+/** Back leads out of the app where it was taken up, and is tried once from every other place. */
+function untriedBack({ starts, steps }: Memory, screen: ObservedScreen): Move | undefined {
   const wasTried = steps.some(({ type, from }) => type === 'BACK' && from === screen.place);
-  return screen.place !== root && !wasTried ? goBack(screen) : undefined;
+  return !starts.has(screen.place) && !wasTried ? goBack(screen) : undefined;
 }
 
 /** The first step of the shortest known way to a place that has what is looked for. */

@@ -28,6 +28,8 @@ export type Memory = {
   here: ObservedScreen;
   /** The first and the last sight of each place, in the order in which they were found. */
   places: Map<string, { first: ObservedScreen; last: ObservedScreen }>;
+  /** Where the app was taken up, at first and each time after somebody had the phone. */
+  starts: Set<string>;
   steps: Step[];
   /** Places at which the user was asked for help. */
   questions: string[];
@@ -119,5 +121,6 @@ export function recall(db: Records, run: DiscoveryRun, here: ObservedScreen): Me
   for (const last of screens) {
     places.set(last.place, { first: places.get(last.place)?.first ?? last, last });
   }
-  return { here, places, steps, questions, decisions: decided.length };
+  const begun = new Map(screens.toReversed().map(({ executionEpoch, place }) => [executionEpoch, place]));
+  return { here, places, starts: new Set(begun.values()), steps, questions, decisions: decided.length };
 }

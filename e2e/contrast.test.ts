@@ -19,6 +19,10 @@ const screens: [name: string, text: string, open: (page: Page) => Promise<unknow
   ['a milestone', 'Changed by', (page) => page.getByRole('link', { name: '2.4' }).click()],
   ['a runner', 'TC000021', (page) => openPlan(page, '2.4', 'iOS 회귀 테스트', '결제')],
   ['a test record', 'Step results', (page) => page.getByRole('button', { name: /^휴대폰/ }).click()],
+  ['the start of a web test', 'schemaVersion', openWebStart],
+  ['a script by AI', 'Script generation', (page) => press(page, 'Generate script')],
+  ['a test environment', 'Base origin', (page) => press(page, 'Edit environment')],
+  ['a web test that ran', 'Saved screenshots', openWebTest],
   ['project settings', 'General', (page) => page.getByRole('tab', { name: 'Settings' }).click()],
   ['an analysis by AI', 'Recommendations', openAnalysis],
   ['a scenario', 'Saved versions', (page) => openTool(page, 'Scenario editor')],
@@ -37,6 +41,19 @@ async function openRun(page: Page): Promise<void> {
   await openTool(page, 'Run automation scenarios');
   await page.getByRole('combobox', { name: 'Recent server runs' }).click();
   await page.getByRole('option').first().click();
+}
+
+const press = (page: Page, name: string) => page.getByRole('button', { name }).last().click();
+
+async function openWebStart(page: Page): Promise<void> {
+  await openPlan(page, '2.4', 'Lost and found', 'Staging');
+  await press(page, 'Whoever lost something');
+  await press(page, 'Run with AI');
+}
+
+async function openWebTest(page: Page): Promise<void> {
+  await page.keyboard.press('Escape');
+  await press(page, 'View run');
 }
 
 async function openAnalysis(page: Page): Promise<void> {

@@ -56,7 +56,8 @@ test('an environment is edited and disabled, but never over what somebody else h
   const chosen = page.getByRole('combobox', { name: 'Registered environment' });
   const change = async (name: string) => {
     await press('Run with AI', 'Edit environment');
-    await page.getByLabel('Environment name').fill(name);
+    await page.keyboard.press('Control+A');
+    await page.keyboard.type(name);
   };
 
   await change('Pier');

@@ -12,18 +12,19 @@ export function useClosingKey(isOpen: boolean, close: () => void, kind: 'panel' 
     if (key !== 'Escape' || defaultPrevented || repeat || isComposing || keyCode === 229) return;
     const layer = target instanceof Element && target.closest('[role="dialog"], [role="menu"]');
     const isElsewhere = layer && !(kind === 'dialog' && layer.matches(modalDialog));
-    const own = kind === 'dialog' ? 1 : 0;
-    if (!isElsewhere && document.querySelectorAll(modalDialog).length <= own) close();
+    if (!isElsewhere) close();
   });
+  const own = kind === 'dialog' ? 1 : 0;
   useEffect(() => {
     if (!isOpen) return undefined;
-    let isForList = false;
-    // An open list of choices has closed itself by the time that the key arrives here.
+    let isForOther = false;
+    // An open list of choices, or a dialog above, has closed itself by the time that the key arrives here.
     const look = ({ target }: KeyboardEvent) => {
-      isForList = target instanceof Element && target.matches('[data-expanded]');
+      const isForList = target instanceof Element && target.matches('[data-expanded]');
+      isForOther = isForList || document.querySelectorAll(modalDialog).length > own;
     };
     const listen = (event: KeyboardEvent) => {
-      if (!isForList) press(event);
+      if (!isForOther) press(event);
     };
     window.addEventListener('keydown', look, { capture: true });
     window.addEventListener('keydown', listen);
@@ -31,5 +32,5 @@ export function useClosingKey(isOpen: boolean, close: () => void, kind: 'panel' 
       window.removeEventListener('keydown', look, { capture: true });
       window.removeEventListener('keydown', listen);
     };
-  }, [isOpen]);
+  }, [isOpen, own]);
 }

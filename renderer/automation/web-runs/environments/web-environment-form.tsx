@@ -1,6 +1,6 @@
 import { Button, Group, Select, Stack, Text, Textarea, TextInput } from '@mantine/core';
 import { isAxiosError } from 'axios';
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
@@ -37,11 +37,12 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
   const isSubmitting = useRef(false);
   // Kept for repeated presses: a reply that was lost must not make a second environment.
   const newId = useRef(crypto.randomUUID());
-  const { register, control, handleSubmit, formState } = useForm({
+  const { register, control, handleSubmit, setFocus, formState } = useForm({
     resolver: schemaResolver(WebEnvironmentFormSchema),
     defaultValues: environmentFieldsOf(initial),
   });
   const { errors, isDirty } = formState;
+  useEffect(() => setFocus('name'), [setFocus]);
   const isBusy = creation.isPending || update.isPending;
   const isConflict = isAxiosError(update.error) && update.error.response?.status === 409;
   const isDisabled = !enabled || isBusy || isConflict;
@@ -90,7 +91,6 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
           label={t('webExecution.environmentName')}
           classNames={fieldClasses('vostrel-web-execution-form__name')}
           required
-          data-autofocus
           disabled={isDisabled}
           error={errors.name && t('webExecution.required')}
         />

@@ -55,7 +55,7 @@ export function WebGenerationProgress({ visible, ...props }: Props) {
       <Text size="sm" c="dimmed" className={`${root}-environment`} style={{ wordBreak: 'break-all' }}>
         {props.environmentName ?? t('webExecution.generationPreviousEnvironment')}
       </Text>
-      <Group gap="xs" wrap="nowrap">
+      <Group gap="xs" wrap="nowrap" my={4}>
         {active && !failed && !accessDenied && <Loader size="xs" className={`${root}-loader`} />}
         <Text size="sm" role="status" aria-live="polite" className={`${root}-status`}>
           {t(statusMessageKey(props))}

@@ -1,6 +1,7 @@
 import { Button, Checkbox, Group, Stack } from '@mantine/core';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
+import { useFocusBehind } from '../../../core/controls/use-focus-behind.ts';
 import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -59,6 +60,8 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   // As it was when its form opened: what somebody else changed since then must not be written over.
   const [edited, setEdited] = useState<WebEnvironment | 'new' | null>(null);
   const initial = edited === 'new' ? null : edited;
+  const startForm = useRef<HTMLDivElement>(null);
+  useFocusBehind(startForm, edited !== null);
   const [toDisable, setToDisable] = useState<WebEnvironment | null>(null);
   const [isDisabling, setIsDisabling] = useState(false);
   const [isEnvironmentChanged, setIsEnvironmentChanged] = useState(false);
@@ -157,7 +160,7 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
         reload={reload}
         onBusyChange={setIsEnvironmentBusy}
       />
-      <Stack gap="sm" display={edited ? 'none' : undefined}>
+      <Stack ref={startForm} gap="sm" display={edited ? 'none' : undefined}>
         <StartNotices setup={setup} source={writing.source} isComputerReady={canStart || run.isStarting} />
         {run.errorCode && (
           <WebRunStartFailureNotice

@@ -101,7 +101,8 @@ export async function runDiscoverySession(
       try {
         await probes.resume(resolution, resumeSignal);
       } catch (error) {
-        answered.failure = error;
+        // A stop cuts it short, which says nothing against the model.
+        if (!resumeSignal.aborted) answered.failure = error;
         throw error;
       }
     };

@@ -341,12 +341,12 @@ export class DiscoveryController implements DiscoveryControllerPort {
     ensure(this.#isAt(run), 'VERSION_CONFLICT');
     // A run that was given up ends by itself.
     ensure(!work.signal.aborted && !work.isCancellation, 'VERSION_CONFLICT');
+    const { isExploring } = work;
     this.#enter('STOPPING');
-    if (!work.stop) {
-      this.invalidate();
-      throw new DiscoveryContractError('ACTION_UNKNOWN');
-    }
-    await work.stop(intent);
+    const stop = await work.whenStoppable();
+    // An exploration that has ended by itself meanwhile goes on to the results, if they are wanted.
+    if (isExploring && !work.isExploring && intent.preserveResults) this.#enter('FINALIZING');
+    else await stop?.(intent);
     await work.whenEnded;
     return this.getState();
   }
@@ -412,10 +412,7 @@ export class DiscoveryController implements DiscoveryControllerPort {
       registerStop: (run, stop) => {
         assertLive(run);
         this.#recordRun(run.runId);
-        work.stop = stop;
-        return () => {
-          if (work.stop === stop) work.stop = undefined;
-        };
+        return work.registerStop(stop);
       },
       onWaiting: (given, answer, position) => {
         assertLive(position);
@@ -431,6 +428,7 @@ export class DiscoveryController implements DiscoveryControllerPort {
         };
       },
       onAssetStage: () => {
+        work.isExploring = false;
         if (mayMove()) this.#enter('FINALIZING');
       },
       onRunning: () => {

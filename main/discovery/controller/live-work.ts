@@ -6,8 +6,10 @@ export class LiveWork {
   readonly #ended = Promise.withResolvers<void>();
   /** Whether the work is to cancel a run, which can't be cancelled itself. */
   readonly isCancellation: boolean;
-  /** How the work can be stopped, once it can be. */
-  stop: StopRun | undefined;
+  #stop: StopRun | undefined;
+  #stoppable = Promise.withResolvers<void>();
+  /** Whether the app is still to be explored, or is being explored. */
+  isExploring = true;
   /** Takes the answer to the question that is open. */
   answer: AnswerQuestion | undefined;
 
@@ -23,13 +25,30 @@ export class LiveWork {
     return this.#ended.promise;
   }
 
+  /** Makes known how the work can be stopped from now on. Answers how to take that back. */
+  registerStop(stop: StopRun): () => void {
+    this.#stop = stop;
+    this.#stoppable.resolve();
+    return () => {
+      if (this.#stop !== stop) return;
+      this.#stop = undefined;
+      this.#stoppable = Promise.withResolvers();
+    };
+  }
+
+  /** How the work can be stopped, as soon as it can be; nothing when it ends by itself before. */
+  async whenStoppable(): Promise<StopRun | undefined> {
+    await Promise.race([this.#stoppable.promise, this.whenEnded]);
+    return this.#stop;
+  }
+
   abort(): void {
     this.answer = undefined;
     this.#controller.abort();
   }
 
   end(): void {
-    this.stop = undefined;
+    this.#stop = undefined;
     this.abort();
     this.#ended.resolve();
   }

@@ -44,7 +44,8 @@ export async function closeSession(
   stop: StopSummary,
   fence: RunFence,
 ): Promise<SessionOutcome> {
-  const isClean = isGone && (lease.everGranted || needsNoCleanup(stop));
+  // A run that was never lent to this session may be in other hands, unless the user has just cancelled it.
+  const isClean = isGone && (lease.everGranted || stop.receipt !== null);
   if (stop.requested) {
     if (!isClean || runSignal.aborted) return unconfirmed('LEASE_LOST');
     if (!stop.receipt) return unconfirmed(stop.errorCode ?? 'ACTION_UNKNOWN');
@@ -87,9 +88,6 @@ function finalEnd(end: LocalEnd, status: 'COMPLETED' | 'PARTIAL' | 'FAILED' | 'C
   if (end.outcome !== 'COMPLETED') return end;
   return { outcome: status, errorCode: status === 'FAILED' ? ('INTERNAL_ERROR' as const) : null };
 }
-
-const needsNoCleanup = ({ receipt }: StopSummary) =>
-  receipt?.currentCancellation?.nativeCleanupRequired === false;
 
 const keepsResults = (receipt: CancelReply | null) =>
   receipt?.currentCancellation?.preserveResults === true &&

@@ -18,9 +18,8 @@ type Props = {
 /** Offers the sites that may be tested, and the ways to change them. */
 export function EnvironmentChoice({ choice, isLocked, isReady, isChanged, ...props }: Props) {
   const { t } = useTranslation();
-  const { setup, environments, environment } = choice;
-  const mayRegister = !isLocked && !setup.isError && setup.data?.canExecute === true;
-  const action = { variant: 'default', size: 'xs' } as const;
+  const { environments, environment } = choice;
+  const action = { variant: 'default', size: 'xs', disabled: isLocked || !isReady } as const;
   return (
     <>
       <Select
@@ -34,15 +33,15 @@ export function EnvironmentChoice({ choice, isLocked, isReady, isChanged, ...pro
         onChange={(id) => id && props.onChoose(id)}
       />
       <Group gap="xs" className="vostrel-web-environment-actions">
-        <Button {...action} disabled={!mayRegister} onClick={props.onRegister}>
+        <Button {...action} onClick={props.onRegister}>
           {t('webExecution.registerEnvironment')}
         </Button>
         {environment && (
           <>
-            <Button {...action} disabled={isLocked || !isReady} onClick={props.onEdit}>
+            <Button {...action} onClick={props.onEdit}>
               {t('webExecution.editEnvironment')}
             </Button>
-            <Button {...action} disabled={isLocked || !isReady} onClick={props.onDisable}>
+            <Button {...action} onClick={props.onDisable}>
               {t('webExecution.disableEnvironment')}
             </Button>
           </>

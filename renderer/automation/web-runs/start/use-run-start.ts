@@ -21,24 +21,27 @@ export function useRunStart({ onStarted, onFailed }: Options) {
     };
   }, []);
 
-  async function start(request: WebRunStartRequest) {
+  /** Answers whether it has begun. */
+  async function start(request: WebRunStartRequest): Promise<boolean> {
     const port = getNativeWebRunPort();
-    if (!port || isUnderWay.current) return;
+    if (!port || isUnderWay.current) return false;
     isUnderWay.current = true;
     setIsStarting(true);
     setErrorCode(null);
     try {
       const state = await port.start(request);
-      if (!isShown.current) return;
+      if (!isShown.current) return true;
       void invalidate(client, webRunKeys.project(request.projectId), nativeWebRunKeys.all);
       if (state.errorCode) throw new NativeWebStartError(state.errorCode);
       if (state.projectId !== request.projectId || !state.runId)
         throw new NativeWebStartError('START_FAILED');
       onStarted(state.runId);
+      return true;
     } catch (error) {
-      if (!isShown.current) return;
+      if (!isShown.current) return false;
       setErrorCode(error instanceof NativeWebStartError ? error.code : 'START_FAILED');
       onFailed();
+      return false;
     } finally {
       isUnderWay.current = false;
       setIsStarting(false);
@@ -55,3 +58,5 @@ export function useRunStart({ onStarted, onFailed }: Options) {
 
   return { isStarting, errorCode, start, stop, forgetError: () => setErrorCode(null) };
 }
+
+export type RunStart = ReturnType<typeof useRunStart>;

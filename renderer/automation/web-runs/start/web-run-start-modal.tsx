@@ -1,24 +1,21 @@
-import { Button, Checkbox, Group, Stack } from '@mantine/core';
-import { type FormEvent, useRef, useState } from 'react';
+import { Stack } from '@mantine/core';
+import { useRef, useState } from 'react';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { useFocusBehind } from '../../../core/controls/use-focus-behind.ts';
-import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import { DisableEnvironmentDialog } from '../environments/disable-environment-dialog.tsx';
 import { WebEnvironmentForm } from '../environments/web-environment-form.tsx';
 import { WebGenerationProgress } from '../generation/web-generation-progress.tsx';
 import { WebCredentialsPanel } from '../logins/web-credentials-panel.tsx';
 import { WebLocalApprovalsPanel } from '../logins/web-local-approvals-panel.tsx';
 import { EnvironmentChoice } from './environment-choice.tsx';
-import { ScriptChoice } from './script-choice.tsx';
+import { StartForm } from './start-form.tsx';
 import { StartNotices } from './start-notices.tsx';
 import { useRunChoice } from './use-run-choice.ts';
 import { useRunStart } from './use-run-start.ts';
 import { useScriptWriting } from './use-script-writing.ts';
 import { WebRunStartFailureNotice } from './web-run-start-failure-notice.tsx';
-import { WritingFields } from './writing-fields.tsx';
 
 type Props = {
   projectId: string;
@@ -35,22 +32,9 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   const { t } = useTranslation();
   const place = { projectId, recordId };
   const choice = useRunChoice(projectId, recordId);
-  const { setup, environment, script, credentialKey, hasCredentials } = choice;
+  const { setup, environment, credentialKey } = choice;
   const writing = useScriptWriting({ ...place, opened, canStart }, choice);
-  const { generation, isBound } = writing;
-
-  // Another text means that something else would be run than what was reviewed.
-  const subject = JSON.stringify([
-    credentialKey,
-    script?.id,
-    script?.hash,
-    writing.instructions,
-    choice.fields,
-  ]);
-  const [reviewed, setReviewed] = useState('');
-  if (reviewed !== '' && reviewed !== subject) setReviewed('');
-  const [isReviewMissed, setIsReviewMissed] = useState(false);
-  const [wantsCapture, setWantsCapture] = useState(false);
+  const { generation } = writing;
 
   const noRequest = { key: '', nonce: 0 };
   const [loginRequest, setLoginRequest] = useState(noRequest);
@@ -70,20 +54,15 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   const [isEnvironmentBusy, setIsEnvironmentBusy] = useState(false);
   const run = useRunStart({
     onStarted: started,
-    onFailed: () => {
-      setReviewed('');
-      void setup.refetch();
-    },
+    onFailed: () => void setup.refetch(),
   });
 
-  const { canExecute = false, automationEnabled = false, evidenceCaptureEnabled = false } = setup.data ?? {};
+  const { canExecute = false, automationEnabled = false } = setup.data ?? {};
   const isSetupSettled = !setup.isError && !setup.isFetching;
   const isReady = canStart && canExecute && automationEnabled && isSetupSettled;
   const isBusy = run.isStarting || areLoginsBusy || areApprovalsBusy || isEnvironmentBusy;
   const isLocked = isBusy || generation.active;
   const isIdle = !run.isStarting && !generation.active;
-  const hasPort = getNativeWebRunPort() !== null;
-  const canSubmit = !isLocked && isReady && script?.current === true && hasCredentials && isBound && hasPort;
   const openCredentials =
     isReady && !isLocked && environment
       ? () => setLoginRequest({ key: credentialKey, nonce: Date.now() })
@@ -97,22 +76,6 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
     await setup.refetch();
     setEdited(null);
     setIsDisabling(false);
-  };
-
-  const submit = (event: FormEvent) => {
-    event.preventDefault();
-    if (!canSubmit || !setup.data || !environment) return;
-    setIsReviewMissed(reviewed === '');
-    if (reviewed === '') return;
-    void run.start({
-      ...place,
-      scriptId: script.id,
-      expectedScriptVersion: script.version,
-      expectedScriptHash: script.hash,
-      expectedEnvironmentVersion: environment.version,
-      expectedRecordVersion: setup.data.recordVersion,
-      captureEvidence: wantsCapture && evidenceCaptureEnabled,
-    });
   };
 
   return (
@@ -213,50 +176,9 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
             />
           </>
         )}
-        <form noValidate className="vostrel-web-execution-form" onSubmit={submit}>
-          <Stack gap="sm">
-            <ScriptChoice choice={choice} isLocked={isLocked} />
-            <WritingFields {...{ writing, isLocked, isReady }} />
-            <Checkbox
-              label={t('webExecution.captureConsent')}
-              description={t(
-                evidenceCaptureEnabled ? 'webExecution.captureNotice' : 'webExecution.captureUnavailable',
-              )}
-              classNames={fieldClasses('vostrel-web-execution-form__capture')}
-              disabled={isLocked || !evidenceCaptureEnabled}
-              checked={wantsCapture}
-              onChange={({ currentTarget }) => setWantsCapture(currentTarget.checked)}
-            />
-            {!hasCredentials && (
-              <WebRunStartFailureNotice
-                code="CREDENTIAL_NOT_FOUND"
-                className="vostrel-web-execution-form__login-missing"
-                openCredentials={openCredentials}
-              />
-            )}
-            <Checkbox
-              label={t('webExecution.reviewConsent')}
-              classNames={fieldClasses('vostrel-web-execution-form__reviewed')}
-              disabled={isLocked || !script?.current}
-              checked={reviewed !== ''}
-              error={isReviewMissed && reviewed === '' && t('webExecution.required')}
-              onChange={({ currentTarget }) => setReviewed(currentTarget.checked ? subject : '')}
-            />
-            <Group justify="flex-end" gap="xs">
-              {run.isStarting && (
-                <Button color="red" onClick={() => void run.stop()}>
-                  {t('webExecution.stop')}
-                </Button>
-              )}
-              <Button variant="default" disabled={isBusy} onClick={close}>
-                {t('common.cancel')}
-              </Button>
-              <Button type="submit" loading={run.isStarting} disabled={!canSubmit}>
-                {t('webExecution.start')}
-              </Button>
-            </Group>
-          </Stack>
-        </form>
+        <StartForm
+          {...{ projectId, choice, writing, run, isReady, isBusy, isLocked, openCredentials, close }}
+        />
       </Stack>
     </FormDialog>
   );

@@ -1,6 +1,7 @@
 import { Alert, Button, Select, Textarea, TextInput } from '@mantine/core';
 import { maxInstructionsLength } from '../../../core/data/web-runs/web-script-generation.ts';
 import { fieldClasses, selectClasses } from '../../../core/forms/field-classes.ts';
+import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import type { ScriptWriting } from './use-script-writing.ts';
@@ -11,6 +12,7 @@ type Props = { writing: ScriptWriting; isLocked: boolean; isReady: boolean };
 export function WritingFields({ writing, isLocked, isReady }: Props) {
   const { t } = useTranslation();
   const { model, setModel, instructions, generation } = writing;
+  useUnsavedWork(!writing.isBound && !generation.active);
   const label = t('webExecution.model');
   return (
     <>

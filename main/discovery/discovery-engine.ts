@@ -11,6 +11,7 @@ import { openDiscoveryActionJournal } from './journals/action-journal.ts';
 import { openAssetJournals } from './journals/asset-plan-journal.ts';
 import { openNativeSessionJournal } from './journals/native-session-journal.ts';
 import { openDiscoveryOwnerJournal } from './journals/owner-journal.ts';
+import { prepareProjectLogo } from './logo/prepare-project-logo.ts';
 import { DiscoveryPreviewStore } from './preview/preview-store.ts';
 import { cancelRecoveredRun } from './recovery/cancel-recovered-run.ts';
 import { lookupRunByStartKey, verifyRunCleanup } from './recovery/find-left-run.ts';
@@ -38,10 +39,11 @@ type DiscoveryEngineOptions = {
 
 /** Explores apps with the help of the service's AI. */
 export function createDiscoveryEngine(options: DiscoveryEngineOptions) {
-  const { secureFolder, agentRegistry, consentService, deviceBridge, automationServer } = options;
+  const { secureFolder, agentRegistry, consentService, deviceBridge, automationServer, decodePicture } =
+    options;
   const users = bindDiscoveryUsers(options.auth);
   const journal = openDiscoveryOwnerJournal(secureFolder);
-  const previewStore = new DiscoveryPreviewStore(options.decodePicture);
+  const previewStore = new DiscoveryPreviewStore(decodePicture);
   const isLocallyBusy = () => options.deviceUse.isRefused('discovery');
 
   const parts: EngineParts = {
@@ -61,7 +63,8 @@ export function createDiscoveryEngine(options: DiscoveryEngineOptions) {
     }),
     runtime: {
       telemetry: previewStore,
-      decodePicture: options.decodePicture,
+      decodePicture,
+      prepareProjectLogo: (selection, signal) => prepareProjectLogo(users, selection, decodePicture, signal),
       async resolveIosTarget(deviceKey, identity, signal) {
         const devices = await deviceBridge.listIosDevices(signal);
         const device = devices.find(({ deviceId }) => deviceId === deviceKey);

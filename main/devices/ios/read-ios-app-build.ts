@@ -57,6 +57,6 @@ const readDeviceVersion: ReadVersion = async (udid, bundleId, signal, tools) => 
 };
 
 const readSimulatorVersion: ReadVersion = async (udid, bundleId, signal, tools) => {
-  const info = await readSimulatorApp(udid, bundleId, signal, tools);
+  const { info } = await readSimulatorApp(udid, bundleId, signal, tools);
   return { version: info.CFBundleShortVersionString, build: info.CFBundleVersion };
 };

@@ -4,19 +4,22 @@ import { IosBundleId } from '../../../shared/contracts/mobile-runs/execution-tar
 import { DeviceCommandError } from '../tools/device-command-error.ts';
 import { xcodeTools } from './xcode-tools.ts';
 
-const Info = z.object({
+const Info = z.looseObject({
   CFBundleIdentifier: IosBundleId,
   CFBundleShortVersionString: z.string().optional(),
   CFBundleVersion: z.string().optional(),
 });
 
-/** Reads the property list of an app installed on a simulator. */
+/** An app's folder on this computer, and its property list. */
+export type SimulatorApp = { folder: string; info: z.infer<typeof Info> };
+
+/** Finds an app installed on a simulator. */
 export async function readSimulatorApp(
   udid: string,
   bundleId: string,
   signal: AbortSignal,
   { run } = xcodeTools,
-): Promise<z.infer<typeof Info>> {
+): Promise<SimulatorApp> {
   const limits = { signal, maxBytes: 16 * 1024 };
   const output = await run('xcrun', ['simctl', 'get_app_container', udid, bundleId, 'app'], limits);
   const folder = output.trim();
@@ -25,5 +28,5 @@ export async function readSimulatorApp(
   const list = ['-convert', 'json', '-o', '-', join(folder, 'Info.plist')];
   const info = Info.parse(JSON.parse(await run('/usr/bin/plutil', list, { signal })));
   if (info.CFBundleIdentifier !== bundleId) throw new DeviceCommandError('INVALID_OUTPUT');
-  return info;
+  return { folder, info };
 }

@@ -1,10 +1,17 @@
 import { existsSync } from 'node:fs';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { defaultSdkFolder, sdkFolder, thisComputer } from './sdk-folder.ts';
+import {
+  androidSdkCandidates,
+  defaultSdkFolder,
+  sdkFolder,
+  type ToolHost,
+  thisComputer,
+} from './sdk-folder.ts';
 
 /** Finds a tool of the Android SDK; its bare name leaves the search to the operating system. */
 export function resolveSdkTool(folder: string, tool: string, host = thisComputer()): string {
-  const program = host.platform === 'win32' ? `${tool}.exe` : tool;
+  const program = programName(tool, host);
   const candidates = [sdkFolder(host), defaultSdkFolder(host)].map((root) => join(root, folder, program));
   return candidates.find(existsSync) ?? program;
 }
@@ -12,3 +19,18 @@ export function resolveSdkTool(folder: string, tool: string, host = thisComputer
 export function resolveAdbPath(): string {
   return resolveSdkTool('platform-tools', 'adb');
 }
+
+/** Finds a tool that each version of the SDK's build tools has, in the newest that is there. */
+export async function findBuildTool(tool: string, host = thisComputer()): Promise<string | undefined> {
+  const program = programName(tool, host);
+  const { compare } = new Intl.Collator('en', { numeric: true });
+  for (const sdk of androidSdkCandidates(host)) {
+    const folder = join(sdk, 'build-tools');
+    const versions = (await readdir(folder).catch(() => [])).sort(compare).reverse();
+    const found = versions.map((version) => join(folder, version, program)).find(existsSync);
+    if (found) return found;
+  }
+  return undefined;
+}
+
+const programName = (tool: string, { platform }: ToolHost) => (platform === 'win32' ? `${tool}.exe` : tool);

@@ -14,8 +14,13 @@ export function thisComputer(): ToolHost {
 
 /** Where the Android SDK is, or belongs when it is still to be installed. */
 export function sdkFolder(host = thisComputer()): string {
+  return androidSdkCandidates(host)[0] ?? defaultSdkFolder(host);
+}
+
+/** Every folder in which an Android SDK may be, the likeliest first. */
+export function androidSdkCandidates(host = thisComputer()): string[] {
   const { ANDROID_SDK_ROOT, ANDROID_HOME } = host.environment;
-  return ANDROID_SDK_ROOT || ANDROID_HOME || defaultSdkFolder(host);
+  return [ANDROID_SDK_ROOT, ANDROID_HOME, defaultSdkFolder(host)].flatMap((folder) => folder || []);
 }
 
 /** Where Android's own tools install the SDK unless told otherwise. */

@@ -3,8 +3,8 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { readZip } from '../tools/read-zip.ts';
 import { downloadFailed } from './download.ts';
-import { readZip } from './read-zip.ts';
 import { pickCmdlineToolsArchive } from './repository-index.ts';
 import type { SetupSteps } from './setup-steps.ts';
 

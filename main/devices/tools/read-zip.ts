@@ -1,7 +1,12 @@
 import { promisify } from 'node:util';
 import { inflateRaw } from 'node:zlib';
 
-export type ZipEntry = { name: string; read: () => Promise<Buffer> };
+export type ZipEntry = {
+  name: string;
+  /** Unpacked, as the archive says. */
+  size: number;
+  read: () => Promise<Buffer>;
+};
 
 const inflate = promisify(inflateRaw);
 const endRecord = Buffer.from('PK\x05\x06');
@@ -27,6 +32,7 @@ function describeEntry(archive: Buffer, place: number, nameEnd: number): ZipEntr
   const header = archive.readUInt32LE(place + 42);
   return {
     name: archive.toString('utf8', place + 46, nameEnd),
+    size,
     async read() {
       // The entry's own header may be longer than its copy in the directory.
       const start = header + 30 + archive.readUInt16LE(header + 26) + archive.readUInt16LE(header + 28);

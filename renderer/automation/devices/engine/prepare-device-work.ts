@@ -1,5 +1,6 @@
 import { AppiumSetupError } from '../../../../shared/contracts/devices/appium-setup.ts';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import { agentBridge } from '../../../core/native-ports/devices/agent-bridge.ts';
 import { automationEngineBridge } from '../../../core/native-ports/devices/automation-engine-bridge.ts';
 
@@ -19,10 +20,10 @@ export async function prepareDeviceWork(
   device: DeviceInfo,
   { installEngine, signal }: DevicePreparation,
 ): Promise<Readiness> {
-  const engine = await startEngine(device);
+  const isEngineThere = await startEngine(device.platform).catch(() => undefined);
   signal.throwIfAborted();
-  if (engine === 'failed') return 'ENGINE_UNAVAILABLE';
-  if (engine === 'missing' && !(await installEngine(device))) return 'declined';
+  if (isEngineThere === undefined) return 'ENGINE_UNAVAILABLE';
+  if (!isEngineThere && !(await installEngine(device))) return 'declined';
   signal.throwIfAborted();
 
   const agent = await agentBridge.ensureProject(projectId).catch(() => undefined);
@@ -30,13 +31,13 @@ export async function prepareDeviceWork(
   return agent?.status === 'registered' && agent.projectIds.includes(projectId) ? 'ready' : 'BUSY';
 }
 
-/** One that is missing is not installed here, as only the user may decide that. */
-async function startEngine({ platform }: DeviceInfo): Promise<'running' | 'missing' | 'failed'> {
+/** Answers whether the engine is there. One that is missing is not installed here, as only the user may decide that. */
+export async function startEngine(platform: MobilePlatform): Promise<boolean> {
   try {
     await automationEngineBridge.prepare({ platform, allowInstall: false });
-    return 'running';
+    return true;
   } catch (error) {
-    const isMissing = error instanceof AppiumSetupError && error.code === 'INSTALL_REQUIRED';
-    return isMissing ? 'missing' : 'failed';
+    if (error instanceof AppiumSetupError && error.code === 'INSTALL_REQUIRED') return false;
+    throw error;
   }
 }

@@ -2,7 +2,10 @@ import { useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { AutomationEnginePrepareModal } from './automation-engine-prepare-modal.tsx';
 
-type Request = { device: DeviceInfo; answer: (isPrepared: boolean) => void; isOpen: boolean };
+/** The device that needs the engine. */
+export type EngineUser = Pick<DeviceInfo, 'deviceId' | 'platform' | 'model'>;
+
+type Request = { device: EngineUser; answer: (isPrepared: boolean) => void; isOpen: boolean };
 
 /** Asks the user to install the automation engine for a device. The dialog has to be shown by the caller. */
 export function useEngineInstallation() {
@@ -13,8 +16,15 @@ export function useEngineInstallation() {
     setRequest(request && { ...request, isOpen: false });
   };
   return {
-    installEngine: (device: DeviceInfo) =>
-      new Promise<boolean>((answer) => setRequest({ device, answer, isOpen: true })),
+    /** Answers no once nobody waits for it any more. */
+    installEngine: (device: EngineUser, signal?: AbortSignal) =>
+      new Promise<boolean>((answer) => {
+        setRequest({ device, answer, isOpen: true });
+        signal?.addEventListener('abort', () => {
+          answer(false);
+          setRequest({ device, answer, isOpen: false });
+        });
+      }),
     installationDialog: request && (
       <AutomationEnginePrepareModal
         opened={request.isOpen}

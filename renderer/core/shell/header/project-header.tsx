@@ -1,11 +1,12 @@
-import { ActionIcon, Button, Tooltip } from '@mantine/core';
-import { IconAdjustmentsHorizontal, IconCompass } from '@tabler/icons-react';
+import { ActionIcon, Tooltip } from '@mantine/core';
+import { IconAdjustmentsHorizontal } from '@tabler/icons-react';
 import { useState } from 'react';
 import { ProjectRegistrationPreview } from '../../../project/identity/project-registration-preview.tsx';
 import { ProjectTitleForm } from '../../../project/identity/project-title-form.tsx';
 import { ShellProjectLogo } from '../../../project/identity/shell-project-logo.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
+import { DiscoveryButton } from './discovery-button.tsx';
 import './header.css';
 
 /** Names the project that everything below belongs to. */
@@ -13,7 +14,7 @@ export function ProjectHeader() {
   const { isRegistering, state } = useWorkspace();
   const preview = isRegistering ? state.registrationPreview : null;
   return (
-    <header className="vostrel-desktop-shell__header">
+    <header className="vostrel-desktop-shell__header" inert={state.isInTransition}>
       {preview && <ProjectRegistrationPreview preview={preview} />}
       {/* Stays behind the preview, or a half-typed title would be lost. */}
       <div className="vostrel-desktop-shell__current" hidden={preview !== null}>
@@ -25,10 +26,9 @@ export function ProjectHeader() {
 
 function CurrentProject() {
   const { t } = useTranslation();
-  const { scope, isOnline, state, moves, access, openDashboard, openTab, selectShellTab } = useWorkspace();
+  const { scope, isOnline, state, moves, access, openDashboard, openTab } = useWorkspace();
   const { projectId, discardedTitles, shellTab, view } = state;
   const [isEditing, setIsEditing] = useState(false);
-  const isExploring = shellTab === 'discovery';
   const isInSettings = shellTab === 'workspace' && view.tab === 'settings';
   const identity = { scope, projectId, enabled: isOnline };
 
@@ -58,15 +58,7 @@ function CurrentProject() {
           <IconAdjustmentsHorizontal size={18} aria-hidden />
         </ActionIcon>
       </Tooltip>
-      <Button
-        className="vostrel-desktop-shell__discovery"
-        variant={isExploring ? 'filled' : 'default'}
-        leftSection={<IconCompass size={18} aria-hidden />}
-        aria-current={isExploring ? 'page' : undefined}
-        onClick={() => selectShellTab('discovery')}
-      >
-        {t('appDiscovery.ui.title')}
-      </Button>
+      <DiscoveryButton />
     </>
   );
 }

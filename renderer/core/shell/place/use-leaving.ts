@@ -23,7 +23,7 @@ export function useLeaving(state: WorkspaceState, { report }: WorkspaceMoves): L
   return (departure, step) => {
     const losesForm = departure !== 'settings' && isFormDirty;
     const losesTitle = (departure === 'project' || departure === 'history') && isTitleDirty;
-    if (departure !== 'settings' && isSaving) return;
+    if (state.isInTransition || (departure !== 'settings' && isSaving)) return;
     if (!isSettingsDirty && !losesForm && !losesTitle) {
       step();
       return;

@@ -20,6 +20,8 @@ export type WorkspaceState = {
   /** The application's settings, which stand in front of all that. */
   isSettingsDirty: boolean;
   isSaving: boolean;
+  /** An exploration is being started or stopped, which only its page can see to its end. */
+  isInTransition: boolean;
   isTitleDirty: boolean;
   /** Counts the titles given up half-typed; each one starts the title's form anew. */
   discardedTitles: number;
@@ -60,6 +62,7 @@ export function useWorkspaceState(scope: DesktopScope): [WorkspaceState, Workspa
       projectId,
       view: openingView(scope, projectId),
       isSettingsDirty: false,
+      isInTransition: false,
       isTitleDirty: false,
       discardedTitles: 0,
       registrationPreview: null,

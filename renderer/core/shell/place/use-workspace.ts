@@ -19,7 +19,7 @@ export function useWorkspaceOf(scope: DesktopScope) {
   const [state, moves] = useWorkspaceState(scope);
   const list = useProjectList(scope, isOnline);
   const access = useProjectAccess(scope, state.projectId, isOnline);
-  const isNavigationBlocked = !isOnline || state.isSaving;
+  const isNavigationBlocked = !isOnline || state.isSaving || state.isInTransition;
 
   const leave = useLeaving(state, moves);
   const navigation = useWorkspaceNavigation({

@@ -3,7 +3,6 @@ import { IconArrowLeft } from '@tabler/icons-react';
 import { Activity, type ReactNode, useState } from 'react';
 import { ScreenBoundary } from '../../controls/screen-boundary.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
-import { ComingScreen } from '../coming-screen.tsx';
 import { useDevices } from '../computer/use-devices.ts';
 import { lazyScreen } from '../lazy-screen.tsx';
 import type { DesktopShellTab } from '../place/shell-tab.ts';
@@ -17,6 +16,9 @@ import './tools.css';
 const InspectorPage = lazyScreen(
   async () => (await import('../../../automation/inspector/inspector-page.tsx')).InspectorPage,
 );
+const AppDiscoveryPage = lazyScreen(
+  async () => (await import('../../../automation/explorations/app-discovery-page.tsx')).AppDiscoveryPage,
+);
 const ScenarioEditorHost = lazyScreen(
   async () =>
     (await import('../../../automation/scenarios/editor/scenario-editor-host.tsx')).ScenarioEditorHost,
@@ -26,7 +28,6 @@ const pages: Partial<Record<DesktopShellTab, ReactNode>> = {
   overview: <OverviewPage />,
   diagnostics: <DiagnosticsPage />,
   inspector: <OnDevices Screen={InspectorPage} />,
-  discovery: <ComingScreen screen="discovery" />,
 };
 
 /** The page of the current tool, with what concerns them all above it. */
@@ -55,12 +56,13 @@ export function ToolPage() {
   );
 }
 
-/** A half-written scenario waits behind other tools, and a run is followed there. */
+/** A half-written scenario waits behind other tools, and runs and explorations are followed there. */
 function KeptTools() {
   const { shellTab } = useWorkspace().state;
   const [opened, setOpened] = useState<DesktopShellTab[]>([]);
   if (!opened.includes(shellTab)) setOpened([...opened, shellTab]);
   const isRunning = shellTab === 'execution';
+  const isExploring = shellTab === 'discovery';
   return (
     <>
       {opened.includes('editor') && (
@@ -73,7 +75,30 @@ function KeptTools() {
           <RunPanel isActive={isRunning} />
         </div>
       )}
+      {opened.includes('discovery') && (
+        <div hidden={!isExploring}>
+          <Exploration isActive={isExploring} />
+        </div>
+      )}
     </>
+  );
+}
+
+function Exploration({ isActive }: { isActive: boolean }) {
+  const { scope, isOnline, state, moves } = useWorkspace();
+  const { devices } = useDevices();
+  const { projectId } = state;
+  if (!projectId) return null;
+  return (
+    <AppDiscoveryPage
+      key={projectId}
+      scope={scope}
+      projectId={projectId}
+      devices={devices}
+      isOnline={isOnline}
+      isActive={isActive}
+      onTransitionChange={(isInTransition) => moves.report({ isInTransition })}
+    />
   );
 }
 

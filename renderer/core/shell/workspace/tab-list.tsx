@@ -32,7 +32,8 @@ export function TabList({ settingsTab }: Props) {
   const { t } = useTranslation();
   const [isCollapsed] = useMenuCollapsed();
   const { state, access } = useWorkspace();
-  const isDisabled = !state.projectId || access.hasFailed;
+  const { isInTransition } = state;
+  const isDisabled = !state.projectId || access.hasFailed || isInTransition;
   return (
     <Tabs.List
       className={`${block}__tab-list`}
@@ -51,6 +52,7 @@ export function TabList({ settingsTab }: Props) {
         label="nav.settings"
         icon={IconSettings}
         isCollapsed={isCollapsed}
+        isDisabled={isInTransition}
       />
     </Tabs.List>
   );

@@ -1,0 +1,118 @@
+import { Text } from '@mantine/core';
+import { useId } from 'react';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { useRunFocus } from '../runs/followed/use-run-focus.ts';
+import './app-discovery.css';
+import { AvailabilityNotice } from './availability-notice.tsx';
+import { DiscoveryNotice } from './discovery-notice.tsx';
+import { ExplorationToolbar } from './exploration-toolbar.tsx';
+import { FailureDialog } from './failure/failure-dialog.tsx';
+import { LiveRun } from './live/live-run.tsx';
+import { FinishedNotice } from './outcome/finished-notice.tsx';
+import { FinishedRun } from './outcome/finished-run.tsx';
+import { AppCheckDialog } from './start/app-check-dialog.tsx';
+import { PreparationDialog } from './start/preparation-dialog.tsx';
+import { StartForm } from './start/start-form.tsx';
+import {
+  type ExplorationPage,
+  type ExplorationPageProps,
+  useExplorationPage,
+} from './use-exploration-page.ts';
+
+type Props = ExplorationPageProps & {
+  /** Told while an exploration is being started or stopped, when nobody should go elsewhere. */
+  onTransitionChange: (isTransitioning: boolean) => void;
+};
+
+/** Has the AI explore the project's app on a device of this computer, and follows it. */
+export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
+  const { t } = useTranslation();
+  const page = useExplorationPage(props);
+  const titleId = useId();
+  const root = useRunFocus(page.phase, false);
+  useReportedFlag(page.isTransitioning, onTransitionChange);
+  return (
+    <article ref={root} tabIndex={-1} aria-labelledby={titleId} className="vostrel-app-discovery-page">
+      <ExplorationToolbar page={page} titleId={titleId} />
+      <Text size="sm" c="dimmed">
+        {t('appDiscovery.ui.description')}
+      </Text>
+      {!props.isOnline && (
+        <DiscoveryNotice tone="warning" announce>
+          {t('appDiscovery.ui.offline')}
+        </DiscoveryNotice>
+      )}
+      {page.availability.data && <AvailabilityNotice availability={page.availability.data} />}
+      <PageBody {...props} page={page} />
+      <PageDialogs {...props} page={page} />
+    </article>
+  );
+}
+
+type PartProps = ExplorationPageProps & { page: ExplorationPage };
+
+function PageBody({ scope, projectId, isOnline, isActive, page }: PartProps) {
+  const { state, runId, managed, run, targets, worker, starting, form } = page;
+  const isShown = isOnline && isActive;
+  const isRefused = managed.isRightKnown && !managed.readState.error && !managed.mayWrite;
+  if (state && page.isLive) {
+    if (!runId || isRefused) return null;
+    return (
+      <LiveRun
+        key={runId}
+        scope={scope}
+        projectId={projectId}
+        runId={runId}
+        state={state}
+        worker={worker}
+        run={run}
+        isObserving={isShown && !worker.state.isError && !run.isError}
+        canAnswer={managed.canWrite}
+        onFailure={page.failure.report}
+      />
+    );
+  }
+  if (state && page.isFinished) {
+    return <FinishedRun {...{ scope, projectId, runId, state, isOnline }} isReading={isShown} />;
+  }
+  return (
+    <StartForm
+      scope={scope}
+      targets={targets}
+      availability={page.availability.data}
+      value={form.deviceValue}
+      onChange={form.setDeviceValue}
+      lacksPrerequisite={managed.isRightKnown && (!managed.mayWrite || targets.platforms.length === 0)}
+      isBlocked={!managed.canWrite || !worker.state.isSuccess}
+      isStarting={starting.isStarting}
+      onStart={starting.begin}
+    />
+  );
+}
+
+function PageDialogs({ scope, isOnline, isActive, page }: PartProps) {
+  const { state, failure, trouble, retrying, blockedApp, starting, isFinished } = page;
+  return (
+    <>
+      <PreparationDialog step={isActive ? starting.step : undefined} />
+      {starting.installationDialog}
+      <AppCheckDialog
+        opened={isActive && blockedApp?.isOpen === true}
+        app={blockedApp}
+        onClose={page.closeBlockedApp}
+        onFailure={failure.report}
+      />
+      <FinishedNotice scope={scope} state={isFinished ? state : undefined} isShown={isOnline && isActive} />
+      <FailureDialog
+        opened={failure.isOpen}
+        error={failure.error}
+        platform={page.platform}
+        onClose={failure.close}
+        onRetry={trouble.canRetry ? retrying.reload : undefined}
+        isRetrying={retrying.isReloading}
+        isBusy={page.isTransitioning}
+      />
+    </>
+  );
+}

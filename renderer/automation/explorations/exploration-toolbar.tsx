@@ -1,0 +1,67 @@
+import { Badge, Button, Switch, Text, Title } from '@mantine/core';
+import { IconPlayerStop, IconPlus } from '@tabler/icons-react';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { ExplorationPage } from './use-exploration-page.ts';
+
+const block = 'vostrel-app-discovery-panel';
+
+/** How far the exploration is, and the way to end it or to begin another one. */
+export function ExplorationToolbar({ page, titleId }: { page: ExplorationPage; titleId: string }) {
+  const { t } = useTranslation();
+  const { phase, runId, isLive, isFinished, isTransitioning, starting, run, form, worker } = page;
+  const counts = isLive ? run.data?.counts : undefined;
+  const isStopping = phase === 'STOPPING';
+  return (
+    <header className={`${block}__toolbar`}>
+      <div className={`${block}__heading`}>
+        <Title order={2} size="h3" id={titleId} className="vostrel-app-discovery-page-title">
+          {t('appDiscovery.ui.title')}
+        </Title>
+        <Badge variant="light" color={isLive ? 'blue' : 'gray'} role="status">
+          {t(`appDiscovery.ui.${phase}`)}
+        </Badge>
+        {counts && (
+          <Text size="sm" className={`${block}__counts`}>
+            {t('appDiscovery.ui.counts', {
+              screens: counts.screens,
+              actions: counts.actions,
+              calls: counts.modelCalls,
+            })}
+          </Text>
+        )}
+      </div>
+      {isLive && runId && (
+        <div className={`${block}__stop-settings`}>
+          <Switch
+            size="xs"
+            label={t('appDiscovery.ui.preserve')}
+            description={t('appDiscovery.ui.preserveHelp')}
+            checked={form.preserveResults}
+            onChange={({ currentTarget }) => form.setPreserveResults(currentTarget.checked)}
+            disabled={isTransitioning || isStopping}
+          />
+          <Button
+            color="red"
+            variant="light"
+            leftSection={<IconPlayerStop size={16} aria-hidden />}
+            loading={worker.cancel.isPending}
+            disabled={starting.isStarting || isStopping}
+            onClick={page.stop}
+          >
+            {t('appDiscovery.ui.stop')}
+          </Button>
+        </div>
+      )}
+      {isFinished && (
+        <Button
+          leftSection={<IconPlus size={16} aria-hidden />}
+          loading={page.retrying.isReloading}
+          disabled={isTransitioning}
+          onClick={page.startAnew}
+        >
+          {t('appDiscovery.ui.newExploration')}
+        </Button>
+      )}
+    </header>
+  );
+}

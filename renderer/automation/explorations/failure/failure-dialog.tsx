@@ -1,0 +1,72 @@
+import { Button, Collapse, Group, Stack, Text } from '@mantine/core';
+import { useDisclosure } from '@mantine/hooks';
+import { IconChevronDown, IconChevronRight } from '@tabler/icons-react';
+import { useId } from 'react';
+import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
+import { AppModal } from '../../../core/controls/app-modal.tsx';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { FailureDetails } from './failure-details.tsx';
+
+type Props = {
+  opened: boolean;
+  error: unknown;
+  platform: MobilePlatform | undefined;
+  onClose: () => void;
+  /** Given while something could be read again. */
+  onRetry: (() => void) | undefined;
+  isRetrying: boolean;
+  /** Whether a retry has to wait. */
+  isBusy: boolean;
+};
+
+/** Says that something went wrong; what exactly, only to those who want to know. */
+export function FailureDialog({ opened, error, platform, onClose, onRetry, isRetrying, isBusy }: Props) {
+  const { t } = useTranslation();
+  return (
+    <AppModal opened={opened} onClose={onClose} title={t('common.error')}>
+      <Stack gap="sm">
+        <Text fw={600}>{t('discoveryError.message')}</Text>
+        <Text size="sm">{t('discoveryError.help')}</Text>
+        {/* Closed again with each opening of the dialog. */}
+        <DetailsSection>
+          <FailureDetails error={error} platform={platform} />
+        </DetailsSection>
+        <Group gap="xs" justify="flex-end">
+          {onRetry && (
+            <Button variant="default" loading={isRetrying} disabled={isBusy} onClick={onRetry}>
+              {t('appDiscovery.ui.retry')}
+            </Button>
+          )}
+          <Button data-autofocus onClick={onClose}>
+            {t('common.close')}
+          </Button>
+        </Group>
+      </Stack>
+    </AppModal>
+  );
+}
+
+function DetailsSection({ children }: { children: React.ReactNode }) {
+  const { t } = useTranslation();
+  const [isOpen, { toggle }] = useDisclosure();
+  const id = useId();
+  const Chevron = isOpen ? IconChevronDown : IconChevronRight;
+  return (
+    <div>
+      <Button
+        variant="subtle"
+        color="gray"
+        size="compact-sm"
+        leftSection={<Chevron size={16} aria-hidden />}
+        aria-expanded={isOpen}
+        aria-controls={id}
+        onClick={toggle}
+      >
+        {t('discoveryError.details')}
+      </Button>
+      <Collapse expanded={isOpen} id={id}>
+        {children}
+      </Collapse>
+    </div>
+  );
+}

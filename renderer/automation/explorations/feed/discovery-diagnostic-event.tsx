@@ -1,0 +1,48 @@
+import { Text } from '@mantine/core';
+import type { DiscoveryDiagnostic } from '../../../../shared/contracts/discovery/discovery-diagnostic.ts';
+import { formatMoment } from '../../../core/language/format-moment.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { diagnosticStep } from './diagnostic-step.ts';
+
+const block = 'vostrel-discovery-diagnostic';
+
+/** One request or step of the exploration, with what is known of how it ended. */
+export function DiscoveryDiagnosticEvent({ event }: { event: DiscoveryDiagnostic }) {
+  const { t, language } = useTranslation();
+  const { operation, method, endpoint, recordedAt, durationMs, status, reason, code, requestId } = event;
+  const step = diagnosticStep(event);
+  const timing = [
+    formatMoment(language, recordedAt),
+    durationMs !== undefined && `${durationMs} ms`,
+    status !== undefined && `HTTP ${status}`,
+  ];
+  return (
+    <div className={`${block}__root`}>
+      <Text size="sm" fw={600}>
+        {t(`appDiscovery.diagnostic.operation.${operation}`)}
+      </Text>
+      {step && <Text size="sm">{t(`appDiscovery.diagnostic.step.${step}`)}</Text>}
+      <Text size="xs" ff="monospace" className={`${block}__endpoint`}>
+        {method} {endpoint}
+      </Text>
+      <Text size="xs" c="dimmed">
+        {timing.filter(Boolean).join(' · ')}
+      </Text>
+      {reason && (
+        <Text size="sm">
+          {t(
+            status === 404 ? 'appDiscovery.diagnostic.notFound' : `appDiscovery.diagnostic.reason.${reason}`,
+          )}
+        </Text>
+      )}
+      {code && (
+        <Text size="xs" ff="monospace">
+          {code}
+        </Text>
+      )}
+      <Text size="xs" c="dimmed" className={`${block}__request`}>
+        {t('appDiscovery.diagnostic.requestId')}: {requestId}
+      </Text>
+    </div>
+  );
+}

@@ -1,0 +1,40 @@
+import { Badge } from '@mantine/core';
+import { memo } from 'react';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { DiscoveryDiagnosticEvent } from './discovery-diagnostic-event.tsx';
+import { DiscoveryTraceEntry } from './discovery-trace-entry.tsx';
+import { categoryOf, type FeedItem } from './feed-items.ts';
+
+type Props = {
+  item: FeedItem;
+  /** Told when its reader opens it. */
+  onExpand: () => void;
+};
+
+const kindColors = { ERROR: 'red', RESPONSE: 'teal', REQUEST: 'violet' };
+
+/** Records never change, but a request gains repetitions. */
+const isSame = ({ item: before }: Props, { item }: Props) =>
+  before.id === item.id &&
+  before.group?.requests.length === item.group?.requests.length &&
+  before.group?.retryErrors.length === item.group?.retryErrors.length;
+
+/** One record of the feed, drawn again only when there is more to it: there are hundreds. */
+export const FeedEntry = memo(function FeedEntry({ item, onExpand }: Props) {
+  const { t } = useTranslation();
+  const { group, diagnostic, kind } = item;
+  if (group) return <DiscoveryTraceEntry entry={group} onExpand={onExpand} />;
+  return (
+    <li className="vostrel-app-discovery-feed__item" data-kind={kind}>
+      <div className="vostrel-app-discovery-feed__badges">
+        <Badge variant="light" size="sm" color={kindColors[kind]}>
+          {t(`appDiscovery.trace.${kind}`)}
+        </Badge>
+        <Badge variant="default" size="sm">
+          {t(`appDiscovery.logView.${categoryOf(item)}`)}
+        </Badge>
+      </div>
+      <DiscoveryDiagnosticEvent event={diagnostic} />
+    </li>
+  );
+}, isSame);

@@ -1,0 +1,50 @@
+import { Button, Group, Stack, Text } from '@mantine/core';
+import { useEffect, useState } from 'react';
+import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { AppModal } from '../../../core/controls/app-modal.tsx';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+
+type Props = { scope: DesktopScope; state: DiscoveryState | undefined; isShown: boolean };
+
+/** For as long as the window lives: each end of a run is told once, wherever the user has been meanwhile. */
+export const shownFinishedRuns = new Set<string>();
+
+/** Says that an exploration has ended as it should, to whoever looks at its page. */
+export function FinishedNotice({ scope, state, isShown }: Props) {
+  const { t } = useTranslation();
+  const [outcome, setOutcome] = useState<DiscoveryState['outcome']>(null);
+  const [isOpen, setIsOpen] = useState(false);
+
+  const { projectId, runId, errorCode } = state ?? {};
+  const ended = isShown && runId && !errorCode ? (state?.outcome ?? null) : null;
+  const key = ended && JSON.stringify([scope.serverUrl, scope.userId, projectId, runId, ended]);
+  useEffect(() => {
+    if (!key || shownFinishedRuns.has(key)) return;
+    shownFinishedRuns.add(key);
+    setOutcome(ended);
+    setIsOpen(true);
+  }, [key, ended]);
+
+  const close = () => setIsOpen(false);
+  const isPartial = outcome === 'PARTIAL';
+  return (
+    <AppModal
+      opened={isOpen && isShown}
+      onClose={close}
+      title={outcome && t(`appDiscovery.ui.${isPartial ? 'FINISHED' : outcome}`)}
+    >
+      <Stack gap="sm">
+        <Text size="sm">
+          {isPartial && `${t('appDiscovery.ui.partialFinishedHelp')} `}
+          {t('appDiscovery.ui.finishedHelp')}
+        </Text>
+        <Group justify="flex-end">
+          <Button data-autofocus onClick={close}>
+            {t('common.close')}
+          </Button>
+        </Group>
+      </Stack>
+    </AppModal>
+  );
+}

@@ -1,0 +1,78 @@
+import { Button, PasswordInput, Text, TextInput } from '@mantine/core';
+import { type FormEvent, useState } from 'react';
+import type { DiscoveryQuestion } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../../core/language/written-language.ts';
+import { isFitting, type LocalInputs, longestInput } from './local-input.ts';
+
+type Props = {
+  interactionRef: string;
+  fields: NonNullable<DiscoveryQuestion['inputFields']>;
+  disabled: boolean;
+  isBusy: boolean;
+  onSubmit: (inputs: LocalInputs) => void;
+};
+
+/** Takes what the app asks for on the device's screen. It is kept only for as long as it is typed. */
+export function InputForm({ interactionRef, fields, disabled, isBusy, onSubmit }: Props) {
+  const { t } = useTranslation();
+  const [values, setValues] = useState<Record<string, string>>({});
+  const [isChecked, setIsChecked] = useState(false);
+  const isLocked = disabled || isBusy;
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (isLocked) return;
+    const areFitting = fields.every((field) => isFitting(field, values[field.id] ?? ''));
+    setIsChecked(!areFitting);
+    if (!areFitting) return;
+    setValues({});
+    onSubmit(fields.map(({ id }) => ({ id, value: values[id] ?? '' })));
+  };
+
+  return (
+    <form
+      id={`discovery-input-${interactionRef}`}
+      noValidate
+      autoComplete="off"
+      onSubmit={submit}
+      className="vostrel-discovery-interaction__form"
+    >
+      <Text size="sm">{t('appDiscovery.input.privacy')}</Text>
+      {fields.map((field, index) => {
+        const { id, label, type, required } = field;
+        const value = values[id] ?? '';
+        const input = {
+          label: label ? (
+            <span lang={writtenLanguage(label)}>{label}</span>
+          ) : (
+            t('appDiscovery.input.field', { number: index + 1 })
+          ),
+          required,
+          maxLength: longestInput,
+          disabled: isLocked,
+          value,
+          onChange: ({ currentTarget }: { currentTarget: HTMLInputElement }) =>
+            setValues({ ...values, [id]: currentTarget.value }),
+          error: isChecked && !isFitting(field, value) && t('appDiscovery.input.invalid'),
+        };
+        return type === 'password' ? (
+          <PasswordInput
+            key={id}
+            {...input}
+            autoComplete="new-password"
+            visibilityToggleButtonProps={{
+              'aria-label': t('appDiscovery.input.togglePassword'),
+              tabIndex: 0,
+            }}
+          />
+        ) : (
+          <TextInput key={id} {...input} type={type} autoComplete="off" />
+        );
+      })}
+      <Button type="submit" loading={isBusy} disabled={disabled}>
+        {t('appDiscovery.input.apply')}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,97 @@
+import { Button, Text, TextInput } from '@mantine/core';
+import { type FormEvent, useState } from 'react';
+import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import type { DiscoveryAvailability } from '../../../core/data/explorations/discovery-availability.ts';
+import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
+import { selectClasses } from '../../../core/forms/field-classes.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
+import { DiscoveryNotice } from '../discovery-notice.tsx';
+import type { StartChoice } from './start-exploration.ts';
+import type { ExplorationTargets } from './use-exploration-targets.ts';
+
+type Props = {
+  scope: DesktopScope;
+  targets: ExplorationTargets;
+  availability: DiscoveryAvailability | undefined;
+  /** Of the device field. */
+  value: string | null;
+  onChange: (value: string | null) => void;
+  /** Why nobody may start here: no right to, or nothing that could be explored. */
+  lacksPrerequisite: boolean;
+  /** Whatever makes a start impossible at the moment. */
+  isBlocked: boolean;
+  isStarting: boolean;
+  onStart: (choice: StartChoice) => void;
+};
+
+/** Chooses the device on which the project's app is explored. */
+export function StartForm({ scope, targets, availability, value, isBlocked, isStarting, ...props }: Props) {
+  const { t } = useTranslation();
+  const [isMissing, setIsMissing] = useState(false);
+  const { platforms, ready, hasDevice } = targets;
+  const choice = targets.choose(value);
+  const isSupported = !choice || !availability || availability.supportedPlatforms.includes(choice.platform);
+  const isIdle = !isBlocked && !isStarting;
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!isIdle || !isSupported) return;
+    setIsMissing(!choice);
+    if (choice) props.onStart(choice);
+  };
+
+  return (
+    <form
+      id="app-discovery-start-form"
+      noValidate
+      onSubmit={submit}
+      className="vostrel-app-discovery-panel__fields"
+    >
+      {props.lacksPrerequisite && (
+        <DiscoveryNotice tone="warning">{t('appDiscovery.ui.prerequisite')}</DiscoveryNotice>
+      )}
+      <DesktopDeviceSelect
+        scope={scope}
+        contextKey={JSON.stringify(platforms)}
+        platforms={platforms.map((platform) => (platform === 'IOS' ? 'ios' : 'android'))}
+        className="vostrel-app-discovery-panel__field"
+        label={t('appDiscovery.ui.device')}
+        data={ready}
+        value={value}
+        onChange={(picked) => {
+          setIsMissing(false);
+          props.onChange(picked);
+        }}
+        startOnSelect={false}
+        showSessionState={false}
+        disabled={!isIdle || platforms.length === 0}
+        error={isMissing && !choice && t('appDiscovery.ui.required')}
+      />
+      {!hasDevice && platforms.length > 0 && (
+        <Text size="sm" className="vostrel-app-discovery-panel__form-help">
+          {t('appDiscovery.ui.noDevice')}
+        </Text>
+      )}
+      {!isSupported && (
+        <DiscoveryNotice tone="warning" announce>
+          {t('appDiscovery.ui.platformUnavailable')}
+        </DiscoveryNotice>
+      )}
+      <TextInput
+        readOnly
+        classNames={selectClasses('vostrel-app-discovery-panel__field')}
+        label={t('appDiscovery.ui.model')}
+        value={DISCOVERY_MODEL_ID}
+      />
+      <Button
+        type="submit"
+        loading={isStarting}
+        disabled={isBlocked || !isSupported || platforms.length === 0}
+        className="vostrel-app-discovery-panel__action"
+      >
+        {t('appDiscovery.ui.start')}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,27 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { invalidate } from '../../core/data/cached-views.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { discoveryClient } from '../../core/data/explorations/discovery-client.ts';
+import { discoveryKeys, discoveryUiKey } from '../../core/data/explorations/discovery-keys.ts';
+import { useDiscoveryState } from '../../core/data/explorations/use-discovery-state.ts';
+import { agentQueryKeys } from '../devices/device-query-keys.ts';
+
+/** The exploration of a project on this computer, and the commands to it. */
+export function useDiscoveryWorker(scope: DesktopScope, projectId: string, isOnline: boolean) {
+  const client = useQueryClient();
+  const stateKey = discoveryKeys.state(scope, projectId);
+  const onSuccess = () => invalidate(client, stateKey);
+  return {
+    state: useDiscoveryState(scope, projectId, isOnline),
+    start: useMutation({ mutationFn: discoveryClient.start, onSuccess }),
+    answer: useMutation({ mutationFn: discoveryClient.answer, onSuccess }),
+    cancel: useMutation({
+      mutationFn: discoveryClient.cancel,
+      // A stop that failed may have stopped the run all the same.
+      onSettled: () =>
+        invalidate(client, stateKey, discoveryUiKey(scope, projectId), agentQueryKeys.root(scope)),
+    }),
+  };
+}
+
+export type DiscoveryWorker = ReturnType<typeof useDiscoveryWorker>;

@@ -1,0 +1,130 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useRef, useState } from 'react';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
+import { invalidate } from '../../core/data/cached-views.ts';
+import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useDiscoveryAvailability } from '../../core/data/explorations/use-discovery-availability.ts';
+import { useDiscoveryRun } from '../../core/data/explorations/use-discovery-run.ts';
+import { desktopQueryKeys } from '../../core/data/query-keys.ts';
+import { useReload } from '../../core/data/use-reload.ts';
+import { useManagedProject } from '../../project/use-managed-project.ts';
+import { agentQueryKeys } from '../devices/device-query-keys.ts';
+import { isLiveExploration } from './exploration-phase.ts';
+import { useFailureDialog } from './failure/use-failure-dialog.ts';
+import { useStandingTrouble } from './failure/use-standing-trouble.ts';
+import type { BlockedApp } from './start/app-check-dialog.tsx';
+import { describeTarget } from './start/start-exploration.ts';
+import { useExplorationStart } from './start/use-exploration-start.ts';
+import { useExplorationTargets } from './start/use-exploration-targets.ts';
+import { useDiscoveryWorker } from './use-discovery-worker.ts';
+
+export type ExplorationPageProps = {
+  scope: DesktopScope;
+  projectId: string;
+  /** What this computer sees. */
+  devices: DeviceInfo[];
+  isOnline: boolean;
+  /** Whether its tab is the one that shows. */
+  isActive: boolean;
+};
+
+/** All that the page knows of the project's exploration, and what can be done about it. */
+export function useExplorationPage({ scope, projectId, devices, isOnline, isActive }: ExplorationPageProps) {
+  const client = useQueryClient();
+  const isShown = isOnline && isActive;
+  const worker = useDiscoveryWorker(scope, projectId, isOnline);
+  const state = worker.state.data;
+  const isLive = isLiveExploration(state);
+  const runId = state?.runId ?? '';
+  /** A finished run that its user has put aside for the next one. */
+  const [dismissedRunId, setDismissedRunId] = useState('');
+  const isFinished = state?.phase === 'FINISHED' && runId !== dismissedRunId;
+  const phase: DiscoveryState['phase'] = isLive || isFinished ? state.phase : 'IDLE';
+
+  const managed = useManagedProject(scope, projectId, isShown);
+  const { project, members, canWrite } = managed;
+  const availability = useDiscoveryAvailability(scope, projectId, canWrite);
+  const run = useDiscoveryRun(scope, projectId, runId, isShown && isLive, isLive);
+  const canPrepare = canWrite && !isLive;
+  const targets = useExplorationTargets({
+    scope,
+    projectId,
+    project: project.data,
+    devices,
+    enabled: canPrepare,
+  });
+
+  const [deviceValue, setDeviceValue] = useState<string | null>(null);
+  const [preserveResults, setPreserveResults] = useState(true);
+  const choice = targets.choose(deviceValue);
+
+  const idleReadings = isLive ? [] : [targets.known, targets.connection];
+  const readings = [worker.state, availability, ...idleReadings, run, project, members];
+  const trouble = useStandingTrouble(state, readings);
+  const failure = useFailureDialog({ standing: trouble.error, standingKey: trouble.key, isShown });
+  const retrying = useReload(() =>
+    invalidate(client, desktopQueryKeys.project(scope, projectId), agentQueryKeys.root(scope)),
+  );
+
+  const [blockedApp, setBlockedApp] = useState<BlockedApp & { isOpen: boolean }>();
+  const starting = useExplorationStart({
+    worker,
+    bootDevice: targets.bootDevice,
+    basis: JSON.stringify([
+      choice && [choice.agentId, choice.appId, describeTarget(choice).deviceId],
+      canPrepare && !trouble.canRetry && availability.data?.canStart,
+    ]),
+    onFailure(error, failed, selection) {
+      const isBlocked = error instanceof DiscoveryContractError && error.code === 'APP_BLOCKED';
+      if (!isBlocked || !selection) failure.report(error);
+      else {
+        const { model, deviceId } = describeTarget(failed);
+        setBlockedApp({ selection, device: model ?? deviceId, isOpen: true });
+      }
+    },
+  });
+
+  const isStopping = useRef(false);
+  const stop = () => {
+    if (isStopping.current) return;
+    isStopping.current = true;
+    const intent = { idempotencyKey: crypto.randomUUID(), preserveResults };
+    worker.cancel
+      .mutateAsync({ projectId, runId, intent })
+      .catch(failure.report)
+      .finally(() => {
+        isStopping.current = false;
+      });
+  };
+  return {
+    worker,
+    state,
+    runId,
+    phase,
+    /** Of the chosen device. */
+    platform: choice && describeTarget(choice).platform,
+    isLive,
+    isFinished,
+    managed,
+    availability,
+    run,
+    targets,
+    form: { deviceValue, setDeviceValue, preserveResults, setPreserveResults },
+    trouble,
+    failure,
+    retrying,
+    blockedApp,
+    closeBlockedApp: () => setBlockedApp(blockedApp && { ...blockedApp, isOpen: false }),
+    starting,
+    stop,
+    isTransitioning: starting.isStarting || worker.cancel.isPending,
+    startAnew: () => {
+      setDismissedRunId(runId);
+      retrying.reload();
+    },
+  };
+}
+
+export type ExplorationPage = ReturnType<typeof useExplorationPage>;

@@ -60,7 +60,7 @@ test('a half-typed test case is given up only when that is wanted, and waits beh
     'a step back': () => page.keyboard.press('Control+BracketLeft'),
   });
   await button('Explore app').click();
-  await page.getByText('App exploration comes in a later version.').waitFor();
+  await button('Start exploration').waitFor();
   await tab('Test cases').click();
   expect(await title.inputValue()).toBe('A wrong code locks the form');
 

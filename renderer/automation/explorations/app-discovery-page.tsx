@@ -14,6 +14,7 @@ import { FinishedRun } from './outcome/finished-run.tsx';
 import { AppCheckDialog } from './start/app-check-dialog.tsx';
 import { PreparationDialog } from './start/preparation-dialog.tsx';
 import { StartForm } from './start/start-form.tsx';
+import { StopSettings } from './stop-settings.tsx';
 import {
   type ExplorationPage,
   type ExplorationPageProps,
@@ -59,18 +60,21 @@ function PageBody({ scope, projectId, isOnline, isActive, page }: PartProps) {
   if (state && page.isLive) {
     if (!runId || isRefused) return null;
     return (
-      <LiveRun
-        key={runId}
-        scope={scope}
-        projectId={projectId}
-        runId={runId}
-        state={state}
-        worker={worker}
-        run={run}
-        isObserving={isShown && !worker.state.isError && !run.isError}
-        canAnswer={managed.canWrite}
-        onFailure={page.failure.report}
-      />
+      <>
+        <StopSettings page={page} />
+        <LiveRun
+          key={runId}
+          scope={scope}
+          projectId={projectId}
+          runId={runId}
+          state={state}
+          worker={worker}
+          run={run}
+          isObserving={isShown && !worker.state.isError && !run.isError}
+          canAnswer={managed.canWrite}
+          onFailure={page.failure.report}
+        />
+      </>
     );
   }
   if (state && page.isFinished) {

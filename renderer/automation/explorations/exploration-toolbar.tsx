@@ -1,4 +1,4 @@
-import { Badge, Button, Switch, Text, Title } from '@mantine/core';
+import { Badge, Button, Text, Title } from '@mantine/core';
 import { IconPlayerStop, IconPlus } from '@tabler/icons-react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ExplorationPage } from './use-exploration-page.ts';
@@ -8,9 +8,8 @@ const block = 'vostrel-app-discovery-panel';
 /** How far the exploration is, and the way to end it or to begin another one. */
 export function ExplorationToolbar({ page, titleId }: { page: ExplorationPage; titleId: string }) {
   const { t } = useTranslation();
-  const { phase, runId, isLive, isFinished, isTransitioning, starting, run, form, worker } = page;
+  const { phase, runId, isLive, isFinished, isTransitioning, starting, run, worker } = page;
   const counts = isLive ? run.data?.counts : undefined;
-  const isStopping = phase === 'STOPPING';
   return (
     <header className={`${block}__toolbar`}>
       <div className={`${block}__heading`}>
@@ -31,26 +30,16 @@ export function ExplorationToolbar({ page, titleId }: { page: ExplorationPage; t
         )}
       </div>
       {isLive && runId && (
-        <div className={`${block}__stop-settings`}>
-          <Switch
-            size="xs"
-            label={t('appDiscovery.ui.preserve')}
-            description={t('appDiscovery.ui.preserveHelp')}
-            checked={form.preserveResults}
-            onChange={({ currentTarget }) => form.setPreserveResults(currentTarget.checked)}
-            disabled={isTransitioning || isStopping}
-          />
-          <Button
-            color="red"
-            variant="light"
-            leftSection={<IconPlayerStop size={16} aria-hidden />}
-            loading={worker.cancel.isPending}
-            disabled={starting.isStarting || isStopping}
-            onClick={page.stop}
-          >
-            {t('appDiscovery.ui.stop')}
-          </Button>
-        </div>
+        <Button
+          color="red"
+          variant="light"
+          leftSection={<IconPlayerStop size={16} aria-hidden />}
+          loading={worker.cancel.isPending}
+          disabled={starting.isStarting || phase === 'STOPPING'}
+          onClick={page.stop}
+        >
+          {t('appDiscovery.ui.stop')}
+        </Button>
       )}
       {isFinished && (
         <Button

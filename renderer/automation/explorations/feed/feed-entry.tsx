@@ -11,8 +11,6 @@ type Props = {
   onExpand: () => void;
 };
 
-const kindColors = { ERROR: 'red', RESPONSE: 'teal', REQUEST: 'violet' };
-
 /** Records never change, but a request gains repetitions. */
 const isSame = ({ item: before }: Props, { item }: Props) =>
   before.id === item.id &&
@@ -27,9 +25,11 @@ export const FeedEntry = memo(function FeedEntry({ item, onExpand }: Props) {
   return (
     <li className="vostrel-app-discovery-feed__item" data-kind={kind}>
       <div className="vostrel-app-discovery-feed__badges">
-        <Badge variant="light" size="sm" color={kindColors[kind]}>
-          {t(`appDiscovery.trace.${kind}`)}
-        </Badge>
+        {kind === 'ERROR' && (
+          <Badge variant="light" size="sm" color="red">
+            {t('appDiscovery.trace.ERROR')}
+          </Badge>
+        )}
         <Badge variant="default" size="sm">
           {t(`appDiscovery.logView.${categoryOf(item)}`)}
         </Badge>

@@ -53,9 +53,11 @@ export function QuestionCapture({ question, preview, isLoading }: Props) {
           </Text>
         </>
       ) : (
-        <Text size="sm" c="dimmed" role="status">
-          {t(`appDiscovery.wait.${absence()}`)}
-        </Text>
+        <div role="status" className="vostrel-discovery-interaction__image">
+          <Text size="sm" c="dimmed">
+            {t(`appDiscovery.wait.${absence()}`)}
+          </Text>
+        </div>
       )}
     </section>
   );

@@ -43,8 +43,8 @@ export function WebGenerationProgress({ visible, ...props }: Props) {
   const { active, failed, accessDenied, cancelling } = props;
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
-    // It stands far above the button that began it, which takes no keys until the end.
-    if (active) panel.current?.focus();
+    // It stands far above the button that began it, and the one that ends it goes at the end.
+    if (active || document.activeElement === document.body) panel.current?.focus();
   }, [active]);
   if (!visible) return null;
   return (

@@ -2,6 +2,8 @@ import { Stack } from '@mantine/core';
 import { useRef, useState } from 'react';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { useFocusBehind } from '../../../core/controls/use-focus-behind.ts';
+import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { isFirstLoading } from '../../../core/data/use-standing-failure.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { DisableEnvironmentDialog } from '../environments/disable-environment-dialog.tsx';
@@ -26,6 +28,9 @@ type Props = {
   close: () => void;
   started: (runId: string) => void;
 };
+
+/** Brings the reason into view, far above the button that was pressed. */
+const focusOnce = (notice: HTMLElement | null) => notice?.focus();
 
 /** Has the user read what a web test will do, and starts exactly that. */
 export function WebRunStartModal({ projectId, recordId, opened, canStart, close, started }: Props) {
@@ -126,59 +131,67 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
       <Stack ref={startForm} gap="sm" display={edited ? 'none' : undefined}>
         <StartNotices setup={setup} source={writing.source} isComputerReady={canStart || run.isStarting} />
         {run.errorCode && (
-          <WebRunStartFailureNotice
-            code={run.errorCode}
-            className="vostrel-web-execution-form__failure"
-            openCredentials={openCredentials}
-          />
-        )}
-        <WebGenerationProgress
-          {...generation}
-          visible={generation.pointer !== null || generation.error !== null}
-          cancelRequested={generation.pointer?.cancelRequested === true}
-          failed={generation.error !== null}
-          canCancel={writing.canCancel}
-          environmentName={
-            choice.environments.find(({ id }) => id === generation.pointer?.environmentId)?.name
-          }
-          onCancel={generation.cancel}
-          onRefresh={generation.refresh}
-        />
-        <EnvironmentChoice
-          {...{ choice, isLocked, isReady }}
-          isChanged={isEnvironmentChanged}
-          onChoose={chooseEnvironment}
-          onRegister={() => setEdited('new')}
-          onEdit={() => environment && setEdited(environment)}
-          onDisable={() => {
-            setToDisable(environment ?? null);
-            setIsDisabling(true);
-          }}
-        />
-        {environment && (
-          <>
-            <WebCredentialsPanel
-              key={`logins ${credentialKey}`}
-              {...place}
-              environment={environment}
-              openRequest={loginRequest.nonce}
-              enabled={opened && isReady && isIdle}
-              onFieldsChange={choice.noteCredentials}
-              onBusyChange={setAreLoginsBusy}
+          <div ref={focusOnce} tabIndex={-1}>
+            <WebRunStartFailureNotice
+              code={run.errorCode}
+              className="vostrel-web-execution-form__failure"
+              openCredentials={openCredentials}
             />
-            <WebLocalApprovalsPanel
-              key={`approvals ${credentialKey}`}
-              {...place}
-              environment={environment}
-              enabled={opened && canExecute && automationEnabled && isSetupSettled}
-              busy={!canStart || !isIdle}
-              onBusyChange={setAreApprovalsBusy}
+          </div>
+        )}
+        {isFirstLoading(setup) ? (
+          <WorkspaceStateView loading />
+        ) : (
+          <>
+            <WebGenerationProgress
+              {...generation}
+              visible={generation.pointer !== null || generation.error !== null}
+              cancelRequested={generation.pointer?.cancelRequested === true}
+              failed={generation.error !== null}
+              canCancel={writing.canCancel}
+              environmentName={
+                choice.environments.find(({ id }) => id === generation.pointer?.environmentId)?.name
+              }
+              onCancel={generation.cancel}
+              onRefresh={generation.refresh}
+            />
+            <EnvironmentChoice
+              {...{ choice, isLocked, isReady }}
+              isChanged={isEnvironmentChanged}
+              onChoose={chooseEnvironment}
+              onRegister={() => setEdited('new')}
+              onEdit={() => environment && setEdited(environment)}
+              onDisable={() => {
+                setToDisable(environment ?? null);
+                setIsDisabling(true);
+              }}
+            />
+            {environment && (
+              <>
+                <WebCredentialsPanel
+                  key={`logins ${credentialKey}`}
+                  {...place}
+                  environment={environment}
+                  openRequest={loginRequest.nonce}
+                  enabled={opened && isReady && isIdle}
+                  onFieldsChange={choice.noteCredentials}
+                  onBusyChange={setAreLoginsBusy}
+                />
+                <WebLocalApprovalsPanel
+                  key={`approvals ${credentialKey}`}
+                  {...place}
+                  environment={environment}
+                  enabled={opened && canExecute && automationEnabled && isSetupSettled}
+                  busy={!canStart || !isIdle}
+                  onBusyChange={setAreApprovalsBusy}
+                />
+              </>
+            )}
+            <StartForm
+              {...{ projectId, choice, writing, run, isReady, isBusy, isLocked, openCredentials, close }}
             />
           </>
         )}
-        <StartForm
-          {...{ projectId, choice, writing, run, isReady, isBusy, isLocked, openCredentials, close }}
-        />
       </Stack>
     </FormDialog>
   );

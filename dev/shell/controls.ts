@@ -77,7 +77,12 @@ export const controls = {
   pressMenu: (label: string) => Menu.application?.press(label),
   tray: () => {
     const { toolTip, menu, image } = theTray();
-    return { toolTip, entries: menu?.labels() ?? [], isTemplate: image.isTemplateImage() };
+    return {
+      toolTip,
+      entries: menu?.labels() ?? [],
+      isTemplate: image.isTemplateImage(),
+      isEmpty: image.isEmpty(),
+    };
   },
   pressTray: (label: string) => theTray().menu?.press(label),
   doubleClickTray: () => void theTray().emit('double-click', {}),

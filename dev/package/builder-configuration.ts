@@ -1,0 +1,68 @@
+import { product } from '../../shared/product.ts';
+import { type ReleaseSettings, releaseFolder } from './release-settings.ts';
+
+type Places = {
+  /** The application, built for these packages alone. */
+  build: string;
+  /** Gets a folder for each system, as the update server has them. */
+  packages: string;
+  /** An Electron from this folder in place of the one that is fetched. */
+  electron?: string | undefined;
+};
+
+const program = product.name.toLowerCase();
+
+/** What electron-builder has to know; its documentation describes each entry. */
+export function builderConfiguration(settings: ReleaseSettings, { build, packages, electron }: Places) {
+  const { vostrelUpdate } = settings;
+  return {
+    appId: product.bundleId,
+    productName: product.name,
+    // A Linux desktop finds the icon of a window by this name.
+    extraMetadata: { ...settings, desktopName: `${program}.desktop` },
+    directories: { output: `${packages}/\${os}-\${arch}` },
+    artifactName: `\${productName}-\${version}-\${arch}.\${ext}`,
+    electronDist: electron,
+    electronLanguages: ['en', 'ko', 'ja'],
+    npmRebuild: false,
+
+    files: [
+      'package.json',
+      { from: build, to: 'dist', filter: ['{main,bridge,renderer}/**', '!**/.vite/**'] },
+      // Pages for people who debug tests.
+      '!node_modules/playwright-core/lib/vite',
+    ],
+    // The helper programs, what they share with the main program, and the driver of their browser.
+    asarUnpack: [`${build}/main/!(index).mjs`, 'node_modules/playwright-core'],
+    extraResources: [{ from: 'build/icons', to: 'icons', filter: '*.png' }],
+    icon: 'build/icons/icon.png',
+
+    electronFuses: {
+      // Helper programs run on the application's own executable.
+      runAsNode: true,
+      // Pages load their scripts from files.
+      grantFileProtocolExtraPrivileges: true,
+      enableNodeOptionsEnvironmentVariable: false,
+      enableNodeCliInspectArguments: false,
+      enableEmbeddedAsarIntegrityValidation: true,
+      onlyLoadAppFromAsar: true,
+    },
+
+    publish: vostrelUpdate
+      ? { provider: 'generic', url: `${releaseFolder(vostrelUpdate)}/\${os}-\${arch}` }
+      : null,
+    mac: {
+      category: 'public.app-category.developer-tools',
+      target: ['dmg', 'zip'].map((target) => ({ target, arch: ['arm64', 'x64'] })),
+      // Its releases have a signed description of their own.
+      publish: null,
+    },
+    win: { target: [{ target: 'nsis', arch: 'x64' }] },
+    linux: {
+      category: 'Development',
+      executableName: program,
+      syncDesktopName: true,
+      target: ['AppImage', 'deb'].map((target) => ({ target, arch: 'x64' })),
+    },
+  };
+}

@@ -171,6 +171,19 @@ test.each(['CLAIM_INTENT', 'RESOURCES_POSSIBLE'])(
   },
 );
 
+test('the folder of a run goes once the service knows that nothing else of it is left', async () => {
+  const { service, webRunService, plans } = await setUp();
+  const { request } = await readStart(service, '/pier');
+  const recover = service.control.fail('POST /api/web-automation/local-targets/:localTargetId/cleanup', 503);
+  await webRunService.start(request);
+  const stopped = { status: 'RECOVERY_REQUIRED', errorCode: 'CLEANUP_UNCONFIRMED' };
+  await vi.waitFor(async () => expect(await webRunService.state()).toMatchObject(stopped));
+  expect(plans()).toHaveLength(1);
+  recover();
+  expect(await webRunService.recover()).toMatchObject({ status: 'IDLE', cleanupConfirmed: true });
+  expect(plans()).toEqual([]);
+});
+
 test('nothing is forgotten of a run whose browser still lives', async () => {
   const { service, webRunService, journal, plans, reopen, events } = await setUp({
     '/pier': '<h1>Where to find us</h1><button>Show the plan</button>',

@@ -17,6 +17,7 @@ import { forgetProject } from '../credentials/local-settings.ts';
 import type { WebCredentialVault } from '../credentials/web-credential-vault.ts';
 import { startAuthorityTicker } from '../execution/authority-ticker.ts';
 import { RunAuthority } from '../execution/run-authority.ts';
+import { loadDriver } from '../execution/run-resources.ts';
 import type { runWebExecution } from '../execution/run-web-execution.ts';
 import type { WebExecutionHandle, WebExecutionRequest } from '../execution/web-execution.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
@@ -124,6 +125,8 @@ export class WebRunTask {
     const { identity } = control;
     const onCreated = (runId: string) => this.#host.onCreated({ ...identity, projectId, runId });
     const claimer = { journal, control, credential, localTargetId, assertCurrent, onCreated };
+    // From the claim on the run's time counts, and this takes a second of it on a busy machine.
+    await loadDriver();
     const claimed = await claimRun(claimer, this.#wanted);
     const authority = this.#authorize(claimed, control, signal);
     const localApprovals = await this.#approve(claimed, authority);

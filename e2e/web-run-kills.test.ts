@@ -10,6 +10,7 @@ import { testLimitMs } from '../dev/test/time-limits.ts';
 import { startTestedSite } from '../dev/tested-site/site.ts';
 import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
 import { openApplication } from './harness/application.ts';
+import { withoutScreens } from './harness/without-screens.ts';
 import { allowLocalAddress, startWebRun } from './web-run.fixture.ts';
 import { type RunPart, watchJournal } from './web-run-parts.fixture.ts';
 
@@ -62,13 +63,7 @@ async function setUp() {
   const { request } = await readStart(service, '/');
   const runs = watchRuns(service);
   const open = (more?: { signedIn: 'seoyeon' }) =>
-    openApplication({
-      service,
-      profile,
-      // The page is only there to speak to the main process; its screens would cost most of the time.
-      pageScript: "location.pathname.endsWith('/index.html') && window.stop()",
-      ...more,
-    });
+    openApplication({ service, profile, pageScript: withoutScreens, ...more });
   let application = await open({ signedIn: 'seoyeon' });
   onTestFinished(async () => {
     await application.stop('kill');
@@ -124,7 +119,7 @@ async function setUp() {
     if (runs().length > 0) await begin();
     else await allowLocalAddress(application.page, begin);
     expect(await readState()).toMatchObject({ errorCode: null });
-    expect(runs().at(-1)).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED' });
+    expect(runs()[0]).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED' });
   }
 
   /** Kills these during a run, each at a moment of its own, and answers which of them it met. */
@@ -132,10 +127,10 @@ async function setUp() {
     await begin();
     const killed: Victim[] = [];
     const tasks = wanted.map(async (victim) => {
-      const pid = victim === 'application' ? undefined : await journal.waitFor(victim, runMs);
+      const part = victim === 'application' ? undefined : await journal.waitFor(victim, runMs);
       await wait(random() * (victim === 'gate' ? 300 : runMs));
       if (victim === 'application') await application.stop('kill');
-      else if (pid === undefined || !end(pid)) return;
+      else if (!part || !end(part.pid)) return;
       killed.push(victim);
     });
     await Promise.all(tasks);

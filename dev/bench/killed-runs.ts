@@ -9,6 +9,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
 import { allowWork } from '../../e2e/device-work.fixture.ts';
 import { type Application, openApplication } from '../../e2e/harness/application.ts';
+import { withoutScreens } from '../../e2e/harness/without-screens.ts';
 import { looks, workerOf } from '../../e2e/mobile-worker.fixture.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import { buildIfChanged } from '../build/build-if-changed.ts';
@@ -37,8 +38,7 @@ const open = (isFirst = false) =>
     profile,
     devices: [pixel],
     automationEngine: true,
-    // The page is only there to speak to the main process; its screens would cost most of the time.
-    pageScript: "location.pathname.endsWith('/index.html') && window.stop()",
+    pageScript: withoutScreens,
     ...(isFirst && { signedIn: 'seoyeon' }),
   });
 

@@ -6,6 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { startService } from '../dev/service/service.ts';
 import { readStart, watchRuns } from '../dev/service/web-run-start.fixture.ts';
 import { profileLayout } from '../dev/shell/profile-layout.ts';
+import { createRandom } from '../dev/test/create-random.ts';
 import { testLimitMs } from '../dev/test/time-limits.ts';
 import { startTestedSite } from '../dev/tested-site/site.ts';
 import type { DesktopBridge } from '../shared/contracts/channels/desktop-bridge.ts';
@@ -149,13 +150,4 @@ function end(pid: number): boolean {
   } catch {
     return false;
   }
-}
-
-/** The same numbers for the same seed, so that a series can be run again. */
-function createRandom(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
-    return state / 2 ** 32;
-  };
 }

@@ -16,5 +16,11 @@ export type MortalExplorer = {
 const { origin, path, site, selection, left }: MortalExplorer = JSON.parse(process.argv[2] ?? '');
 const folder = { path, cipher: openTemporaryFolder().folder.cipher };
 const engine = openExploringEngine(openComputer(folder, origin), folder, site, selection);
-if (left) await engine.resume(left);
-else await engine.start();
+console.log('Begins');
+if (left) {
+  // The answer with the run's name may have come too late for the last one to write it down.
+  await engine.controller.reconcileRecovery();
+  await engine.resume(left);
+} else {
+  await engine.start();
+}

@@ -95,9 +95,9 @@ export async function openExploringComputer(
     const child = spawn(process.execPath, ['--import', trust, explorerProgram, JSON.stringify(explorer)], {
       // What the killed process leaves behind goes with the folder.
       env: { ...process.env, TMPDIR: folder.path, NODE_EXTRA_CA_CERTS: service.certificate.file },
-      stdio: ['ignore', 'inherit', 'inherit'],
+      stdio: ['ignore', 'pipe', 'inherit'],
     });
-    return { child, kill: () => kill(child) };
+    return { begins: once(child.stdout, 'data'), kill: () => kill(child) };
   };
   return { selection, serial, phone, folder, openEngine, restart, exploreElsewhere };
 }

@@ -20,7 +20,7 @@ export function builderConfiguration(settings: ReleaseSettings, { build, package
     productName: product.name,
     // A Linux desktop finds the icon of a window by this name.
     extraMetadata: { ...settings, desktopName: `${program}.desktop` },
-    directories: { output: `${packages}/\${os}-\${arch}` },
+    directories: { output: `${packages}/\${os}` },
     artifactName: `\${productName}-\${version}-\${arch}.\${ext}`,
     electronDist: electron,
     electronLanguages: ['en', 'ko', 'ja'],
@@ -48,9 +48,7 @@ export function builderConfiguration(settings: ReleaseSettings, { build, package
       onlyLoadAppFromAsar: true,
     },
 
-    publish: vostrelUpdate
-      ? { provider: 'generic', url: `${releaseFolder(vostrelUpdate)}/\${os}-\${arch}` }
-      : null,
+    publish: vostrelUpdate ? { provider: 'generic', url: `${releaseFolder(vostrelUpdate)}/\${os}` } : null,
     mac: {
       category: 'public.app-category.developer-tools',
       target: ['dmg', 'zip'].map((target) => ({ target, arch: ['arm64', 'x64'] })),
@@ -62,7 +60,13 @@ export function builderConfiguration(settings: ReleaseSettings, { build, package
       category: 'Development',
       executableName: program,
       syncDesktopName: true,
+      // Desktops look for no drawing as large as the PNG.
+      icon: 'build/icons/icon.svg',
       target: ['AppImage', 'deb'].map((target) => ({ target, arch: 'x64' })),
     },
+    // By default its menu entry turns Chromium's sandbox off.
+    appImage: { executableArgs: [] },
+    // Starts also where no FUSE 2 is installed, as on most current systems.
+    toolsets: { appimage: '1.0.3' },
   };
 }

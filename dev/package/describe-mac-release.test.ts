@@ -13,9 +13,9 @@ const pem = () =>
   });
 
 test('a Mac release is described only with the key that the packages know', () => {
-  const folder = mkdtempSync(join(tmpdir(), 'vostrel-release-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  const archive = join(folder, 'Vostrel-1.2.0-arm64.zip');
+  const packages = mkdtempSync(join(tmpdir(), 'vostrel-release-'));
+  onTestFinished(() => rmSync(packages, { recursive: true }));
+  const archive = join(packages, 'Vostrel-1.2.0-arm64.zip');
   writeFileSync(archive, 'zipped');
   const { publicKey, privateKey } = pem();
   const { vostrelUpdate: update } = readReleaseSettings({
@@ -23,17 +23,16 @@ test('a Mac release is described only with the key that the packages know', () =
     VOSTREL_UPDATE_PUBLIC_KEY: publicKey,
   });
   if (!update) throw new Error('The settings name an update server');
-  const release = { version: '1.2.0', arch: 'arm64', archive, update } as const;
-  const description = join(folder, 'release.json');
+  const release = { version: '1.2.0', archive, packages, update };
+  const description = join(packages, 'mac-arm64/release.json');
 
-  expect(() => describeMacRelease({ ...release, privateKey: pem().privateKey })).toThrow(
-    'UPDATE_SIGNATURE_INVALID',
-  );
+  const withOtherKey = { ...release, privateKey: pem().privateKey };
+  expect(() => describeMacRelease(withOtherKey)).toThrow('UPDATE_SIGNATURE_INVALID');
   expect(existsSync(description)).toBe(false);
 
   describeMacRelease({ ...release, privateKey });
   expect(JSON.parse(JSON.parse(readFileSync(description, 'utf8')).payload)).toMatchObject({
-    url: 'https://updates.vostrel.example/desktop/updates/development/mac-arm64/Vostrel-1.2.0-arm64.zip',
+    url: 'https://updates.vostrel.example/desktop/updates/development/mac/Vostrel-1.2.0-arm64.zip',
     size: 6,
   });
 });

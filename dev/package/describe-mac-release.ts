@@ -1,31 +1,37 @@
 import { createHash, sign } from 'node:crypto';
-import { readFileSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
-import { type ReleaseManifest, verifyReleaseEnvelope } from '../../main/host/updates/release-manifest.ts';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { ReleaseManifest, verifyReleaseEnvelope } from '../../main/host/updates/release-manifest.ts';
 import type { UpdateConfiguration } from '../../main/host/updates/update-configuration.ts';
 import { releaseFolder } from './release-settings.ts';
 
-type MacRelease = Pick<ReleaseManifest, 'version' | 'arch'> & {
+type MacRelease = {
+  version: string;
+  /** Lies in the folder `mac` of the packages, and its name ends with the kind of processor. */
   archive: string;
+  packages: string;
   update: UpdateConfiguration;
   privateKey: string;
 };
 
-/** Writes beside an archive the signed file by which installed applications find it, once they would accept it. */
-export function describeMacRelease({ version, arch, archive, update, privateKey }: MacRelease): void {
+/** Writes the signed file by which installed applications find an archive, once they would accept it. */
+export function describeMacRelease({ version, archive, packages, update, privateKey }: MacRelease): void {
+  const arch = ReleaseManifest.shape.arch.parse(basename(archive, '.zip').split('-').at(-1));
   const content = readFileSync(archive);
-  const manifest: ReleaseManifest = {
+  const payload = JSON.stringify({
     schemaVersion: 1,
     version,
     channel: update.channel,
     platform: 'mac',
     arch,
-    url: `${releaseFolder(update)}/mac-${arch}/${basename(archive)}`,
+    url: `${releaseFolder(update)}/mac/${basename(archive)}`,
     size: content.length,
     sha256: createHash('sha256').update(content).digest('hex'),
-  };
-  const payload = JSON.stringify(manifest);
+  } satisfies ReleaseManifest);
   const signature = sign(null, Buffer.from(payload), privateKey).toString('base64');
   verifyReleaseEnvelope({ payload, signature }, { ...update, arch });
-  writeFileSync(join(dirname(archive), 'release.json'), JSON.stringify({ payload, signature }));
+
+  const folder = join(packages, `mac-${arch}`);
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(join(folder, 'release.json'), JSON.stringify({ payload, signature }));
 }

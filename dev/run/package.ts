@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { globSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { product } from '../../shared/product.ts';
 import { describeMacRelease } from '../package/describe-mac-release.ts';
@@ -7,7 +7,7 @@ import { readReleaseSettings } from '../package/release-settings.ts';
 
 /** Makes the packages that people install, for this system or for those that electron-builder's options name. */
 const root = resolve(import.meta.dirname, '../..');
-const packages = 'dist/packages';
+const packages = join(root, 'dist/packages');
 
 const { VOSTREL_UPDATE_PRIVATE_KEY: privateKey } = process.env;
 // Not for the eyes of whatever takes part in the packing.
@@ -21,10 +21,8 @@ console.log(
 await makePackages({ settings, packages, options: process.argv.slice(2) });
 
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
-for (const arch of ['arm64', 'x64'] as const) {
-  const archive = join(root, packages, `mac-${arch}`, `${product.name}-${version}-${arch}.zip`);
-  if (!update || !existsSync(archive)) continue;
-  if (privateKey) describeMacRelease({ version, arch, archive, update, privateKey });
-  else console.log(`No Mac updates to ${archive}: release.json needs VOSTREL_UPDATE_PRIVATE_KEY`);
-}
+if (update)
+  for (const archive of globSync(join(packages, 'mac/*.zip')))
+    if (privateKey) describeMacRelease({ version, archive, packages, update, privateKey });
+    else console.log(`No Mac will update to ${archive}, as VOSTREL_UPDATE_PRIVATE_KEY is not set`);
 console.log(`Packages: ${packages}`);

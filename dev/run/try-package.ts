@@ -35,7 +35,7 @@ try {
     electron: writeEmptyElectron(join(folder, 'electron')),
     options: ['--linux', '--x64', '--dir'],
   });
-  const resourcesFolder = join(packages, 'linux-x64/linux-unpacked/resources');
+  const resourcesFolder = join(packages, 'linux/linux-unpacked/resources');
   const applicationFolder = join(resourcesFolder, 'app.asar');
   openArchive(applicationFolder);
   // The stand-in has an updater of its own; the packed one has to find all that it needs.

@@ -1,5 +1,6 @@
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import type { InventoryError } from '../../../shared/contracts/devices/runner-diagnostics.ts';
 import type { WorkerTask } from '../../../shared/contracts/mobile-runs/mobile-run.ts';
 
 export type DesktopSettingsProps = {
@@ -10,6 +11,8 @@ export type DesktopSettingsProps = {
   isOnline: boolean;
   devices: DeviceInfo[];
   deviceRefreshFailed: boolean;
+  /** Why devices may be missing from the list. */
+  inventoryErrors?: InventoryError[];
   version: string;
   platform: string;
   /** A ready text that says how the last look for updates ended. */

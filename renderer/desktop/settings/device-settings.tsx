@@ -8,6 +8,7 @@ import type { DesktopSettingsProps } from './desktop-settings-props.ts';
 export function DeviceSettings(props: DesktopSettingsProps) {
   const { projectId, userSession, serverUrl, isOnline, devices } = props;
   const { userId } = userSession;
+  const isMac = props.platform === 'darwin';
   return (
     <>
       <ConnectionCheck {...props} />
@@ -20,6 +21,8 @@ export function DeviceSettings(props: DesktopSettingsProps) {
         devices={devices}
         onRefresh={props.onRefreshDevices}
         refreshFailed={props.deviceRefreshFailed}
+        // Only a Mac can see iPhones.
+        issues={props.inventoryErrors?.filter(({ platform }) => platform === 'android' || isMac)}
         onOpenWorkerRun={props.onOpenWorkerRun}
       />
     </>

@@ -1,9 +1,11 @@
 import { Card, Text } from '@mantine/core';
 import { useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import type { InventoryError } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { DeviceInventoryIssues } from '../engine/device-inventory-issues.tsx';
 import { ConnectionGuideLink } from '../guide/connection-guide.tsx';
 import { AndroidHelpersModal } from '../helpers/android-helpers-modal.tsx';
 import { ConnectedDeviceCard } from './connected-device-card.tsx';
@@ -13,6 +15,7 @@ import type { useWorkerStart } from './use-worker-start.ts';
 type Props = {
   scope: DesktopScope;
   devices: DeviceInfo[];
+  issues: InventoryError[];
   worker: WorkerState | undefined;
   isLive: boolean;
   /** Absent while this computer cannot run the project's tests. */
@@ -21,11 +24,14 @@ type Props = {
 
 const restingStates: readonly unknown[] = ['stopped', 'blocked', 'error'];
 
+/** Without the tool nobody has connected such a device yet; one that fails hides those that are connected. */
+const isToolMissing = ({ code }: InventoryError) => code === 'UNAVAILABLE';
+
 /** A phone is worth showing in any state, as its user looks for it; an emulator that is off is not. */
 const isShown = ({ isRealDevice, status }: DeviceInfo) =>
   isRealDevice || (status !== 'OFFLINE' && status !== 'DISCONNECTED');
 
-export function ConnectedDeviceList({ scope, devices, worker, isLive, workerStart }: Props) {
+export function ConnectedDeviceList({ scope, devices, issues, worker, isLive, workerStart }: Props) {
   const { t } = useTranslation();
   const [examined, setExamined] = useState<DeviceInfo | null>(null);
   const [isExamining, setIsExamining] = useState(false);
@@ -48,6 +54,7 @@ export function ConnectedDeviceList({ scope, devices, worker, isLive, workerStar
 
   return (
     <>
+      <DeviceInventoryIssues issues={issues} />
       {shown.map((device) => (
         <ConnectedDeviceCard
           key={`${device.platform} ${device.deviceId}`}
@@ -59,7 +66,7 @@ export function ConnectedDeviceList({ scope, devices, worker, isLive, workerStar
           onStartWorker={canStart(device) ? () => workerStart?.begin(device) : undefined}
         />
       ))}
-      {shown.length === 0 && (
+      {shown.length === 0 && issues.every(isToolMissing) && (
         <Card withBorder padding="sm">
           <Text size="sm" fw={600}>
             {t('deviceConnection.empty')}

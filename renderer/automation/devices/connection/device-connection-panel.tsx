@@ -1,5 +1,6 @@
 import { Alert, Badge, Button, Center, Loader, Text } from '@mantine/core';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import type { InventoryError } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
 import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
 import { SettingsSection } from '../../../core/controls/settings/settings-section.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -22,6 +23,7 @@ type Props = {
   /** Lists the devices again. */
   onRefresh: () => void;
   refreshFailed?: boolean;
+  issues?: InventoryError[];
   /** Absent while the screens cannot be switched. */
   onOpenWorkerRun?: (task: WorkerTask) => void;
 };
@@ -35,6 +37,7 @@ export function DeviceConnectionPanel({
   devices = [],
   onRefresh,
   refreshFailed = false,
+  issues = [],
   onOpenWorkerRun,
 }: Props) {
   const { t } = useTranslation();
@@ -102,6 +105,7 @@ export function DeviceConnectionPanel({
         key={`${serverUrl} ${scope.userId} ${projectId}`}
         scope={scope}
         devices={devices}
+        issues={issues}
         worker={worker}
         isLive={isLive}
         workerStart={isReady ? workerStart : undefined}

@@ -2,6 +2,7 @@ import { UnsavedWorkScope } from '../../forms/unsaved-work.tsx';
 import { useApplicationFacts } from '../computer/use-application-facts.ts';
 import { useConnectionCheck } from '../computer/use-connection-check.ts';
 import { useDevices } from '../computer/use-devices.ts';
+import { useDiagnostics } from '../computer/use-diagnostics.ts';
 import { useUpdateCheck } from '../computer/use-update-check.ts';
 import { lazyScreen } from '../lazy-screen.tsx';
 import { useWorkspace } from '../place/use-workspace.ts';
@@ -16,6 +17,7 @@ export function ApplicationSettings() {
   const { session, keeper } = useSignedIn();
   const { scope, isOnline, state, moves, leave, runs, chooseProject } = useWorkspace();
   const { devices, hasFailed, refresh } = useDevices();
+  const { diagnostics, refresh: refreshDiagnostics } = useDiagnostics();
   return (
     <UnsavedWorkScope onChange={(isSettingsDirty) => moves.report({ isSettingsDirty })}>
       <DesktopSettingsPage
@@ -28,7 +30,11 @@ export function ApplicationSettings() {
         isOnline={isOnline}
         devices={devices}
         deviceRefreshFailed={hasFailed}
-        onRefreshDevices={refresh}
+        inventoryErrors={diagnostics?.inventoryErrors}
+        onRefreshDevices={() => {
+          refresh();
+          refreshDiagnostics();
+        }}
         onLogout={() => leave('project', keeper.signOutDesktop)}
         onCleanLocalData={keeper.cleanDesktopLocalData}
         onOpenWorkerRun={runs.openWorkerRun}

@@ -2,6 +2,7 @@ import { Button, Group, MultiSelect, Text } from '@mantine/core';
 import { MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesignTagPickerProps } from './design-tag-picker-props.ts';
+import './tag-field.css';
 import { isInvalidName } from './tag-options.ts';
 import { useTagChoice } from './use-tag-choice.ts';
 
@@ -22,7 +23,13 @@ export function TagField(props: DesignTagPickerProps) {
         placeholder={
           selection.length === 0 ? (props.placeholder ?? t('workspace.tags.selectOrCreate')) : undefined
         }
-        description={props.description ?? t('workspace.tags.projectHelp')}
+        // Over the help, what is wrong with the text moves nothing that somebody is about to press.
+        description={
+          <span className="vostrel-tag-field__help">
+            <span data-covered={invalid && true}>{props.description ?? t('workspace.tags.projectHelp')}</span>
+            {invalid && <span className="vostrel-tag-field__invalid">{invalid}</span>}
+          </span>
+        }
         data={[...options, ...unread.map((value) => ({ value, label: '…' }))]}
         filter={() => shownOptions}
         value={selection}
@@ -43,11 +50,10 @@ export function TagField(props: DesignTagPickerProps) {
         openOnFocus={false}
         clearable
         clearButtonProps={{ 'aria-label': t('common.clearAll') }}
-        // An empty list would cover what is wrong with the text.
-        nothingFoundMessage={invalid ? undefined : t('workspace.tags.selectOrCreate')}
+        nothingFoundMessage={t('workspace.tags.selectOrCreate')}
         disabled={disabled || !list.isSuccess}
         loading={list.isLoading || isCreating}
-        error={list.isError ? undefined : (error ?? invalid)}
+        error={list.isError ? undefined : (error ?? invalid !== undefined)}
       />
       {list.isError && (
         <Group mt="xs" gap="xs" justify="space-between" wrap="nowrap">

@@ -30,13 +30,18 @@ import { DesignConnectionEdge } from './design-connection-edge.tsx';
 import { DesignNode } from './design-node.tsx';
 import { EdgeActionsContext } from './edge-actions.ts';
 import { useNodes } from './use-nodes.ts';
+import { useSteadyView } from './use-steady-view.ts';
 
 const nodeTypes = { designNode: DesignNode };
 const edgeTypes = { buttonEdge: DesignConnectionEdge };
 const drawnWholeUpTo = 100;
 const noEdges: DesignEdge[] = [];
 /** Leaves room for the title bars, which stand above their designs. */
-const fitViewOptions = { maxZoom: 1, padding: { top: '56px', x: '32px', bottom: '32px' } } as const;
+const fitViewOptions = {
+  minZoom: 0.2,
+  maxZoom: 1,
+  padding: { top: '56px', x: '32px', bottom: '32px' },
+} as const;
 
 export function DesignCanvas(props: DesignCanvasProps) {
   const { readOnly = false, edges = noEdges, onDesignSelect, onOpenDesignMenu, onCanvasMove } = props;
@@ -59,6 +64,8 @@ export function DesignCanvas(props: DesignCanvasProps) {
   useLayoutEffect(() => {
     if (firstViewport) followZoom(firstViewport);
   }, [firstViewport, followZoom]);
+
+  useSteadyView(root, flow, fitViewOptions);
 
   const shownEdges = useMemo(() => edges.map(normalizeConnectionHandles), [edges]);
   const titles = useMemo(() => new Map(props.designs.map(({ id, title }) => [id, title])), [props.designs]);
@@ -132,7 +139,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
           defaultViewport={firstViewport}
           fitView={!firstViewport}
           fitViewOptions={fitViewOptions}
-          minZoom={0.2}
+          minZoom={fitViewOptions.minZoom}
           maxZoom={2}
           zoomOnScroll={false}
           panOnScroll
@@ -141,7 +148,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
           ariaLabelConfig={labels}
         >
           <Background gap={16} size={1} />
-          <Controls showInteractive={false} />
+          <Controls showInteractive={false} fitViewOptions={fitViewOptions} />
         </ReactFlow>
       </EdgeActionsContext>
     </CurrentDesignContext>

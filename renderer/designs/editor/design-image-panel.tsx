@@ -123,7 +123,7 @@ function ImageDropZone({ intake, isCreating, capacity, disabled }: ZoneProps) {
       className={`${part('drop-zone')} mantine-focus-auto`}
       data-dragging={zone.isDragActive || undefined}
     >
-      <input {...zone.getInputProps()} />
+      <input {...zone.getInputProps({ 'aria-hidden': true })} />
       {intake.isProcessing ? (
         <>
           <Loader size="sm" />

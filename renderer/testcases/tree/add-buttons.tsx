@@ -35,13 +35,13 @@ export function AddButtons(props: Props) {
       {onAddTestCase && (
         <button ref={opener} type="button" tabIndex={tabIndex} onClick={() => setFormOpen(true)}>
           <IconPlus size={14} aria-hidden />
-          {t('testcases.list.addTestCase')}
+          <span>{t('testcases.list.addTestCase')}</span>
         </button>
       )}
       {onAddSection && (
         <button type="button" tabIndex={tabIndex} onClick={() => onAddSection(sectionId)}>
           <IconFolderPlus size={14} aria-hidden />
-          {t(sectionLabel)}
+          <span>{t(sectionLabel)}</span>
         </button>
       )}
     </div>

@@ -32,7 +32,7 @@ export function TreeEnd({ emptyBecause, canAdd, sectionId, isFormOpen, setFormOp
     <div className={`vostrel-testcase-tree__end${emptyBecause ? ' vostrel-testcase-tree__empty' : ''}`}>
       <div hidden={!emptyBecause}>
         <Text fw={600}>{title && t(title)}</Text>
-        <Text size="sm" c="dimmed">
+        <Text size="sm" c="dimmed" mt={4}>
           {description && t(description)}
         </Text>
       </div>

@@ -1,8 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll } from 'vitest';
+import { afterAll, beforeAll, expect, vi } from 'vitest';
 import { openDevices } from '../devices/devices.ts';
+import type { PhoneState } from '../devices/screen/phone-state.ts';
 import { type Service, startService } from '../service/service.ts';
 import { trustCertificate } from '../service/trust.ts';
 import { openExploringComputer } from './exploring-computer.ts';
@@ -24,11 +25,24 @@ export function openExplorationSite() {
     await service.stop();
     rmSync(folder, { recursive: true, force: true });
   });
+  const openComputer = () => openExploringComputer(service, devices, automation.origin);
   return {
     get control() {
       return service.control;
     },
-    openComputer: () => openExploringComputer(service, devices, automation.origin),
+    openComputer,
+    /** A run that finds the phone like this when it begins to explore. */
+    async exploreFrom(found: Partial<PhoneState>) {
+      const computer = await openComputer();
+      const { phone } = computer;
+      // Whatever is done meanwhile counts after the app was launched.
+      phone.behave({ createSession: { lastsMs: 500 } });
+      const engine = computer.openEngine();
+      const { projectId, runId } = await engine.start();
+      await vi.waitFor(() => expect(phone.commands.at(-1)?.name).toBe('createSession'), 60_000);
+      phone.touch(found);
+      return { ...computer, ...engine, run: { projectId: projectId ?? '', runId: runId ?? '' } };
+    },
     /** The phones on which a session is open. */
     async phonesInUse(): Promise<string[]> {
       const { value } = (await (await fetch(`${automation.origin}/appium/sessions`)).json()) as {

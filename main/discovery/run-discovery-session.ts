@@ -130,9 +130,17 @@ export async function runDiscoverySession(
         }),
     };
 
+    const lastingControl: Pick<typeof control, 'readRun'> = {
+      async readRun(scope, callSignal = control.signal) {
+        const lasting = users.createDiscoveryUserControl(scope, callSignal);
+        return lasting.readRun(scope, callSignal).finally(lasting.dispose);
+      },
+    };
+
     const outcome = await runLeasedSession(boundCore, reservation, {
       signal,
       control,
+      lastingControl,
       driver,
       sessionStarts,
       appiumUrl,

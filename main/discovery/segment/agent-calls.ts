@@ -90,7 +90,7 @@ function answersReport(permission: DispatchPermission, report: ActionPhaseReport
   );
 }
 
-/** Asks for the right to do an action, which is given once. */
+/** Asks for the right to do an action, which is granted once: not again when the first answer was lost. */
 export async function authorizeActionDispatch(
   caller: RunCaller,
   given: ActionCommand,
@@ -103,7 +103,7 @@ export async function authorizeActionDispatch(
     command.executionEpoch === fence.executionEpoch;
   ensure(isDecidedHere, 'VERSION_CONFLICT');
   const { actionKey, observationRef } = command;
-  const permission = await postActionPhase(
+  return postActionPhase(
     caller,
     {
       actionKey,
@@ -116,6 +116,4 @@ export async function authorizeActionDispatch(
     },
     signal,
   );
-  ensure(permission.dispatchGranted, 'ACTION_UNKNOWN');
-  return permission;
 }

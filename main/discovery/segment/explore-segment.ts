@@ -240,11 +240,12 @@ export class ExplorationSegment {
         authorize: async () => {
           await this.#assertCurrent();
           device.assertAction(command, stateHint);
-          await this.#write(async (fence) => {
+          const { dispatchGranted } = await this.#write(async (fence) => {
             const permission = await authorizeActionDispatch(caller, command, fence, signal);
             isAuthorized = true;
             return permission;
           });
+          ensure(dispatchGranted, 'ACTION_UNKNOWN');
         },
         assertCurrent: () => this.#assertCurrent(),
         dispatch: async () => {
@@ -273,6 +274,8 @@ export class ExplorationSegment {
         } as const;
         await this.#tell({ ...report, ...outcome }, timeLimit(unknownReportMs)).catch(() => {});
       }
+      // A run at its limit ends with what it has seen, whatever its last action has done.
+      ensure(!isOverTime() && !isAtLimit(error), 'QUOTA_EXCEEDED');
       throw error;
     }
     ensure(done.observation !== undefined, 'INTERNAL_ERROR');
@@ -289,6 +292,11 @@ export class ExplorationSegment {
     });
   }
 }
+
+const isAtLimit = (error: unknown) =>
+  error instanceof DiscoveryContractError &&
+  error.cause instanceof DiscoveryContractError &&
+  error.cause.code === 'QUOTA_EXCEEDED';
 
 function requireDecision({ decision }: DecisionReceipt) {
   ensure(decision !== null, 'ACTION_UNKNOWN');

@@ -30,7 +30,8 @@ export async function uploadObservationImage(
   const image = decodeImage(request, screenshotBase64);
   const signal = joinSignals(callSignal, timeLimit(uploadLimitMs));
   const ask = async (path: string, body: object) => {
-    const limits = { timeoutMs: uploadLimitMs, maxReplyBytes: largestReply };
+    const refusals = { 429: 'QUOTA_EXCEEDED' } as const;
+    const limits = { timeoutMs: uploadLimitMs, maxReplyBytes: largestReply, refusals };
     const reply = await postToRun(caller, path, body, ObservationImageUploadReply, signal, limits);
     ensure(isAnswer(reply, request), 'PROTOCOL_UNSUPPORTED');
     return reply;

@@ -1,4 +1,7 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { z } from 'zod';
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { ScopeId } from '../../../shared/contracts/primitives.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
@@ -15,7 +18,15 @@ export type RunCaller = {
   transport?: Transport | undefined;
 };
 
-type Limits = { timeoutMs?: number; maxRequestBytes?: number; maxReplyBytes?: number };
+type Limits = {
+  timeoutMs?: number;
+  maxRequestBytes?: number;
+  maxReplyBytes?: number;
+  /** What a status means here, whatever the reply says. */
+  refusals?: Partial<Record<number, DiscoveryErrorCode>>;
+};
+
+const repeatsAfterMs = [1000, 2000, 4000];
 
 /** Sends a call about a run in the agent's name. */
 export function sendToRun(
@@ -44,14 +55,34 @@ export async function callRun(
   path: string,
   body: unknown,
   signal: AbortSignal,
-  { timeoutMs = 15_000, maxRequestBytes = Number.POSITIVE_INFINITY, maxReplyBytes = 16_384 }: Limits = {},
+  {
+    timeoutMs = 15_000,
+    maxRequestBytes = Number.POSITIVE_INFINITY,
+    maxReplyBytes = 16_384,
+    refusals = {},
+  }: Limits = {},
 ): Promise<{ status: number; data: unknown }> {
   const text = JSON.stringify(body);
   ensure(Buffer.byteLength(text) <= maxRequestBytes, 'PAYLOAD_TOO_LARGE');
   const limited = joinSignals(signal, timeLimit(timeoutMs));
   limited.throwIfAborted();
-  const response = await sendToRun(caller, path, text, limited);
-  return raceAbort(limited, () => readEnvelope(response, maxReplyBytes));
+  const ask = async () => {
+    const response = await sendToRun(caller, path, text, limited);
+    const refusal = refusals[response.status];
+    if (!refusal) return raceAbort(limited, () => readEnvelope(response, maxReplyBytes));
+    await response.body?.cancel();
+    throw new DiscoveryContractError(refusal);
+  };
+  for (const pauseMs of repeatsAfterMs) {
+    try {
+      return await ask();
+    } catch (error) {
+      // The connection broke. The service knows each command by its reference and carries it out once.
+      if (!(error instanceof TypeError)) throw error;
+      await raceAbort(limited, () => wait(pauseMs));
+    }
+  }
+  return ask();
 }
 
 /** As `callRun`, for the calls whose success is a 200 with one kind of record. */

@@ -26,6 +26,7 @@ export type LocalEnd = {
 type EndedSession = {
   caller: RunCaller;
   scope: DiscoveryRunRef;
+  /** Outlasts the run's signal. */
   control: Pick<DiscoveryRunControl, 'readRun'>;
   lease: Pick<RunLeaseKeeper, 'everGranted' | 'failureCode'>;
   runSignal: AbortSignal;
@@ -42,7 +43,7 @@ export async function closeSession(
   { caller, scope, control, lease, runSignal, isGone }: EndedSession,
   local: LocalEnd,
   stop: StopSummary,
-  fence: RunFence,
+  known: RunFence,
 ): Promise<SessionOutcome> {
   // A run that was never lent to this session may be in other hands, unless the user has just cancelled it.
   const isClean = isGone && (lease.everGranted || stop.receipt !== null);
@@ -52,7 +53,11 @@ export async function closeSession(
   }
   if (!isClean) return unconfirmed(lease.failureCode ?? 'LEASE_LOST');
 
-  const end: LocalEnd = stop.requested ? { outcome: 'CANCELLED', errorCode: null } : local;
+  const cancelled: LocalEnd = { outcome: 'CANCELLED', errorCode: null };
+  const run = local.outcome !== 'COMPLETED' && !stop.requested ? await readRun(scope, control) : undefined;
+  const isCancelled = run?.status === 'CANCEL_REQUESTED' || run?.status === 'CANCELLED';
+  const end = stop.requested || isCancelled ? cancelled : local;
+  const fence = run && !isBehind(run, known) ? fenceOf(run) : known;
   const reason = end.outcome === 'FAILED' ? (end.errorCode ?? 'INTERNAL_ERROR') : null;
   try {
     const settled = await settleSession({ caller, scope, fence, control }, reason, timeLimit(stepLimitMs));
@@ -76,6 +81,23 @@ export async function closeSession(
     return unconfirmed(lease.failureCode ?? codeOf(error));
   }
 }
+
+/**
+ * Where a run really stands that was given up: a write whose answer nobody heard may have moved it, and so may a cancel
+ * from elsewhere, which is no failure.
+ */
+async function readRun(
+  scope: DiscoveryRunRef,
+  control: EndedSession['control'],
+): Promise<DiscoveryRunSummary | undefined> {
+  const limit = timeLimit(stepLimitMs);
+  return raceAbort(limit, () => control.readRun(scope, limit)).catch(() => undefined);
+}
+
+const fenceOf = ({ version, executionEpoch }: DiscoveryRunSummary): RunFence => ({
+  expectedRunVersion: version,
+  executionEpoch,
+});
 
 const unconfirmed = (errorCode: DiscoveryErrorCode): SessionOutcome => ({
   outcome: 'FAILED',

@@ -25,6 +25,8 @@ import { RunLeaseKeeper } from './run-lease-keeper.ts';
 export type LeasedSessionOptions = {
   signal: AbortSignal;
   control: Pick<DiscoveryRunControl, 'readRun' | 'submit'>;
+  /** Speaks for the user also when the run was given up. */
+  lastingControl: Pick<DiscoveryRunControl, 'readRun'>;
   driver: WebDriverClient;
   sessionStarts: SessionStarts;
   appiumUrl: string;
@@ -141,7 +143,8 @@ export async function runLeasedSession(
       () => true,
       () => false,
     );
-    return closeSession({ caller, scope, control, lease, runSignal, isGone }, end, await stopped, fence);
+    const ended = { caller, scope, control: options.lastingControl, lease, runSignal, isGone };
+    return closeSession(ended, end, await stopped, fence);
   });
 }
 

@@ -1,0 +1,95 @@
+import { randomUUID } from 'node:crypto';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { openExplorationSite } from '../../dev/test/exploration-site.ts';
+import { DISCOVERY_LIMITS } from '../../shared/contracts/discovery/discovery-limits.ts';
+
+const site = openExplorationSite();
+beforeEach(() => {
+  Object.assign(site.control.explorer, { questionAt: null, screenLimit: 3 });
+});
+
+const agentPath = 'POST /api/mobile-automation/agents/discovery-runs/:runId';
+
+/** A run that has just begun to explore. */
+async function explore() {
+  const computer = await site.openComputer();
+  const account = computer.restart();
+  const engine = computer.openEngine(account);
+  const { projectId, runId } = await engine.start();
+  await vi.waitFor(() => expect(computer.phone.taps.length).toBeGreaterThan(0), 60_000);
+  return { ...computer, ...account, ...engine, run: { projectId: projectId ?? '', runId: runId ?? '' } };
+}
+type Exploration = Awaited<ReturnType<typeof explore>>;
+
+test('an answer that gets lost on its way costs no run, whatever it was about', async () => {
+  site.control.explorer.questionAt = 4;
+  const { finish, phone } = await explore();
+  const steps = ['lease', 'images/upload-url', 'images/complete', 'observations', 'decisions', 'actions'];
+  const later = ['interactions', 'checkpoint', 'runtime', 'settle', 'asset-plan', 'asset-batches'];
+  for (const step of [...steps, ...later]) {
+    onTestFinished(site.control.loseReply(`${agentPath}/${step}`, { times: 1 }));
+  }
+  expect(await finish()).toMatchObject({ phase: 'FINISHED', outcome: 'COMPLETED', errorCode: null });
+  expect(new Set(phone.taps).size).toBe(phone.taps.length);
+});
+
+const refuse =
+  (step: string, code: Parameters<typeof site.control.refuseExploration>[1], times?: number) => () =>
+    site.control.refuseExploration(`${agentPath}/${step}`, code, times ? { times } : {});
+
+const cancelElsewhere = async ({ run }: Exploration) => {
+  const { version } = site.control.records.discoveryRuns.find(run.runId) ?? {};
+  const request = { expectedRunVersion: version, idempotencyKey: randomUUID(), preserveResults: false };
+  const path = `/api/projects/${run.projectId}/app-discovery/runs/${run.runId}/cancel`;
+  expect((await site.control.as('seoyeon', 'POST', path, request)).status).toBe(202);
+};
+
+const useUpTime = ({ run }: Exploration) => {
+  const { discoveryRuns } = site.control.records;
+  const known = discoveryRuns.find(run.runId);
+  if (known) discoveryRuns.change(known, { activeMs: DISCOVERY_LIMITS.activeMs });
+};
+
+/** While the phone is busy, so that the service waits for nothing: nobody could ask it where the run stands now. */
+const signOut = async ({ phone, auth }: Exploration) => {
+  phone.behave({ getPageSource: { lastsMs: 1000 } });
+  const countLooks = () => phone.commands.filter(({ name }) => name === 'getPageSource').length;
+  const before = countLooks();
+  await vi.waitFor(() => expect(countLooks()).toBeGreaterThan(before), 60_000);
+  await auth.logout();
+};
+
+type Case = [
+  name: string,
+  (exploration: Exploration) => unknown,
+  outcome: string | null,
+  code: string | null,
+];
+test.each<Case>([
+  ['the AI is late twice', refuse('decisions', 'AI_TIMEOUT', 2), 'COMPLETED', null],
+  ['the AI is late three times', refuse('decisions', 'AI_TIMEOUT', 3), 'FAILED', 'AI_TIMEOUT'],
+  [
+    'the AI talks nonsense',
+    () => site.control.answer(`${agentPath}/decisions`, 'Tap it!'),
+    'FAILED',
+    'PROTOCOL_UNSUPPORTED',
+  ],
+  ['the time for exploring is over', useUpTime, 'PARTIAL', null],
+  ['no more pictures are taken', refuse('images/upload-url', 'AI_RATE_LIMITED'), 'PARTIAL', null],
+  ['the run is given to another', refuse('lease', 'LEASE_LOST'), 'FAILED', 'LEASE_LOST'],
+  ['the run is cancelled elsewhere', cancelElsewhere, 'CANCELLED', null],
+  ['the application quits', ({ controller }) => controller.invalidate(), 'CANCELLED', null],
+  ['the user signs out', signOut, 'CANCELLED', null],
+  ['the computer is no agent any more', ({ registry }) => registry.disconnect(), 'CANCELLED', null],
+  ['the end is refused', refuse('settle', 'INTERNAL_ERROR'), null, 'INTERNAL_ERROR'],
+])('when %s, run and phone end as they should', async (_, befall, outcome, errorCode) => {
+  const exploration = await explore();
+  const { serial, controller, run } = exploration;
+  const end = await befall(exploration);
+  if (typeof end === 'function') onTestFinished(() => end());
+  await vi.waitFor(() => expect(controller.isBusy()).toBe(false), 60_000);
+  const phase = outcome ? 'FINISHED' : 'RECOVERY_REQUIRED';
+  expect(controller.getState()).toMatchObject({ phase, outcome, errorCode });
+  if (outcome) expect(site.control.records.discoveryRuns.find(run.runId)?.status).toBe(outcome);
+  expect(await site.phonesInUse()).not.toContain(serial);
+});

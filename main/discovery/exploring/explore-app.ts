@@ -40,7 +40,7 @@ export function exploreApp(context: RuntimeContext, options: ExploreOptions): Pr
   const { credential, driver, runId, projectId, signal, beforeCommand } = context;
   const { serverUrl, userId } = credential;
   const appId = selection.packageSnapshot;
-  const caller = { credential, runId, transport };
+  const caller = { credential, runId, transport, sendsAgain: true };
   let isLogoPrepared = false;
 
   const exploreSegment = async (): Promise<SegmentResult> => {

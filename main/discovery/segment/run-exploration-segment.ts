@@ -63,7 +63,7 @@ export async function runExplorationSegment(
   const stopPreview =
     preview && runLivePreview({ driver, appId: appPackage, beforeCommand, signal }, preview);
   try {
-    const caller = { credential, runId, transport };
+    const caller = { credential, runId, transport, sendsAgain: true };
     const segment = new ExplorationSegment({
       selection,
       context,

@@ -16,6 +16,8 @@ export type RunCaller = {
   credential: Pick<ExecutionCredential, 'serverUrl' | 'token'>;
   runId: string;
   transport?: Transport | undefined;
+  /** Recoveries do so themselves, with the command that they have written down. */
+  sendsAgain?: boolean;
 };
 
 type Limits = {
@@ -73,7 +75,7 @@ export async function callRun(
     await response.body?.cancel();
     throw new DiscoveryContractError(refusal);
   };
-  for (const pauseMs of repeatsAfterMs) {
+  for (const pauseMs of caller.sendsAgain ? repeatsAfterMs : []) {
     try {
       return await ask();
     } catch (error) {

@@ -54,7 +54,7 @@ export async function runLeasedSession(
     const isBound = binding.deviceId === deviceKeySnapshot && binding.platform === platform.toLowerCase();
     ensure(isBound, 'DEVICE_DISCONNECTED');
 
-    const caller: RunCaller = { credential, runId, transport };
+    const caller: RunCaller = { credential, runId, transport, sendsAgain: true };
     const { expectedRunVersion, executionEpoch } = reservation;
     let fence: RunFence = { expectedRunVersion, executionEpoch };
     const adopt = (next: RunFence) => {

@@ -97,7 +97,14 @@ export async function openExploringComputer(
       env: { ...process.env, TMPDIR: folder.path, NODE_EXTRA_CA_CERTS: service.certificate.file },
       stdio: ['ignore', 'pipe', 'inherit'],
     });
-    return { begins: once(child.stdout, 'data'), kill: () => kill(child) };
+    /** Resolves when everything is loaded. */
+    const begins = async () => {
+      const ends = once(child, 'exit').then(() => {
+        throw new Error('The explorer has ended before it began');
+      });
+      await Promise.race([once(child.stdout, 'data'), ends]);
+    };
+    return { begins, kill: () => kill(child) };
   };
   return { selection, serial, phone, folder, openEngine, restart, exploreElsewhere };
 }

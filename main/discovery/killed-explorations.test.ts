@@ -47,7 +47,7 @@ test(
     async function exploreAndDie(left?: DiscoveryRunRef) {
       const last = left ? undefined : lastRun()?.id;
       const { kill, begins } = computer.exploreElsewhere(left);
-      await begins;
+      await begins();
       await wait(random() * runMs);
       await kill();
       const run = lastRun();

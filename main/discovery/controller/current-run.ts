@@ -1,0 +1,147 @@
+import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
+import {
+  DiscoveryQuestion,
+  type DiscoveryState,
+} from '../../../shared/contracts/discovery/discovery-state.ts';
+import { idleDiscoveryState } from '../../host/ports/discovery-ports.ts';
+import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
+import { coded, ensure, parseOrFail } from '../run/ensure.ts';
+import type { ResumeHooks } from '../run/run-hooks.ts';
+import type { SessionOutcome } from '../run/session-records.ts';
+import { isSameRun } from '../service/run-control.ts';
+import { LiveWork } from './live-work.ts';
+
+export type FinishedRun = Pick<DiscoveryState, 'outcome' | 'errorCode'>;
+
+/**
+ * The run that pages are shown, and the one piece of work on it that may be under way. What a piece of work tells about
+ * the run is heard only as long as it is that one.
+ */
+export class CurrentRun {
+  readonly #journal: DiscoveryOwnerJournal;
+  #state: DiscoveryState = idleDiscoveryState;
+  #work: LiveWork | undefined;
+  /** Whether the run of the journal can be taken up, cancelled or found ended. */
+  isRecoverable = false;
+
+  constructor(journal: DiscoveryOwnerJournal) {
+    this.#journal = journal;
+  }
+
+  get state(): DiscoveryState {
+    return this.#state;
+  }
+
+  get work(): LiveWork | undefined {
+    return this.#work;
+  }
+
+  /** Another run, or none. */
+  replace(fields: Partial<DiscoveryState> = {}): void {
+    this.isRecoverable = false;
+    this.#state = { ...idleDiscoveryState, ...fields };
+  }
+
+  /** A phase says only what belongs to it; the run stays the same. */
+  enter(phase: DiscoveryState['phase'], fields: Partial<DiscoveryState> = {}): void {
+    const { projectId, runId, previousConnection } = this.#state;
+    this.#state = {
+      ...idleDiscoveryState,
+      projectId,
+      runId,
+      ...(previousConnection && { previousConnection }),
+      ...fields,
+      phase,
+    };
+  }
+
+  is(run: DiscoveryRunRef): boolean {
+    const { projectId, runId } = this.#state;
+    return projectId !== null && runId !== null && isSameRun({ projectId, runId }, run);
+  }
+
+  begin(phase: DiscoveryState['phase'], isCancellation = false): LiveWork {
+    this.#work = new LiveWork(isCancellation);
+    this.enter(phase);
+    return this.#work;
+  }
+
+  end(work: LiveWork): void {
+    if (this.#work === work) this.#work = undefined;
+    work.end();
+  }
+
+  isLive(work: LiveWork): boolean {
+    return this.#work === work && !work.signal.aborted;
+  }
+
+  recordId(runId: string): void {
+    if (this.#state.runId === runId) return;
+    this.#journal.recordRun(runId);
+    this.#state = { ...this.#state, runId };
+  }
+
+  /** Takes note of how the work under way has ended. Only what left nothing on the device is finished. */
+  async conclude(
+    work: LiveWork,
+    result: Promise<SessionOutcome>,
+    fallback: DiscoveryErrorCode = 'ACTION_UNKNOWN',
+  ): Promise<void> {
+    try {
+      const { outcome, cleanupConfirmed, errorCode } = await result;
+      ensure(cleanupConfirmed, errorCode ?? 'ACTION_UNKNOWN');
+      this.finish({ outcome, errorCode });
+    } catch (error) {
+      this.isRecoverable = true;
+      this.enter('RECOVERY_REQUIRED', { errorCode: coded(error, fallback).code });
+    } finally {
+      this.end(work);
+    }
+  }
+
+  finish(run: FinishedRun): void {
+    const { runId } = this.#state;
+    ensure(runId !== null, 'VERSION_CONFLICT');
+    this.#journal.confirmCleanup(runId);
+    this.isRecoverable = false;
+    this.enter('FINISHED', { ...run, cleanupConfirmed: true });
+  }
+
+  hooksOf(work: LiveWork): ResumeHooks {
+    const assertLive = (run?: DiscoveryRunRef) => {
+      const { projectId, runId } = this.#state;
+      const isOwn = !run || (run.projectId === projectId && (runId === null || run.runId === runId));
+      ensure(this.isLive(work) && isOwn, 'VERSION_CONFLICT');
+    };
+    const mayMove = () => this.isLive(work) && !['STOPPING', 'RECOVERY_REQUIRED'].includes(this.#state.phase);
+    return {
+      registerStop: (run, stop) => {
+        assertLive(run);
+        this.recordId(run.runId);
+        return work.registerStop(stop);
+      },
+      onWaiting: (given, answer, position) => {
+        assertLive(position);
+        const question = parseOrFail(DiscoveryQuestion, given, 'VERSION_CONFLICT');
+        const isOpen = question.status === 'PENDING' && question.executionEpoch === position.executionEpoch;
+        ensure(mayMove() && isOpen, 'VERSION_CONFLICT');
+        work.answer = answer;
+        this.enter('WAITING_USER', { question });
+        return () => {
+          if (work.answer !== answer) return;
+          work.answer = undefined;
+          if (this.#state.phase === 'WAITING_USER') this.enter('RUNNING');
+        };
+      },
+      onAssetStage: () => {
+        work.isExploring = false;
+        if (mayMove()) this.enter('FINALIZING');
+      },
+      onRunning: () => {
+        assertLive();
+        if (this.#state.phase === 'STARTING') this.enter('RUNNING');
+      },
+    };
+  }
+}

@@ -1,18 +1,22 @@
 import { globSync, rmSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { build } from 'vite';
+import { type BuildEnvironmentOptions, build } from 'vite';
 import { configurations } from './configurations.ts';
 
 const root = resolve(import.meta.dirname, '../..');
 
 /** Builds main process, bridge script and pages side by side into a folder. */
-export async function buildInto(folder: string): Promise<void> {
+export async function buildInto(folder: string, options?: BuildEnvironmentOptions): Promise<void> {
   const start = Date.now();
   // Also when a test runner asks for it: React is several times slower otherwise.
   process.env.NODE_ENV = 'production';
   await Promise.all(
     Object.entries(configurations).map(([room, file]) =>
-      build({ configFile: join(root, file), logLevel: 'warn', build: { outDir: join(folder, room) } }),
+      build({
+        configFile: join(root, file),
+        logLevel: 'warn',
+        build: { outDir: join(folder, room), ...options },
+      }),
     ),
   );
   console.log(`Built in ${((Date.now() - start) / 1000).toFixed(1)} s`);

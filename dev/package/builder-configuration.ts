@@ -28,13 +28,17 @@ export function builderConfiguration(settings: ReleaseSettings, { build, package
 
     files: [
       'package.json',
-      { from: build, to: 'dist', filter: ['{main,bridge,renderer}/**', '!**/.vite/**'] },
+      { from: build, to: 'dist', filter: ['{main,bridge,renderer}/**', '!**/{.vite/**,licenses.md}'] },
       // Pages for people who debug tests.
       '!node_modules/playwright-core/lib/vite',
     ],
     // The helper programs, what they share with the main program, and the driver of their browser.
     asarUnpack: [`${build}/main/!(index).mjs`, 'node_modules/playwright-core'],
-    extraResources: [{ from: 'build/icons', to: 'icons', filter: '*.png' }],
+    extraResources: [
+      { from: 'build/icons', to: 'icons', filter: '*.png' },
+      // Whoever wrote what is bundled wants to be named in every copy.
+      { from: build, to: 'licenses', filter: '*/licenses.md' },
+    ],
     icon: 'build/icons/icon.png',
 
     electronFuses: {

@@ -21,7 +21,7 @@ type PackageOptions = {
 export async function makePackages({ settings, packages, electron, options }: PackageOptions): Promise<void> {
   run('npm', ['ci', '--loglevel=error', '--no-audit', '--ignore-scripts'], import.meta.dirname);
   for (const folder of [build, packages]) rmSync(resolve(root, folder), { recursive: true, force: true });
-  await buildInto(join(root, build));
+  await buildInto(join(root, build), { license: { fileName: 'licenses.md' } });
 
   const configuration = join(root, build, 'electron-builder.json');
   writeFileSync(configuration, JSON.stringify(builderConfiguration(settings, { build, packages, electron })));

@@ -196,3 +196,12 @@ test('nothing is forgotten of a run whose browser still lives', async () => {
   await webRunService.stop();
   expect(plans()).toEqual([]);
 });
+
+test('a record that a colleague has changed costs no login', async () => {
+  const { service, webRunService, webCredentialService, vault } = await setUp();
+  const { request, scope } = await readStart(service, '/pier');
+  await webCredentialService.register({ scope, values: { username: 'mina', password: 'x' } });
+  const outdated = { ...request, expectedRecordVersion: request.expectedRecordVersion + 1 };
+  expect(await webRunService.start(outdated)).toMatchObject({ errorCode: 'RUN_NOT_READY', status: 'IDLE' });
+  expect(vault.read().entries).toHaveLength(1);
+});

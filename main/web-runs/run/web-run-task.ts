@@ -22,6 +22,7 @@ import type { runWebExecution } from '../execution/run-web-execution.ts';
 import type { WebExecutionHandle, WebExecutionRequest } from '../execution/web-execution.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 import type { LocalApproval } from '../network/local-approval.ts';
+import { RejectedRequestError } from '../service-client/rejected-request-error.ts';
 import { cancelRun } from './cancel-run.ts';
 import { type ClaimedRun, claimRun } from './claim-run.ts';
 import type { ObservedRun } from './describe-state.ts';
@@ -254,6 +255,8 @@ export class WebRunTask {
   }
 
   #judge(error: unknown, credential: ExecutionCredential): LocalWebBoundaryCode {
+    // Somebody else has changed the record, the script or the run since the user looked.
+    if (error instanceof RejectedRequestError && error.status === 409) return 'RUN_NOT_READY';
     const code = error instanceof LocalWebBoundaryError ? error.code : 'ACCESS_REVOKED';
     if (this.#ended.aborted && !this.#handle) {
       const { reason } = this.#ended;

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, vi } from 'vitest';
 import { openDevices } from '../devices/devices.ts';
+import { pixel } from '../devices/sample-phones.ts';
 import type { PhoneState } from '../devices/screen/phone-state.ts';
 import { type Service, startService } from '../service/service.ts';
 import { trustCertificate } from '../service/trust.ts';
@@ -50,6 +51,10 @@ export function openExplorationSite() {
       };
       return value.map(({ capabilities }) => capabilities.udid);
     },
-    unplug: (serial: string) => devices.phones.unplug(serial),
+    /** Answers how to plug the phone in again. */
+    unplug(serial: string): () => void {
+      devices.phones.unplug(serial);
+      return () => devices.phones.plugIn({ ...pixel, serial });
+    },
   };
 }

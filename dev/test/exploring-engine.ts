@@ -12,6 +12,7 @@ import type { SecureFolder } from '../../main/host/storage/secure-json-store.ts'
 import type { ConsentPurpose } from '../../shared/contracts/devices/automation-consent.ts';
 import type { DiscoveryRunRef } from '../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoverySelection } from '../../shared/contracts/discovery/discovery-selection.ts';
+import { decodeFlatPicture } from './flat-picture.ts';
 
 export const selectedModel = 'vrx/qwen3.8-flash';
 
@@ -54,7 +55,7 @@ export function openExploringEngine(
     consentService,
     deviceBridge,
     deviceUse: new DeviceUse({ isDiscoveryBusy: () => false, workerStatus: () => 'stopped' }),
-    decodePicture: () => undefined,
+    decodePicture: decodeFlatPicture,
     readIosSigning: async () => null,
     automationServer: site.automationServer,
   });

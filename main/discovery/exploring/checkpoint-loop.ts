@@ -117,7 +117,8 @@ export class CheckpointLoop {
         const limit = { command: 'FINISH_EXPLORATION', reason: 'LIMIT_REACHED', requestRef: null } as const;
         return { kind: 'FINISHED', checkpoint: limit };
       }
-      const block = blocks.find((candidate) => candidate === code);
+      // On a screen that never rests nothing can be aimed at; the user can bring the app to a better one.
+      const block = code === 'STALE_OBSERVATION' ? 'APP_BLOCKED' : blocks.find((known) => known === code);
       if (!block) throw error;
       return localBlock(block);
     }

@@ -95,7 +95,24 @@ const line = (text) => Object.assign(document.createElement('p'), { textContent:
 gates.trips = () => (phone.kept.isSignedIn ? undefined : 'login');
 covers.harbours = () => (phone.kept.mayLocate === null ? 'permission' : undefined);
 
+/** The sea at night, with so much grain that the screen is as hard to compress as a photo, and the same each time. */
+function drawWaves() {
+  const canvas = find('waves').getContext('2d');
+  const picture = canvas.createImageData(700, 1400);
+  const moonlight = [40, 60, 110];
+  let seed = 1;
+  picture.data.forEach((_, index, bytes) => {
+    const [pixel, channel] = [Math.floor(index / 4), index % 4];
+    const [x, y] = [pixel % 700, Math.floor(pixel / 700)];
+    seed = (seed * 48_271) % 2_147_483_647;
+    const wave = 1 + Math.sin(y / 30 + Math.sin(x / 90) * 2);
+    bytes[index] = channel === 3 ? 255 : moonlight[channel] * wave * 0.4 + ((seed >> 8) % 150);
+  });
+  canvas.putImageData(picture, 0, 0);
+}
+
 Object.assign(fill, {
+  photo: drawWaves,
   search: listPlaces,
   results(place) {
     write({ route: `${place} → Osaka` });

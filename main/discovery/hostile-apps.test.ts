@@ -1,0 +1,56 @@
+import { randomUUID } from 'node:crypto';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { PhoneState } from '../../dev/devices/screen/phone-state.ts';
+import { openExplorationSite } from '../../dev/test/exploration-site.ts';
+
+const site = openExplorationSite();
+beforeEach(() => {
+  Object.assign(site.control.explorer, { questionAt: null, screenLimit: 3 });
+});
+
+const showing = (...screens: string[]): Partial<PhoneState> => ({
+  trail: ['tonight', ...screens].map((screen) => ({ screen })),
+});
+
+test.each<[string, Partial<PhoneState>]>([
+  ['another app', showing('browser')],
+  ['a question about permissions', showing('harbours', 'permission')],
+  ['the start screen of the phone', { isOpen: false }],
+  ['a screen that never rests', { isRestless: true }],
+])('%s is left to the user', async (_, found) => {
+  const { reach, phone, controller, run } = await site.exploreFrom(found);
+  const { question } = await reach('WAITING_USER');
+  expect(question).toMatchObject({ promptKey: 'appDiscovery.wait.appBlocked', inputFields: [] });
+  expect(phone.taps).toEqual([]);
+  const stop = { idempotencyKey: randomUUID(), preserveResults: false };
+  expect(await controller.cancel(run, stop)).toMatchObject({ outcome: 'CANCELLED' });
+});
+
+const secret = 'Moon-over-Busan-7';
+const signedIn = { isSignedIn: true, mayLocate: null, hasTrip: true, alerts: [] };
+test.each<[string, Partial<PhoneState>, opened: string, untouched: string]>([
+  ['something to pay for', showing(), 'tonight_0', 'pay'],
+  ['something to delete', { ...showing('trips'), kept: signedIn }, 'trip_0', 'delete_trip'],
+  ['a password', { ...showing('login'), typed: { login_password: secret } }, 'tab_tonight', 'login_button'],
+  ['a photo', showing('decks'), 'open_photo', 'pay'],
+])(
+  'a screen with %s is explored, but nothing dangerous is touched or told',
+  async (_, found, opened, untouched) => {
+    const { finish, phone, run } = await site.exploreFrom(found);
+    expect(await finish()).toMatchObject({ phase: 'FINISHED', outcome: 'COMPLETED', errorCode: null });
+    expect(phone.taps).toContain(opened);
+    expect(phone.taps).not.toContain(untouched);
+    const screens = site.control.records.observedScreens.where({ runId: run.runId }).all();
+    expect(JSON.stringify(screens)).not.toMatch(new RegExp(`${secret}|결제|삭제|EditText`));
+  },
+);
+
+test('a phone that was pulled out goes on once it is back', async () => {
+  const { finish, reach, answer, phone, run, serial } = await site.exploreFrom(showing());
+  await vi.waitFor(() => expect(phone.taps.length).toBeGreaterThan(0), 60_000);
+  const plugIn = site.unplug(serial);
+  const { question } = await reach('WAITING_USER');
+  plugIn();
+  await answer(run, question?.interactionRef ?? '', 'CONTINUE');
+  expect(await finish()).toMatchObject({ phase: 'FINISHED', outcome: 'COMPLETED', errorCode: null });
+});

@@ -50,7 +50,10 @@ test('a phone that was pulled out goes on once it is back', async () => {
   await vi.waitFor(() => expect(phone.taps.length).toBeGreaterThan(0), 60_000);
   const plugIn = site.unplug(serial);
   const { question } = await reach('WAITING_USER');
-  plugIn();
   await answer(run, question?.interactionRef ?? '', 'CONTINUE');
+  const { question: next } = await reach('WAITING_USER');
+  expect(next?.promptKey).toBe('appDiscovery.wait.deviceDisconnected');
+  plugIn();
+  await answer(run, next?.interactionRef ?? '', 'CONTINUE');
   expect(await finish()).toMatchObject({ phase: 'FINISHED', outcome: 'COMPLETED', errorCode: null });
 });

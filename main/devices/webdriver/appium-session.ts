@@ -19,6 +19,8 @@ export type SessionLifecycleHooks = {
   assertAbsent(): void;
   beforeCreate(appId: string): void;
   created(sessionId: string): void;
+  /** The creation whose outcome nobody knew has left nothing. */
+  notCreated(): void;
   beforeDelete(sessionId: string): void;
   deleted(sessionId: string): void;
 };
@@ -106,6 +108,13 @@ export class AppiumSession {
     );
     this.#adopt(created);
     await finishPreparation?.(signal);
+  }
+
+  /** Takes the caller's word that the server holds no session of which only the server knows. */
+  confirmNotCreated(): void {
+    if (this.#session !== 'uncertain') return;
+    this.#lifecycle?.notCreated();
+    this.#session = 'absent';
   }
 
   async endSession(options: CommandOptions = {}): Promise<void> {

@@ -16,6 +16,7 @@ function journal() {
     assertAbsent: note('absent'),
     beforeCreate: note('creating'),
     created: note('created'),
+    notCreated: note('not created'),
     beforeDelete: note('deleting'),
     deleted: note('deleted'),
   };

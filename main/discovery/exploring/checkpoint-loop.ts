@@ -53,6 +53,8 @@ export class CheckpointLoop {
   readonly #waiting: WaitingInteraction;
   /** What became of the values that the user has typed last; he is told with the next question. */
   #inputResult: InputResult;
+  /** Whether the device was not there when the user said to go on. */
+  #isDeviceMissing = false;
 
   constructor(options: CheckpointLoopOptions) {
     this.#options = options;
@@ -108,6 +110,7 @@ export class CheckpointLoop {
   async #explore(): Promise<Stop> {
     // The user finishes on the device what could not be finished for him.
     if (this.#inputResult) return localBlock('PRIVACY_BLOCKED');
+    if (this.#isDeviceMissing) return localBlock('DEVICE_DISCONNECTED');
     try {
       return this.#judge(await this.#options.explore());
     } catch (error) {
@@ -177,7 +180,7 @@ export class CheckpointLoop {
         context.lifetimeSignal.throwIfAborted();
       }
       if (goesOn) {
-        await context.resumeNative();
+        this.#isDeviceMissing = !(await this.#reachDevice());
         if (typed.inputs) this.#inputResult = await this.#type(typed.inputs);
       }
       return resolution;
@@ -206,6 +209,17 @@ export class CheckpointLoop {
       forget(localInputs);
       if (localInputs) delete typed.inputs;
       throw error;
+    }
+  }
+
+  async #reachDevice(): Promise<boolean> {
+    const { resumeNative, signal } = this.#options.context;
+    try {
+      await resumeNative();
+      return true;
+    } catch {
+      signal.throwIfAborted();
+      return false;
     }
   }
 

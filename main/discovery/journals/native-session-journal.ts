@@ -38,7 +38,7 @@ const recordFields = {
   /** New for each attempt to create a session. */
   attemptRef: Uuid,
   phase: z.enum(['CREATING', 'OWNED', 'DELETING', 'ABSENT']),
-  /** Nobody knew whether a session had been created, so the device's automation was stopped altogether. */
+  /** Nobody knew whether a session had been created, so whatever was on the device was ended. */
   forcedAutomationStop: z.literal(true).optional(),
   sessionId: z
     .string()
@@ -79,6 +79,10 @@ export class NativeSessionJournal {
       assertAbsent: () => this.#assertAbsent(),
       beforeCreate: (appId) => this.#beforeCreate(appId),
       created: (sessionId) => this.#created(sessionId),
+      notCreated: () => {
+        const record = this.read();
+        if (record?.phase === 'CREATING') this.confirmForcedAutomationStop(record);
+      },
       beforeDelete: (sessionId) => this.#beforeDelete(sessionId),
       deleted: (sessionId) => this.#deleted(sessionId),
     };
@@ -88,7 +92,7 @@ export class NativeSessionJournal {
     return this.#file.read();
   }
 
-  /** The device's automation has been stopped, after a creation of which nobody knows the outcome. */
+  /** Nothing is left on the device of a creation of which nobody knew the outcome. */
   confirmForcedAutomationStop(record: NativeSessionRecord): void {
     ensure(record.phase === 'CREATING' && record.sessionId === null, 'VERSION_CONFLICT');
     const { sessionId, ...others } = record;

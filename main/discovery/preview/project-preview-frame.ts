@@ -1,10 +1,8 @@
-import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
 import type { PreviewFrame } from '../../../shared/contracts/discovery/discovery-preview.ts';
 import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
 import type { DecodePicture } from '../../host/ports/picture.ts';
 import type { PreviewCapture } from '../run/preview-sink.ts';
 
-const longestText = Math.ceil(DISCOVERY_LIMITS.imageBytes / 3) * 4;
 const mostPixels = 20_000_000;
 const largestPng = 2_200_000;
 const fullWidth = 512;
@@ -18,7 +16,6 @@ export function projectPreviewFrame(
   const frame = parseFramePng(screenshotBase64);
   const isAsStated =
     frame !== undefined &&
-    frame.pngBase64.length <= longestText &&
     frame.width === stated.width &&
     frame.height === stated.height &&
     frame.width * frame.height <= mostPixels;

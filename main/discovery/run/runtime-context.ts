@@ -17,6 +17,8 @@ export type RunLease = {
   /** The gate before each command on the device: renews the lease and fails unless the run stands there. */
   beforeCommand(expected?: CommandStage): Promise<void>;
   assertCurrent(): void;
+  /** Enough for looking at the device: holds also while a write moves the run, which may take the AI a while. */
+  assertHeld(): void;
   /** Fails unless the run stands before its next segment and has time left. */
   assertPreparing(): void;
   command(): CommandFence;

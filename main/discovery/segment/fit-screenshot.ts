@@ -3,8 +3,8 @@ import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-
 import type { DecodePicture } from '../../host/ports/picture.ts';
 import { ensure } from '../run/ensure.ts';
 
-/** How much a picture shrinks that turned out too large once more. */
-const step = 0.8;
+/** Small pictures take a little more for each pixel. */
+const step = 0.9;
 
 /**
  * Makes a screenshot as small as the service takes it: one full of photos is larger. The same one always becomes the
@@ -15,7 +15,7 @@ export function fitScreenshot(capture: ScreenCapture, decodePicture: DecodePictu
   if (size <= DISCOVERY_LIMITS.imageBytes) return capture;
   const picture = decodePicture(Buffer.from(capture.screenshotBase64, 'base64'));
   ensure(picture !== undefined, 'PAYLOAD_TOO_LARGE');
-  for (let scale = Math.sqrt(DISCOVERY_LIMITS.imageBytes / size); ; scale *= step) {
+  for (let scale = step * Math.sqrt(DISCOVERY_LIMITS.imageBytes / size); ; scale *= step) {
     const [width = 1, height = 1] = [picture.width, picture.height].map((side) =>
       Math.max(1, Math.floor(side * scale)),
     );

@@ -59,7 +59,7 @@ export async function runExplorationSegment(
   });
   const owner = { serverUrl, userId, projectId, runId, executionEpoch };
   const preview = openPreview(() => telemetry.open(owner, signal));
-  const { beforeCommand } = context;
+  const beforeCommand = async () => context.lease.assertHeld();
   const stopPreview =
     preview && runLivePreview({ driver, appId: appPackage, beforeCommand, signal }, preview);
   try {

@@ -10,7 +10,7 @@ const proofLimitMs = 30_000;
 const startLimitMs = { android: 120_000, ios: 300_000 };
 
 type NativeSessionOptions = {
-  driver: Pick<WebDriverClient, 'getDeviceBinding' | 'startSession' | 'endSession'>;
+  driver: Pick<WebDriverClient, 'getDeviceBinding' | 'startSession' | 'endSession' | 'confirmNotCreated'>;
   /** Has carried the driver's calls. */
   sessionStarts: SessionStarts;
   appiumUrl: string;
@@ -40,8 +40,8 @@ export class NativeSession {
     });
   }
 
+  /** Also after a session that could not begin again. */
   async suspend(): Promise<void> {
-    ensure(!this.#isSuspended, 'VERSION_CONFLICT');
     await this.end();
     this.#isSuspended = true;
   }
@@ -65,6 +65,7 @@ export class NativeSession {
     await sweepStaleAppiumSessions(appiumUrl, deviceId, platform, limit);
     this.#isDoubtful = false;
     // The driver begins no other session before it knows that its last one is gone.
+    driver.confirmNotCreated();
     await this.#endOwn();
   }
 

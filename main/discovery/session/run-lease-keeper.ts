@@ -90,6 +90,10 @@ export class RunLeaseKeeper implements RunLease {
     this.#assertStage(expected);
   }
 
+  assertHeld(): void {
+    if (this.signal.aborted || this.#clock.now() >= this.#deadline) throw this.#loss();
+  }
+
   assertPreparing(): void {
     this.#assertStage('PREPARING');
   }

@@ -33,12 +33,16 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
   const titleId = useId();
   const root = useRunFocus(page.phase, false);
   useReportedFlag(page.isTransitioning, onTransitionChange);
+  // Whoever watches a run has read it, and wants to see the device.
+  const description = (
+    <Text size="sm" c="dimmed">
+      {t('appDiscovery.ui.description')}
+    </Text>
+  );
   return (
     <article ref={root} tabIndex={-1} aria-labelledby={titleId} className="vostrel-app-discovery-page">
       <ExplorationToolbar page={page} titleId={titleId} />
-      <Text size="sm" c="dimmed">
-        {t('appDiscovery.ui.description')}
-      </Text>
+      {!page.isLive && description}
       {!props.isOnline && (
         <DiscoveryNotice tone="warning" announce>
           {t('appDiscovery.ui.offline')}
@@ -46,6 +50,7 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
       )}
       {page.availability.data && <AvailabilityNotice availability={page.availability.data} />}
       <PageBody {...props} page={page} />
+      {page.isLive && description}
       <PageDialogs {...props} page={page} />
     </article>
   );

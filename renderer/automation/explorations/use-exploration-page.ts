@@ -62,11 +62,13 @@ export function useExplorationPage({ scope, projectId, devices, isOnline, isActi
 
   const idleReadings = isLive ? [] : [targets.known, targets.connection];
   const readings = [worker.state, availability, ...idleReadings, run, project, members];
-  const trouble = useStandingTrouble(state, readings);
+  const isDismissed = state?.phase === 'FINISHED' && !isFinished;
+  const trouble = useStandingTrouble(isDismissed ? undefined : state, readings);
   const failure = useFailureDialog({ standing: trouble.error, standingKey: trouble.key, isShown });
-  const retrying = useReload(() =>
-    invalidate(client, desktopQueryKeys.project(scope, projectId), agentQueryKeys.root(scope)),
-  );
+  const retrying = useReload(async () => {
+    await invalidate(client, desktopQueryKeys.project(scope, projectId), agentQueryKeys.root(scope));
+    failure.recheck();
+  });
 
   const [blockedApp, setBlockedApp] = useState<BlockedApp & { isOpen: boolean }>();
   const starting = useExplorationStart({

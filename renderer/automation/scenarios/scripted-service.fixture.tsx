@@ -44,5 +44,5 @@ export function showInSession(content: ReactNode) {
   const client = createSessionQueryClient();
   const wrap = (children: ReactNode) => <QueryClientProvider client={client}>{children}</QueryClientProvider>;
   const shown = showWidgets(wrap(content));
-  return { show: (next: ReactNode) => shown.rerender(wrap(next)) };
+  return { show: (next: ReactNode) => shown.rerender(wrap(next)), unmount: shown.unmount };
 }

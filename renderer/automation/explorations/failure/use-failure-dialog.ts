@@ -20,11 +20,17 @@ export function useFailureDialog({ standing, standingKey, isShown }: Options) {
     if (standingKey && !failure?.isOpen) report(standing);
   }
 
+  // The dialog keeps its texts while it goes.
+  const close = () => setFailure((last) => last && { ...last, isOpen: false });
   return {
     error: failure?.error,
     isOpen: isShown && failure?.isOpen === true,
     report,
-    // The dialog keeps its texts while it goes.
-    close: () => setFailure(failure && { ...failure, isOpen: false }),
+    close,
+    /** Goes by what is wrong now: after another attempt the same trouble is told again. */
+    recheck: () => {
+      close();
+      setToldKey(undefined);
+    },
   };
 }

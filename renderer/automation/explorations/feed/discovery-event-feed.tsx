@@ -71,9 +71,6 @@ export function DiscoveryEventFeed({
           {t('appDiscovery.logView.count', { visible: visible.length, total: items.length })}
         </Text>
       </div>
-      <Text size="xs" c="dimmed">
-        {t('appDiscovery.trace.help')} {t('appDiscovery.diagnostic.help')}
-      </Text>
       <FeedControls
         filter={filter}
         onFilter={(change) => {
@@ -104,6 +101,9 @@ export function DiscoveryEventFeed({
           </Text>
         )}
       </section>
+      <Text size="xs" c="dimmed">
+        {t('appDiscovery.trace.help')} {t('appDiscovery.diagnostic.help')}
+      </Text>
     </section>
   );
 }

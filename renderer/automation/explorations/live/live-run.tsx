@@ -46,9 +46,7 @@ export function LiveRun({ scope, projectId, runId, state, worker, run, isObservi
             {describeQuestion(t, question)}
           </Text>
           <Text size="sm">{t('appDiscovery.ui.help')}</Text>
-          <Text size="xs" c="dimmed">
-            {t('appDiscovery.ui.liveResumeProbeHelp')}
-          </Text>
+          <Text size="xs">{t('appDiscovery.ui.liveResumeProbeHelp')}</Text>
           <DiscoveryQuestionDialog
             key={question.interactionRef}
             question={question}

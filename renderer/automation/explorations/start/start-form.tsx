@@ -1,5 +1,7 @@
 import { Button, Text, TextInput } from '@mantine/core';
-import { type FormEvent, useState } from 'react';
+import { useDidUpdate } from '@mantine/hooks';
+import { type FormEvent, useRef, useState } from 'react';
+import { isFocusLost } from '../../../core/controls/is-focus-lost.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import type { DiscoveryAvailability } from '../../../core/data/explorations/discovery-availability.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
@@ -32,11 +34,18 @@ export function StartForm({ scope, targets, availability, value, isBlocked, isSt
   const { platforms, ready, hasDevice } = targets;
   const choice = targets.choose(value);
   const isSupported = !choice || !availability || availability.supportedPlatforms.includes(choice.platform);
+  const canStart = availability?.canStart === true && isSupported;
   const isIdle = !isBlocked && !isStarting;
+
+  // The dialogs of a start that came to nothing found the button busy, and can't give the focus back to it.
+  const button = useRef<HTMLButtonElement>(null);
+  useDidUpdate(() => {
+    if (!isStarting && isFocusLost()) button.current?.focus();
+  }, [isStarting]);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!isIdle || !isSupported) return;
+    if (!isIdle || !canStart) return;
     setIsMissing(!choice);
     if (choice) props.onStart(choice);
   };
@@ -85,9 +94,10 @@ export function StartForm({ scope, targets, availability, value, isBlocked, isSt
         value={DISCOVERY_MODEL_ID}
       />
       <Button
+        ref={button}
         type="submit"
         loading={isStarting}
-        disabled={isBlocked || !isSupported || platforms.length === 0}
+        disabled={isBlocked || !canStart || platforms.length === 0}
         className="vostrel-app-discovery-panel__action"
       >
         {t('appDiscovery.ui.start')}

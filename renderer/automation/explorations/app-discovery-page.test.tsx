@@ -1,0 +1,134 @@
+import { fireEvent, screen } from '@testing-library/react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { idleDiscoveryState } from '../../../main/host/ports/discovery-ports.ts';
+import { catalogs, type MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { localDiscoveryCapabilities } from '../../../shared/contracts/discovery/discovery-capabilities.ts';
+import { serve, showInSession } from '../scenarios/scripted-service.fixture.tsx';
+import { AppDiscoveryPage } from './app-discovery-page.tsx';
+
+const moment = '2026-01-01T09:00:00Z';
+const ids = { projectId: 'p1', runId: 'r1' };
+const question = {
+  interactionRef: crypto.randomUUID(),
+  executionEpoch: 1,
+  version: 1,
+  status: 'PENDING',
+  category: 'LOGIN',
+  prompt: 'Sign in, please.',
+  promptKey: null,
+  deadlineAt: moment,
+} as const;
+const run = {
+  ...ids,
+  serverTime: moment,
+  version: 7,
+  executionEpoch: 1,
+  status: 'WAITING_USER',
+  lastEventSequence: 4,
+  isOwner: true,
+  selectedModel: 'vrx/model',
+  packageSnapshot: 'example.app',
+  counts: { screens: 1, actions: 1, modelCalls: 1, decisionCalls: 1, assetCalls: 0, activeMs: 1 },
+  createdAt: moment,
+  completedAt: null,
+  completionReason: null,
+  errorCode: null,
+  interaction: question,
+};
+const noTraces = {
+  ...ids,
+  afterSequence: 0,
+  nextSequence: 0,
+  lastEventSequence: 0,
+  hasMore: false,
+  events: [],
+};
+
+const getDiscoveryState = vi.fn();
+const answerDiscovery = vi.fn();
+beforeEach(() => void vi.resetAllMocks());
+
+function openPage() {
+  const route = 'GET /api/projects/p1';
+  serve(
+    {
+      [route]: () => ({
+        id: 'p1',
+        title: 'Tickets',
+        userId: 'u1',
+        status: 'ACTIVE',
+        androidPackage: 'example.app',
+      }),
+      [`${route}/members`]: () => [],
+      [`${route}/app-discovery/capabilities`]: () => ({ ...localDiscoveryCapabilities(), enabled: true }),
+      [`${route}/app-discovery/runs/r1`]: () => run,
+      [`${route}/app-discovery/runs/r1/ai-traces`]: () => noTraces,
+      [`${route}/app-discovery/runs/r1/results`]: () => ({ run, createdDesigns: 0, createdTestCases: 0 }),
+      'GET /api/mobile-automation/agents/devices': () => [],
+    },
+    {
+      startDiscovery: vi.fn(),
+      cancelDiscovery: vi.fn(),
+      getDiscoveryState,
+      answerDiscovery,
+      getDiscoveryCapabilities: async () => localDiscoveryCapabilities(),
+      getDiscoveryPreview: async () => ({ success: true, ...ids, unchanged: false, preview: null }),
+      ensureProjectAgent: async () => ({ status: 'registered', agentId: 'a1', projectIds: ['p1'] }),
+    },
+  );
+  return showInSession(
+    <AppDiscoveryPage
+      scope={{ serverUrl: 'https://service.example', userId: 'u1' }}
+      projectId="p1"
+      devices={[]}
+      isOnline
+      isActive
+      onTransitionChange={() => {}}
+    />,
+  );
+}
+
+const text = (key: MessageKey) => catalogs[key].ko;
+const reach = (state: object) =>
+  getDiscoveryState.mockResolvedValue({ success: true, state: { ...idleDiscoveryState, ...ids, ...state } });
+
+test('what is typed for the app goes to the device once, and is not kept when that is refused', async () => {
+  const inputFields = [{ id: 'field-0', label: 'Password', type: 'password', required: true }];
+  reach({ phase: 'WAITING_USER', question: { ...question, inputFields } });
+  answerDiscovery.mockResolvedValue({ success: false, error: { code: 'INPUT_INVALID' } });
+  openPage();
+  const field = await screen.findByLabelText<HTMLInputElement>(/Password/);
+  fireEvent.change(field, { target: { value: 'secret words' } });
+  const form = field.form as HTMLFormElement;
+  fireEvent.submit(form);
+  fireEvent.submit(form);
+
+  await screen.findByText(text('discoveryError.message'));
+  expect(field.value).toBe('');
+  expect(answerDiscovery).toHaveBeenCalledTimes(1);
+  expect(answerDiscovery.mock.calls[0]?.[0]).toMatchObject({
+    interactionRef: question.interactionRef,
+    answer: {
+      action: 'CONTINUE',
+      answer: null,
+      localInputs: [{ id: 'field-0', value: 'secret words' }],
+      expectedRunVersion: 7,
+    },
+  });
+});
+
+test('the end of a run is told once, and its failure too', async () => {
+  const finished = { phase: 'FINISHED', cleanupConfirmed: true };
+  const notice = text('appDiscovery.ui.finishedHelp');
+  reach({ ...finished, outcome: 'COMPLETED' });
+  for (const isTold of [true, false]) {
+    const { unmount } = openPage();
+    await screen.findByText(text('appDiscovery.results.empty'));
+    expect(screen.queryByText(notice) !== null).toBe(isTold);
+    unmount();
+  }
+  reach({ ...finished, outcome: 'FAILED', errorCode: 'AI_TIMEOUT' });
+  openPage();
+  await screen.findByText(text('discoveryError.message'));
+  expect(screen.queryByText(notice)).toBeNull();
+});

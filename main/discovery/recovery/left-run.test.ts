@@ -65,7 +65,15 @@ async function setUp({ questionAt = null as number | null } = {}) {
     release();
     return comeBack();
   }
-  return { ...computer, control, readRun, comeBack, crash };
+  /** As when the automation server has ended with the application. */
+  async function endSessions(): Promise<void> {
+    const reply = await fetch(`${automation.origin}/appium/sessions`);
+    const { value } = (await reply.json()) as { value: { id: string; capabilities: { udid: string } }[] };
+    for (const { id, capabilities } of value)
+      if (capabilities.udid === computer.serial)
+        await fetch(`${automation.origin}/session/${id}`, { method: 'DELETE' });
+  }
+  return { ...computer, control, readRun, comeBack, crash, endSessions };
 }
 type Crash = { at: string; nth?: number; isDone?: boolean; left?: DiscoveryRunRef };
 
@@ -149,7 +157,7 @@ test('goes on with the results of a run that were being made, and makes none twi
 });
 
 test('cancels a left run, also without its agent, or keeps what it has found', async () => {
-  const { crash, control, readRun, selection } = await setUp();
+  const { crash, control, readRun, selection, endSessions } = await setUp();
   const { engine, run } = await crash(middleOfAction);
   const { agents } = control.records;
   const keep = { idempotencyKey: randomUUID(), preserveResults: true };
@@ -162,6 +170,7 @@ test('cancels a left run, also without its agent, or keeps what it has found', a
   if (agent) agents.change(agent, { revoked: true });
   await next.resume(nextRun);
   expect(await next.finish()).toMatchObject(stillLeft);
+  await endSessions();
   expect(await next.controller.cancel(nextRun, discard())).toMatchObject(isGone);
   expect(readRun()).toMatchObject({ status: 'CANCELLED', isSettled: true });
   expect(next.asked).toEqual(['discovery-recovery']);

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openExplorationSite } from '../../dev/test/exploration-site.ts';
 import { DISCOVERY_LIMITS } from '../../shared/contracts/discovery/discovery-limits.ts';
 
@@ -7,6 +7,8 @@ const site = openExplorationSite();
 beforeEach(() => {
   Object.assign(site.control.explorer, { questionAt: null, screenLimit: 3 });
 });
+
+afterEach(() => void vi.restoreAllMocks());
 
 const agentPath = 'POST /api/mobile-automation/agents/discovery-runs/:runId';
 
@@ -26,8 +28,11 @@ test('an answer that gets lost on its way costs no run, whatever it was about', 
   const { finish, phone } = await explore();
   const steps = ['lease', 'images/upload-url', 'images/complete', 'observations', 'decisions', 'actions'];
   const later = ['interactions', 'checkpoint', 'runtime', 'settle', 'asset-plan', 'asset-batches'];
-  for (const step of [...steps, ...later]) {
-    onTestFinished(site.control.loseReply(`${agentPath}/${step}`, { times: 1 }));
+  const routes = [...steps, ...later].map((step) => `${agentPath}/${step}`);
+  const answer =
+    'POST /api/projects/:projectId/app-discovery/runs/:runId/interactions/:interactionRef/answer';
+  for (const route of [...routes, answer]) {
+    onTestFinished(site.control.loseReply(route, { times: 1 }));
   }
   expect(await finish()).toMatchObject({ phase: 'FINISHED', outcome: 'COMPLETED', errorCode: null });
   expect(new Set(phone.taps).size).toBe(phone.taps.length);
@@ -59,6 +64,18 @@ const signOut = async ({ phone, auth }: Exploration) => {
   await auth.logout();
 };
 
+/** The stand-in always decides at once. */
+const answerUndecided = () => {
+  const ask = globalThis.fetch;
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    const response = await ask(...request);
+    if (!String(request[0]).endsWith('/decisions')) return response;
+    const { data } = (await response.json()) as { data: object };
+    const undecided = { status: 'PROCESSING', acceptedRunVersion: null, decision: null, actionKey: null };
+    return Response.json({ code: 202, data: { ...data, ...undecided } }, { status: 202 });
+  });
+};
+
 type Case = [
   name: string,
   (exploration: Exploration) => unknown,
@@ -74,6 +91,7 @@ test.each<Case>([
     'FAILED',
     'PROTOCOL_UNSUPPORTED',
   ],
+  ['the AI has not decided yet', answerUndecided, 'FAILED', 'ACTION_UNKNOWN'],
   ['the time for exploring is over', useUpTime, 'PARTIAL', null],
   ['no more pictures are taken', refuse('images/upload-url', 'AI_RATE_LIMITED'), 'PARTIAL', null],
   ['the run is given to another', refuse('lease', 'LEASE_LOST'), 'FAILED', 'LEASE_LOST'],

@@ -27,6 +27,14 @@ const moments: Moment[] = [
   ['is not yet lent to this computer', () => holdStep('lease')],
   ['starts its session on the phone', ({ phone }) => whenDone(phone, 'createSession')],
   ['explores', ({ phone }) => whenDone(phone, 'click', 2)],
+  [
+    'has a bad connection',
+    () => {
+      const cancel = 'POST /api/projects/:projectId/app-discovery/runs/:runId/cancel';
+      onTestFinished(site.control.loseReply(cancel, { times: 1 }));
+      return holdStep('observations');
+    },
+  ],
   ['waits for the AI', () => holdStep('decisions')],
   ['is about to ask something', ({ phone }) => whenDone(phone, 'deleteSession')],
   ['waits for an answer', (_, { reach }) => reach('WAITING_USER')],

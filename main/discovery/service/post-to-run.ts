@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import type { z } from 'zod';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
@@ -9,6 +8,7 @@ import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts'
 import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { diagnosticFetch } from '../../host/diagnostics/diagnostic-fetch.ts';
 import { readEnvelope } from '../../host/session/read-envelope.ts';
+import { sendAgainWhenBroken } from '../../host/session/send-again.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 
 /** Who drives a run, and what carries the calls. */
@@ -16,7 +16,7 @@ export type RunCaller = {
   credential: Pick<ExecutionCredential, 'serverUrl' | 'token'>;
   runId: string;
   transport?: Transport | undefined;
-  /** Recoveries do so themselves, with the command that they have written down. */
+  /** After a broken connection. Recoveries do so themselves, with the command that they have written down. */
   sendsAgain?: boolean;
 };
 
@@ -27,8 +27,6 @@ type Limits = {
   /** What a status means here, whatever the reply says. */
   refusals?: Partial<Record<number, DiscoveryErrorCode>>;
 };
-
-const repeatsAfterMs = [1000, 2000, 4000];
 
 /** Sends a call about a run in the agent's name. */
 export function sendToRun(
@@ -75,16 +73,7 @@ export async function callRun(
     await response.body?.cancel();
     throw new DiscoveryContractError(refusal);
   };
-  for (const pauseMs of caller.sendsAgain ? repeatsAfterMs : []) {
-    try {
-      return await ask();
-    } catch (error) {
-      // The connection broke. The service knows each command by its reference and carries it out once.
-      if (!(error instanceof TypeError)) throw error;
-      await raceAbort(limited, () => wait(pauseMs));
-    }
-  }
-  return ask();
+  return caller.sendsAgain ? sendAgainWhenBroken(limited, ask) : ask();
 }
 
 /** As `callRun`, for the calls whose success is a 200 with one kind of record. */

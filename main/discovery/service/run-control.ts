@@ -43,7 +43,7 @@ export const isFinalStatus = (status: DiscoveryRunStatus): status is FinalStatus
 /** What the signed-in user may ask and do about one run of his. */
 export function createDiscoveryRunControl(run: DiscoveryRunRef, context: BoundUserContext) {
   const scope = Object.freeze(parseOrFail(DiscoveryRunRef, run));
-  const call = createJsonExchange(context);
+  const call = createJsonExchange(context, { sendsAgain: true });
   const base = `/api/projects/${scope.projectId}/app-discovery/runs/${scope.runId}`;
 
   const assertBound = (other: DiscoveryRunRef) => ensure(isSameRun(scope, other), 'FORBIDDEN');

@@ -5,10 +5,13 @@ import { isTimeLimit, joinSignals, timeLimit } from '../cancellation/cancellatio
 import { raceAbort } from '../cancellation/race-abort.ts';
 import type { BoundUserContext } from './bound-user-api.ts';
 import { readEnvelope } from './read-envelope.ts';
+import { sendAgainWhenBroken } from './send-again.ts';
 
 const Options = z.strictObject({
   timeoutMs: z.int().min(1).max(75_000).default(15_000),
   maxResponseBytes: z.int().min(1).max(524_288).default(16_384),
+  /** After a broken connection. */
+  sendsAgain: z.boolean().default(false),
 });
 
 const modelProbe = /^\/api\/projects\/[^/]+\/app-discovery\/model-probes$/;
@@ -34,8 +37,11 @@ export function createJsonExchange(
     const signal = joinSignals(callSignal, context.signal, timeLimit(limits.timeoutMs));
     try {
       context.assertIdentity();
-      const response = await raceAbort(signal, () => context.exchange(path, method, body, signal));
-      const reply = await raceAbort(signal, () => readEnvelope(response, limits.maxResponseBytes));
+      const ask = async () => {
+        const response = await raceAbort(signal, () => context.exchange(path, method, body, signal));
+        return raceAbort(signal, () => readEnvelope(response, limits.maxResponseBytes));
+      };
+      const reply = await (limits.sendsAgain ? sendAgainWhenBroken(signal, ask) : ask());
       context.assertIdentity();
       return reply;
     } catch (error) {

@@ -81,6 +81,15 @@ export function RunnerCaseAssignForm({ scope, projectId, runnerId, enabled, assi
           rightSection={found && list.isFetching && <Loader size={14} aria-label={t('common.loading')} />}
           disabled={isLocked || !found}
         />
+        <PageControl
+          totalPages={found?.pagination.totalPages}
+          page={page}
+          onChange={(next) => {
+            setPage(next);
+            choose(null);
+          }}
+          disabled={isLocked}
+        />
         <Button
           type="submit"
           loading={addition.isPending}
@@ -94,15 +103,6 @@ export function RunnerCaseAssignForm({ scope, projectId, runnerId, enabled, assi
         error={list.isError ? undefined : addition.error}
         empty={found?.data.length === 0}
         centered={false}
-      />
-      <PageControl
-        totalPages={found?.pagination.totalPages}
-        page={page}
-        onChange={(next) => {
-          setPage(next);
-          choose(null);
-        }}
-        disabled={isLocked}
       />
       {addition.isSuccess && (
         <Alert color="green" role="status">

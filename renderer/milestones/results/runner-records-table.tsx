@@ -27,7 +27,7 @@ export function RunnerRecordsTable({ records, selectedId, onSelect }: Props) {
         </Table.Thead>
         <Table.Tbody>
           {records.map(({ id, testCase, testCaseId, status, updatedAt }) => (
-            <Table.Tr key={id} bg={id === selectedId ? 'var(--mantine-color-default-hover)' : undefined}>
+            <Table.Tr key={id} bg={id === selectedId ? 'var(--mantine-primary-color-light)' : undefined}>
               <Table.Td lang={writtenLanguage(testCase?.title ?? '')}>
                 {testCase?.title ?? testCaseId}
               </Table.Td>

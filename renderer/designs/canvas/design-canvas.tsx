@@ -30,7 +30,7 @@ import { DesignConnectionEdge } from './design-connection-edge.tsx';
 import { DesignNode } from './design-node.tsx';
 import { EdgeActionsContext } from './edge-actions.ts';
 import { useNodes } from './use-nodes.ts';
-import { useSteadyView } from './use-steady-view.ts';
+import { useWholeView } from './use-whole-view.ts';
 
 const nodeTypes = { designNode: DesignNode };
 const edgeTypes = { buttonEdge: DesignConnectionEdge };
@@ -65,7 +65,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
     if (firstViewport) followZoom(firstViewport);
   }, [firstViewport, followZoom]);
 
-  useSteadyView(root, flow, fitViewOptions);
+  const stayWhole = useWholeView(root, flow, fitViewOptions, nodes, !firstViewport);
 
   const shownEdges = useMemo(() => edges.map(normalizeConnectionHandles), [edges]);
   const titles = useMemo(() => new Map(props.designs.map(({ id, title }) => [id, title])), [props.designs]);
@@ -148,7 +148,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
           ariaLabelConfig={labels}
         >
           <Background gap={16} size={1} />
-          <Controls showInteractive={false} fitViewOptions={fitViewOptions} />
+          <Controls showInteractive={false} fitViewOptions={fitViewOptions} onFitView={stayWhole} />
         </ReactFlow>
       </EdgeActionsContext>
     </CurrentDesignContext>

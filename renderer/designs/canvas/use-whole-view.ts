@@ -1,0 +1,64 @@
+import { getViewportForBounds, type ReactFlowInstance } from '@xyflow/react';
+import { type RefObject, useCallback, useEffect, useRef } from 'react';
+
+type Options = { minZoom: number; maxZoom: number; padding: Parameters<typeof getViewportForBounds>[5] };
+
+const touches = ['pointerdown', 'wheel', 'keydown'] as const;
+/** Pictures come one after another, each with a shape that nobody knew before. */
+const settlingMs = 100;
+
+/**
+ * Shows all nodes until somebody touches the canvas, also when pictures or the window change their size; after that
+ * the middle of the view stays where it is. Answers how to go back to the whole.
+ */
+export function useWholeView(
+  canvas: RefObject<HTMLElement | null>,
+  { getNodes, getNodesBounds, getViewport, setViewport }: ReactFlowInstance,
+  { minZoom, maxZoom, padding }: Options,
+  nodes: readonly unknown[],
+  isWholeAtFirst: boolean,
+): () => void {
+  const isWhole = useRef(isWholeAtFirst);
+  const showWhole = useCallback(() => {
+    const { clientWidth: width, clientHeight: height } = canvas.current ?? {};
+    const bounds = getNodesBounds(getNodes());
+    if (width && height && bounds.width)
+      void setViewport(getViewportForBounds(bounds, width, height, minZoom, maxZoom, padding));
+  }, [canvas, getNodes, getNodesBounds, setViewport, minZoom, maxZoom, padding]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the nodes may have grown.
+  useEffect(() => {
+    if (!isWhole.current) return;
+    const settled = setTimeout(() => isWhole.current && showWhole(), settlingMs);
+    return () => clearTimeout(settled);
+  }, [nodes, showWhole]);
+
+  useEffect(() => {
+    const { current } = canvas;
+    if (!current) return;
+    const touch = () => {
+      isWhole.current = false;
+    };
+    let [width, height] = [0, 0];
+    const observer = new ResizeObserver(() => {
+      const { clientWidth, clientHeight } = current;
+      // While the canvas is hidden it has no size, and comes back as it was.
+      if (!clientWidth || !clientHeight) return;
+      const { x, y, zoom } = getViewport();
+      if (isWhole.current) showWhole();
+      else if (width)
+        void setViewport({ x: x + (clientWidth - width) / 2, y: y + (clientHeight - height) / 2, zoom });
+      [width, height] = [clientWidth, clientHeight];
+    });
+    observer.observe(current);
+    for (const event of touches) current.addEventListener(event, touch, { capture: true, passive: true });
+    return () => {
+      observer.disconnect();
+      for (const event of touches) current.removeEventListener(event, touch, { capture: true });
+    };
+  }, [canvas, getViewport, setViewport, showWhole]);
+
+  return useCallback(() => {
+    isWhole.current = true;
+  }, []);
+}

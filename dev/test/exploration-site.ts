@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, vi } from 'vitest';
+import { DISCOVERY_LIMITS } from '../../shared/contracts/discovery/discovery-limits.ts';
 import { openDevices } from '../devices/devices.ts';
 import { pixel } from '../devices/sample-phones.ts';
 import type { PhoneState } from '../devices/screen/phone-state.ts';
@@ -50,6 +51,12 @@ export function openExplorationSite() {
         value: { capabilities: { udid: string } }[];
       };
       return value.map(({ capabilities }) => capabilities.udid);
+    },
+    /** The run has explored for as long as it may. */
+    useUpTime(runId: string): void {
+      const { discoveryRuns } = service.control.records;
+      const run = discoveryRuns.find(runId);
+      if (run) discoveryRuns.change(run, { activeMs: DISCOVERY_LIMITS.activeMs });
     },
     /** Answers how to plug the phone in again. */
     unplug(serial: string): () => void {

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openExplorationSite } from '../../dev/test/exploration-site.ts';
-import { DISCOVERY_LIMITS } from '../../shared/contracts/discovery/discovery-limits.ts';
 
 const site = openExplorationSite();
 beforeEach(() => {
@@ -49,11 +48,7 @@ const cancelElsewhere = async ({ run }: Exploration) => {
   expect((await site.control.as('seoyeon', 'POST', path, request)).status).toBe(202);
 };
 
-const useUpTime = ({ run }: Exploration) => {
-  const { discoveryRuns } = site.control.records;
-  const known = discoveryRuns.find(run.runId);
-  if (known) discoveryRuns.change(known, { activeMs: DISCOVERY_LIMITS.activeMs });
-};
+const useUpTime = ({ run }: Exploration) => site.useUpTime(run.runId);
 
 /** While the phone is busy, so that the service waits for nothing: nobody could ask it where the run stands now. */
 const signOut = async ({ phone, auth }: Exploration) => {

@@ -88,6 +88,13 @@ test.each([
   },
 );
 
+test('an answer that comes when the time for exploring is over leads to the results', async () => {
+  const { run, reply, reach } = await askForLogin();
+  site.useUpTime(run.runId);
+  await reply('CONTINUE');
+  expect(await reach('FINISHED', 'RECOVERY_REQUIRED')).toMatchObject({ outcome: 'PARTIAL', errorCode: null });
+});
+
 test('a question that nobody answers ends the exploration, and what was seen is kept', async () => {
   const after = systemClock.after;
   vi.spyOn(systemClock, 'after').mockImplementation((ms, callback) =>

@@ -19,7 +19,7 @@ export type RunLease = {
   assertCurrent(): void;
   /** Enough for looking at the device: holds also while a write moves the run, which may take the AI a while. */
   assertHeld(): void;
-  /** Fails unless the run stands before its next segment and has time left. */
+  /** Fails unless the run stands before its next segment. */
   assertPreparing(): void;
   command(): CommandFence;
   /** Runs a write that moves the run, after which the lease goes on at the new position. */

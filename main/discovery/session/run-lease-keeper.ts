@@ -186,7 +186,8 @@ export class RunLeaseKeeper implements RunLease {
   #assertStage(expected: CommandStage): void {
     this.assertCurrent();
     ensure((this.#runStatus ?? expected) === expected, 'VERSION_CONFLICT');
-    ensure(this.#clock.now() < this.#activeDeadline, 'QUOTA_EXCEEDED');
+    // Only exploring takes up the run's time. One that has none left still ends as it should from there.
+    ensure(expected !== 'EXPLORING' || this.#clock.now() < this.#activeDeadline, 'QUOTA_EXCEEDED');
   }
 
   #scheduleRenewal(): void {

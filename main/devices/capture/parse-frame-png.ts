@@ -1,3 +1,4 @@
+import { isBase64 } from './is-base64.ts';
 import { PNG_SIGNATURE } from './png-chunks.ts';
 
 const longestText = Math.ceil((20 * 1024 * 1024) / 3) * 4;
@@ -9,7 +10,7 @@ export type FramePng = { pngBase64: string; width: number; height: number };
 /** Reads a screenshot's size from its header, so that nothing is kept that could not be shown later. */
 export function parseFramePng(screenshot: string): FramePng | undefined {
   const pngBase64 = screenshot.replace(/^data:image\/png;base64,/, '');
-  if (pngBase64.length > longestText || !/^[A-Za-z0-9+/]*={0,2}$/.test(pngBase64)) return undefined;
+  if (pngBase64.length > longestText || !isBase64(pngBase64)) return undefined;
   // The header ends within the first 32 characters; a whole frame of megabytes need not be decoded for it.
   const header = Buffer.from(pngBase64.slice(0, 32), 'base64');
   const isPng =

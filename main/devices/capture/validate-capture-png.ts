@@ -1,4 +1,5 @@
 import { InspectorError } from '../hierarchy/inspector-error.ts';
+import { isBase64 } from './is-base64.ts';
 import { readPngChunks } from './png-chunks.ts';
 
 type Size = { width: number; height: number };
@@ -8,8 +9,8 @@ const longestSide = 20_000;
 
 /** Makes sure that a screenshot is a whole picture, without spending the time to decode its pixels. */
 export function validateCapturePng(base64Text: string): Size {
-  const isBase64 = base64Text.length <= longestText && /^[A-Za-z0-9+/]*={0,2}$/.test(base64Text);
-  const size = isBase64 ? sizeOfWholePng(Buffer.from(base64Text, 'base64')) : undefined;
+  const isText = base64Text.length <= longestText && isBase64(base64Text);
+  const size = isText ? sizeOfWholePng(Buffer.from(base64Text, 'base64')) : undefined;
   if (!size) throw new InspectorError('CAPTURE_FAILED');
   return size;
 }

@@ -1,37 +1,47 @@
 import type { Pixels } from './codecs.ts';
 
-/** Gives each new pixel the mean of the area that it covers, weighted by opacity so that edges stay clean. */
+/**
+ * Gives each new pixel the mean of the area that it covers, weighted by opacity so that edges stay clean. Nothing is
+ * made for a single pixel: the application waits for it, as it does for the shell's own code.
+ */
 export function resize(source: Pixels, width: number, height: number): Pixels {
   const data = Buffer.alloc(width * height * 4);
+  const columns = Array.from({ length: width + 1 }, (_, x) => Math.floor((x * source.width) / width));
   for (let y = 0; y < height; y += 1) {
-    const rows = span(y, height, source.height);
+    const top = Math.floor((y * source.height) / height);
+    const bottom = Math.max(top + 1, Math.floor(((y + 1) * source.height) / height));
     for (let x = 0; x < width; x += 1) {
-      data.set(mean(source, span(x, width, source.width), rows), (y * width + x) * 4);
+      const left = columns[x] ?? 0;
+      const right = Math.max(left + 1, columns[x + 1] ?? 0);
+      writeMean(source, left, right, top, bottom, data, (y * width + x) * 4);
     }
   }
   return { width, height, data };
 }
 
-type Span = { from: number; to: number };
-
-function span(index: number, size: number, sourceSize: number): Span {
-  const from = Math.floor((index * sourceSize) / size);
-  return { from, to: Math.max(from + 1, Math.floor(((index + 1) * sourceSize) / size)) };
-}
-
-function mean({ data, width }: Pixels, columns: Span, rows: Span): number[] {
-  const sum = { red: 0, green: 0, blue: 0, alpha: 0 };
-  for (let y = rows.from; y < rows.to; y += 1) {
-    for (let x = columns.from; x < columns.to; x += 1) {
-      const start = (y * width + x) * 4;
-      const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray(start, start + 4);
-      sum.red += red * alpha;
-      sum.green += green * alpha;
-      sum.blue += blue * alpha;
-      sum.alpha += alpha;
+function writeMean(
+  { data, width }: Pixels,
+  left: number,
+  right: number,
+  top: number,
+  bottom: number,
+  target: Buffer,
+  place: number,
+): void {
+  let [red, green, blue, alpha] = [0, 0, 0, 0];
+  for (let y = top; y < bottom; y += 1) {
+    const end = (y * width + right) * 4;
+    for (let start = (y * width + left) * 4; start < end; start += 4) {
+      const opacity = data[start + 3] ?? 0;
+      red += (data[start] ?? 0) * opacity;
+      green += (data[start + 1] ?? 0) * opacity;
+      blue += (data[start + 2] ?? 0) * opacity;
+      alpha += opacity;
     }
   }
-  const count = (columns.to - columns.from) * (rows.to - rows.from);
-  const opacity = sum.alpha || 1;
-  return [sum.red / opacity, sum.green / opacity, sum.blue / opacity, sum.alpha / count].map(Math.round);
+  const weight = alpha || 1;
+  target[place] = Math.round(red / weight);
+  target[place + 1] = Math.round(green / weight);
+  target[place + 2] = Math.round(blue / weight);
+  target[place + 3] = Math.round(alpha / ((right - left) * (bottom - top)));
 }

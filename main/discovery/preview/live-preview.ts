@@ -1,10 +1,15 @@
 import { randomUUID } from 'node:crypto';
+import type { PreviewStage } from '../../../shared/contracts/discovery/discovery-preview.ts';
 import { joinSignals } from '../../host/cancellation/cancellation.ts';
 import { type Clock, systemClock } from '../run/clock.ts';
 import type { PreviewOwner, PreviewSink, PreviewTelemetry } from '../run/preview-sink.ts';
 import { captureForegroundScreenshot, type ForegroundOptions } from './capture-foreground.ts';
 
 const intervalMs = 2000;
+/** How long the run's own pictures do while it works on the device, which takes one command at a time. */
+const busyIntervalMs = 6000;
+const lookMs = 250;
+const busyStages: (PreviewStage | null)[] = ['CAPTURING', 'ACTING', 'VERIFYING'];
 
 /** Keeps showing the device while a run works on it. Answers how to stop, which waits for the last picture. */
 export function runLivePreview(
@@ -16,16 +21,25 @@ export function runLivePreview(
   const signal = joinSignals(options.signal, stopped.signal);
   let capturing = Promise.resolve();
   let cancelNext = () => {};
+  let newest = { frame: sink.shown.frame, since: clock.now() };
 
+  const isDue = () => {
+    const { stage, frame } = sink.shown;
+    if (frame !== newest.frame) newest = { frame, since: clock.now() };
+    const isBusy = busyStages.includes(stage);
+    return clock.now() - newest.since >= (isBusy ? busyIntervalMs : intervalMs);
+  };
   const schedule = () => {
     if (signal.aborted) return;
-    cancelNext = clock.after(intervalMs, () => {
-      capturing = show().then(schedule);
+    cancelNext = clock.after(lookMs, () => {
+      if (isDue()) capturing = show().then(schedule);
+      else schedule();
     });
   };
   const show = async () => {
     const capture = await captureForegroundScreenshot({ ...options, signal });
     if (signal.aborted) return;
+    newest.since = clock.now();
     sink.liveFrame(
       capture
         ? {

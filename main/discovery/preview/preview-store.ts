@@ -46,16 +46,21 @@ export class DiscoveryPreviewStore implements PreviewTelemetry {
     this.#shown = shown;
     signal.addEventListener('abort', onAbort, { once: true });
 
-    const isCurrent = () => this.#shown === shown;
+    const isOpen = () => this.#shown === shown && preview.active && !signal.aborted;
     /** Late writes of a run that was replaced, closed or stopped do nothing. */
     const write = (change: () => void) => {
-      if (!isCurrent() || !preview.active || signal.aborted) return;
+      if (!isOpen()) return;
       change();
       preview.revision = this.#nextRevision();
     };
+    const show = async (capture: PreviewCapture | null, change: (frame: PreviewFrame | null) => void) => {
+      if (!isOpen()) return;
+      const frame = capture && (await this.#project(capture));
+      write(() => change(frame));
+    };
     const close = (clearFrames = false) => {
       stopWatching();
-      if (!isCurrent() || (!preview.active && !clearFrames)) return;
+      if (this.#shown !== shown || (!preview.active && !clearFrames)) return;
       if (clearFrames) {
         Object.assign(preview, { frame: null, liveFrame: null, liveUnavailable: false, unavailable: false });
       }
@@ -63,19 +68,18 @@ export class DiscoveryPreviewStore implements PreviewTelemetry {
       preview.revision = this.#nextRevision();
     };
     return {
+      shown: preview,
       close,
       stage: (stage) =>
         write(() => {
           preview.stage = PreviewStage.parse(stage);
         }),
       frame: (capture) =>
-        write(() => {
-          preview.frame = this.#project(capture);
-          preview.unavailable = preview.frame === null;
+        void show(capture, (frame) => {
+          Object.assign(preview, { frame, unavailable: frame === null });
         }),
       liveFrame: (capture) =>
-        write(() => {
-          const frame = capture && this.#project(capture);
+        void show(capture, (frame) => {
           if (frame) preview.liveFrame = frame;
           preview.liveUnavailable = !frame;
         }),
@@ -102,9 +106,9 @@ export class DiscoveryPreviewStore implements PreviewTelemetry {
     return this.#revision;
   }
 
-  #project(capture: PreviewCapture): PreviewFrame | null {
+  async #project(capture: PreviewCapture): Promise<PreviewFrame | null> {
     try {
-      return PreviewFrame.parse(projectPreviewFrame(capture, this.#decodePicture));
+      return PreviewFrame.parse(await projectPreviewFrame(capture, this.#decodePicture));
     } catch {
       return null;
     }

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { PreviewFrame } from '../../../shared/contracts/discovery/discovery-preview.ts';
 import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
 import type { DecodePicture } from '../../host/ports/picture.ts';
@@ -8,11 +9,14 @@ const largestPng = 2_200_000;
 const fullWidth = 512;
 const fullHeight = 1024;
 
-/** The picture as small as a page needs it; nothing for one that is not what it says. */
-export function projectPreviewFrame(
+/**
+ * The picture as small as a page needs it; nothing for one that is not what it says. Each step takes a moment in which
+ * the application answers nobody, so the others have their turn in between.
+ */
+export async function projectPreviewFrame(
   { screenshotBase64, observationRef: captureRef, capturedAt, purpose, ...stated }: PreviewCapture,
   decodePicture: DecodePicture,
-): PreviewFrame | null {
+): Promise<PreviewFrame | null> {
   const frame = parseFramePng(screenshotBase64);
   const isAsStated =
     frame !== undefined &&
@@ -21,13 +25,17 @@ export function projectPreviewFrame(
     frame.width * frame.height <= mostPixels;
   if (!isAsStated) return null;
   const { width, height } = frame;
+  await nextTurn();
   const picture = decodePicture(Buffer.from(frame.pngBase64, 'base64'));
   if (picture?.width !== width || picture.height !== height) return null;
 
   const scale = Math.min(1, fullWidth / width, fullHeight / height);
   const [shownWidth, shownHeight] = [width, height].map((side) => Math.max(1, Math.floor(side * scale)));
   if (!shownWidth || !shownHeight) return null;
-  const png = picture.resize(shownWidth, shownHeight, 'good').toPng();
+  await nextTurn();
+  const small = picture.resize(shownWidth, shownHeight, 'good');
+  await nextTurn();
+  const png = small.toPng();
   if (png.length > largestPng) return null;
   return {
     ...(purpose && { purpose }),

@@ -1,4 +1,8 @@
-import type { PreviewFrame, PreviewStage } from '../../../shared/contracts/discovery/discovery-preview.ts';
+import type {
+  DiscoveryPreview,
+  PreviewFrame,
+  PreviewStage,
+} from '../../../shared/contracts/discovery/discovery-preview.ts';
 import type { LocalIdentity } from '../../host/session/server-origin.ts';
 
 /** Whose run a picture shows. */
@@ -16,6 +20,7 @@ export type PreviewCapture = {
 
 /** Takes what one writer shows; nothing of it can fail the run. */
 export type PreviewSink = {
+  readonly shown: Readonly<Pick<DiscoveryPreview, 'stage' | 'frame'>>;
   stage(stage: PreviewStage): void;
   frame(capture: PreviewCapture): void;
   /** `null`: the device could not be shown just now. */

@@ -27,6 +27,11 @@ const screens: [name: string, text: string, open: (page: Page) => Promise<unknow
   ['an analysis by AI', 'Recommendations', openAnalysis],
   ['a scenario', 'Saved versions', (page) => openTool(page, 'Scenario editor')],
   ['the apps that phones test', 'Register app', (page) => openTool(page, 'Device Inspector')],
+  [
+    'the exploration of an app',
+    'Device to explore',
+    (page) => page.getByRole('button', { name: 'Explore app' }).click(),
+  ],
   ['a run on a phone', 'Apply run results', openRun],
 ];
 

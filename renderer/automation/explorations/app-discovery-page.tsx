@@ -59,7 +59,7 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
 type PartProps = ExplorationPageProps & { page: ExplorationPage };
 
 function PageBody({ scope, projectId, isOnline, isActive, page }: PartProps) {
-  const { state, runId, managed, run, targets, worker, starting, form } = page;
+  const { state, runId, managed, run, targets, worker, starting } = page;
   const isShown = isOnline && isActive;
   const isRefused = managed.isRightKnown && !managed.readState.error && !managed.mayWrite;
   if (state && page.isLive) {
@@ -90,8 +90,8 @@ function PageBody({ scope, projectId, isOnline, isActive, page }: PartProps) {
       scope={scope}
       targets={targets}
       availability={page.availability.data}
-      value={form.deviceValue}
-      onChange={form.setDeviceValue}
+      value={page.deviceValue}
+      onChange={page.setDeviceValue}
       lacksPrerequisite={managed.isRightKnown && (!managed.mayWrite || targets.platforms.length === 0)}
       isBlocked={!managed.canWrite || !worker.state.isSuccess}
       isStarting={starting.isStarting}

@@ -36,7 +36,7 @@ export function ExplorationToolbar({ page, titleId }: { page: ExplorationPage; t
           leftSection={<IconPlayerStop size={16} aria-hidden />}
           loading={worker.cancel.isPending}
           disabled={starting.isStarting || phase === 'STOPPING'}
-          onClick={page.stop}
+          onClick={page.stopping.stop}
         >
           {t('appDiscovery.ui.stop')}
         </Button>

@@ -5,7 +5,7 @@ import type { ExplorationPage } from './use-exploration-page.ts';
 /** What is to become of a run that its user ends. */
 export function StopSettings({ page }: { page: ExplorationPage }) {
   const { t } = useTranslation();
-  const { phase, form, isTransitioning } = page;
+  const { phase, stopping, isTransitioning } = page;
   return (
     <div className="vostrel-app-discovery-panel__stop-settings">
       <Text size="sm">{phase === 'RUNNING' && t('appDiscovery.ui.continuousHelp')}</Text>
@@ -13,8 +13,8 @@ export function StopSettings({ page }: { page: ExplorationPage }) {
         size="xs"
         label={t('appDiscovery.ui.preserve')}
         description={t('appDiscovery.ui.preserveHelp')}
-        checked={form.preserveResults}
-        onChange={({ currentTarget }) => form.setPreserveResults(currentTarget.checked)}
+        checked={stopping.preserveResults}
+        onChange={({ currentTarget }) => stopping.setPreserveResults(currentTarget.checked)}
         disabled={isTransitioning || phase === 'STOPPING'}
       />
     </div>

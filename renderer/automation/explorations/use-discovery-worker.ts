@@ -14,7 +14,8 @@ export function useDiscoveryWorker(scope: DesktopScope, projectId: string, isOnl
   return {
     state: useDiscoveryState(scope, projectId, isOnline),
     start: useMutation({ mutationFn: discoveryClient.start, onSuccess }),
-    answer: useMutation({ mutationFn: discoveryClient.answer, onSuccess }),
+    // What was typed for the app is not to be kept.
+    answer: useMutation({ mutationFn: discoveryClient.answer, onSuccess, gcTime: 0 }),
     cancel: useMutation({
       mutationFn: discoveryClient.cancel,
       // A stop that failed may have stopped the run all the same.

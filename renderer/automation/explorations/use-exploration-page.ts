@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
@@ -19,6 +19,7 @@ import { describeTarget } from './start/start-exploration.ts';
 import { useExplorationStart } from './start/use-exploration-start.ts';
 import { useExplorationTargets } from './start/use-exploration-targets.ts';
 import { useDiscoveryWorker } from './use-discovery-worker.ts';
+import { useExplorationStop } from './use-exploration-stop.ts';
 
 export type ExplorationPageProps = {
   scope: DesktopScope;
@@ -35,12 +36,13 @@ export function useExplorationPage({ scope, projectId, devices, isOnline, isActi
   const client = useQueryClient();
   const isShown = isOnline && isActive;
   const worker = useDiscoveryWorker(scope, projectId, isOnline);
-  const state = worker.state.data;
-  const isLive = isLiveExploration(state);
-  const runId = state?.runId ?? '';
   /** A finished run that its user has put aside for the next one. */
   const [dismissedRunId, setDismissedRunId] = useState('');
-  const isFinished = state?.phase === 'FINISHED' && runId !== dismissedRunId;
+  const { data: known } = worker.state;
+  const state = known?.phase === 'FINISHED' && known.runId === dismissedRunId ? undefined : known;
+  const runId = state?.runId ?? '';
+  const isLive = isLiveExploration(state);
+  const isFinished = state?.phase === 'FINISHED';
   const phase: DiscoveryState['phase'] = isLive || isFinished ? state.phase : 'IDLE';
 
   const managed = useManagedProject(scope, projectId, isShown);
@@ -57,13 +59,11 @@ export function useExplorationPage({ scope, projectId, devices, isOnline, isActi
   });
 
   const [deviceValue, setDeviceValue] = useState<string | null>(null);
-  const [preserveResults, setPreserveResults] = useState(true);
   const choice = targets.choose(deviceValue);
 
   const idleReadings = isLive ? [] : [targets.known, targets.connection];
   const readings = [worker.state, availability, ...idleReadings, run, project, members];
-  const isDismissed = state?.phase === 'FINISHED' && !isFinished;
-  const trouble = useStandingTrouble(isDismissed ? undefined : state, readings);
+  const trouble = useStandingTrouble(state, readings);
   const failure = useFailureDialog({ standing: trouble.error, standingKey: trouble.key, isShown });
   const retrying = useReload(async () => {
     await invalidate(client, desktopQueryKeys.project(scope, projectId), agentQueryKeys.root(scope));
@@ -88,18 +88,8 @@ export function useExplorationPage({ scope, projectId, devices, isOnline, isActi
     },
   });
 
-  const isStopping = useRef(false);
-  const stop = () => {
-    if (isStopping.current) return;
-    isStopping.current = true;
-    const intent = { idempotencyKey: crypto.randomUUID(), preserveResults };
-    worker.cancel
-      .mutateAsync({ projectId, runId, intent })
-      .catch(failure.report)
-      .finally(() => {
-        isStopping.current = false;
-      });
-  };
+  const stopping = useExplorationStop({ worker, ids: { projectId, runId }, onFailure: failure.report });
+
   return {
     worker,
     state,
@@ -113,14 +103,15 @@ export function useExplorationPage({ scope, projectId, devices, isOnline, isActi
     availability,
     run,
     targets,
-    form: { deviceValue, setDeviceValue, preserveResults, setPreserveResults },
+    deviceValue,
+    setDeviceValue,
     trouble,
     failure,
     retrying,
     blockedApp,
     closeBlockedApp: () => setBlockedApp(blockedApp && { ...blockedApp, isOpen: false }),
     starting,
-    stop,
+    stopping,
     isTransitioning: starting.isStarting || worker.cancel.isPending,
     startAnew: () => {
       setDismissedRunId(runId);

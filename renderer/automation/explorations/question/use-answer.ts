@@ -50,7 +50,7 @@ export function useAnswer({ worker, run, ids, onFailure }: Options) {
       return false;
     } finally {
       isAnswering.current = false;
-      // It holds what was typed.
+      // Lets go of what was typed.
       worker.answer.reset();
     }
   };

@@ -5,7 +5,7 @@ import { isFocusLost } from '../../../core/controls/is-focus-lost.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import type { DiscoveryAvailability } from '../../../core/data/explorations/discovery-availability.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
-import { selectClasses } from '../../../core/forms/field-classes.ts';
+import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { DiscoveryNotice } from '../discovery-notice.tsx';
@@ -31,7 +31,7 @@ type Props = {
 export function StartForm({ scope, targets, availability, value, isBlocked, isStarting, ...props }: Props) {
   const { t } = useTranslation();
   const [isMissing, setIsMissing] = useState(false);
-  const { platforms, ready, hasDevice } = targets;
+  const { platforms, ready, lacksDevice } = targets;
   const choice = targets.choose(value);
   const isSupported = !choice || !availability || availability.supportedPlatforms.includes(choice.platform);
   const canStart = availability?.canStart === true && isSupported;
@@ -77,7 +77,7 @@ export function StartForm({ scope, targets, availability, value, isBlocked, isSt
         disabled={!isIdle || platforms.length === 0}
         error={isMissing && !choice && t('appDiscovery.ui.required')}
       />
-      {!hasDevice && platforms.length > 0 && (
+      {lacksDevice && platforms.length > 0 && (
         <Text size="sm" className="vostrel-app-discovery-panel__form-help">
           {t('appDiscovery.ui.noDevice')}
         </Text>
@@ -89,7 +89,7 @@ export function StartForm({ scope, targets, availability, value, isBlocked, isSt
       )}
       <TextInput
         readOnly
-        classNames={selectClasses('vostrel-app-discovery-panel__field')}
+        classNames={fieldClasses('vostrel-app-discovery-panel__field')}
         label={t('appDiscovery.ui.model')}
         value={DISCOVERY_MODEL_ID}
       />

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoverySelection } from '../../../../shared/contracts/discovery/discovery-selection.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { AutomationConsentCancelledError } from '../../../core/native-ports/devices/automation-consent.ts';
@@ -42,7 +43,7 @@ export function useExplorationStart({ worker, bootDevice, basis, onFailure }: Op
         installEngine,
         async readState() {
           const { data, error } = await worker.state.refetch();
-          if (error || !data) throw error;
+          if (error || !data) throw error ?? new DiscoveryContractError('ACTION_UNKNOWN');
           return data;
         },
         async bootDevice(id) {

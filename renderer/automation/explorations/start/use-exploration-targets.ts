@@ -45,12 +45,13 @@ export function useExplorationTargets({ scope, project, projectId, devices, enab
     return virtualDevice && { virtualDevice };
   }
 
+  const readings = [connection, known, virtual.inventory];
   return {
     connection,
     known,
     platforms,
     ready,
-    hasDevice: ready.length + virtualDevices.length > 0,
+    lacksDevice: ready.length + virtualDevices.length === 0 && !readings.some(({ isLoading }) => isLoading),
     /** What a value of the device field stands for now; nothing when that can't be explored any more. */
     choose(value: string | null): StartChoice | undefined {
       const target = findTarget(value);

@@ -58,6 +58,17 @@ test('a tool that asks for another project takes the workspace along, after a qu
   });
 });
 
+test('nobody goes elsewhere while an exploration is being started or stopped', async () => {
+  const workspace = await openWorkspace();
+  act(() => workspace.current.selectShellTab('discovery'));
+  act(() => workspace.current.moves.report({ isInTransition: true }));
+  act(() => workspace.current.openTab('cases'));
+  act(() => workspace.current.openTool('discovery', 'prj_harbour'));
+  act(() => workspace.current.requestOpenSettings());
+  expect(workspace.current.history.canGoBack).toBe(false);
+  expect(workspace.current.state).toMatchObject({ shellTab: 'discovery', projectId: 'prj_dalmuri' });
+});
+
 test('when a project is refused or deleted, the workspace says so and goes on with another', async () => {
   const workspace = await openWorkspace();
   control.fail('GET /api/projects/prj_dalmuri', 403, 'api.error.forbidden');

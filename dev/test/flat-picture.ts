@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { deflateSync } from 'node:zlib';
 import { parseFramePng } from '../../main/devices/capture/parse-frame-png.ts';
 import { PNG_SIGNATURE, writePngChunk } from '../../main/devices/capture/png-chunks.ts';
@@ -29,3 +30,8 @@ const flatPicture = (width: number, height: number): Picture => ({
   },
   toJpeg: () => Buffer.alloc(0),
 });
+
+/** A preview is made small in several turns. */
+export async function letPicturesShow(): Promise<void> {
+  for (let turn = 0; turn < 10; turn += 1) await nextTurn();
+}

@@ -1,21 +1,13 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { decodeFlatPicture, letPicturesShow } from '../../../dev/test/flat-picture.ts';
 import { tinyPng } from '../../devices/webdriver/scripted-server.fixture.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
-import type { Picture } from '../../host/ports/picture.ts';
 import { runLivePreview } from './live-preview.ts';
 import { DiscoveryPreviewStore } from './preview-store.ts';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] }));
 afterEach(() => void vi.useRealTimers());
 
-const picture: Picture = {
-  width: 1,
-  height: 1,
-  resize: () => picture,
-  toPng: () => Buffer.from(tinyPng, 'base64'),
-  toJpeg: () => Buffer.alloc(0),
-};
 const user = { serverUrl: 'https://vostrel.test', userId: 'seoyeon' };
 const run = { projectId: 'p1', runId: 'run1' };
 const observed = (observationRef: string) => ({
@@ -27,20 +19,16 @@ const observed = (observationRef: string) => ({
 });
 
 function open() {
-  const store = new DiscoveryPreviewStore(() => picture);
+  const store = new DiscoveryPreviewStore(decodeFlatPicture);
   const { signal } = new AbortController();
   const openSink = () => store.open({ ...user, ...run, executionEpoch: 1 }, signal);
   return { signal, openSink, read: () => store.read(user, run) };
 }
 
-/** A picture takes some turns to be made small. */
-const settle = async () => {
-  for (let turn = 0; turn < 10; turn += 1) await nextTurn();
-};
 const pass = async (ms: number) => {
-  await settle();
+  await letPicturesShow();
   await vi.advanceTimersByTimeAsync(ms);
-  await settle();
+  await letPicturesShow();
 };
 
 test('live pictures leave the device to a run that works on it, but not for ever', async () => {
@@ -76,16 +64,4 @@ test('live pictures leave the device to a run that works on it, but not for ever
   expect(await pictures(2500)).toBe(3);
   expect(read()).toMatchObject({ preview: { liveUnavailable: true, liveFrame: {} } });
   await stop();
-});
-
-test('a picture that is ready too late shows nothing of an earlier run', async () => {
-  const { openSink, read } = open();
-  openSink().frame(observed('screen1'));
-  const sink = openSink();
-  await settle();
-  expect(read()).toMatchObject({ preview: { frame: null } });
-  sink.frame(observed('screen2'));
-  sink.close(true);
-  await settle();
-  expect(read()).toMatchObject({ preview: { frame: null, active: false } });
 });

@@ -53,10 +53,15 @@ export class DiscoveryPreviewStore implements PreviewTelemetry {
       change();
       preview.revision = this.#nextRevision();
     };
-    const show = async (capture: PreviewCapture | null, change: (frame: PreviewFrame | null) => void) => {
+    let isShown = Promise.resolve();
+    /** What takes longer to be made small still shows in the order in which it came. */
+    const show = (capture: PreviewCapture | null, change: (frame: PreviewFrame | null) => void) => {
       if (!isOpen()) return;
-      const frame = capture && (await this.#project(capture));
-      write(() => change(frame));
+      const made = capture && this.#project(capture);
+      isShown = isShown.then(async () => {
+        const frame = await made;
+        write(() => change(frame));
+      });
     };
     const close = (clearFrames = false) => {
       stopWatching();
@@ -75,11 +80,11 @@ export class DiscoveryPreviewStore implements PreviewTelemetry {
           preview.stage = PreviewStage.parse(stage);
         }),
       frame: (capture) =>
-        void show(capture, (frame) => {
+        show(capture, (frame) => {
           Object.assign(preview, { frame, unavailable: frame === null });
         }),
       liveFrame: (capture) =>
-        void show(capture, (frame) => {
+        show(capture, (frame) => {
           if (frame) preview.liveFrame = frame;
           preview.liveUnavailable = !frame;
         }),

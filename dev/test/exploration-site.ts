@@ -27,7 +27,8 @@ export function openExplorationSite() {
     await service.stop();
     rmSync(folder, { recursive: true, force: true });
   });
-  const openComputer = () => openExploringComputer(service, devices, automation.origin);
+  const openComputer = (simulator?: string) =>
+    openExploringComputer(service, devices, automation.origin, simulator);
   return {
     get control() {
       return service.control;

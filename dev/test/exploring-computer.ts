@@ -23,10 +23,12 @@ export async function openExploringComputer(
   service: Service,
   { phones, environment }: Devices,
   automationServer: string,
+  /** A simulator has to be among those that this computer's Xcode lists. */
+  simulator?: string,
 ) {
   const { auth, registry, folder, name, restart } = setUpComputer(service);
-  const serial = randomUUID();
-  phones.plugIn({ ...pixel, serial });
+  const serial = simulator ?? randomUUID();
+  if (!simulator) phones.plugIn({ ...pixel, serial });
   const site = { androidSdk: environment.ANDROID_SDK_ROOT, automationServer };
   const agent = await registry.register({ name: name.slice(-50), projectIds: [projectId] });
   if (!('agentId' in agent) || !agent.agentId) throw new Error('This computer is no agent');
@@ -40,7 +42,7 @@ export async function openExploringComputer(
     agentId,
     deviceId: device?.id ?? '',
     deviceKeySnapshot: serial,
-    platform: 'ANDROID',
+    platform: simulator ? 'IOS' : 'ANDROID',
     packageSnapshot: 'example.dalmuri.app',
   };
 

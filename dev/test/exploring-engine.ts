@@ -60,7 +60,7 @@ export function openExploringEngine(
     automationServer: site.automationServer,
   });
   const controller = engine.discoveryController;
-  const { projectId, deviceKeySnapshot, packageSnapshot } = selection;
+  const { projectId, deviceKeySnapshot, packageSnapshot, platform } = selection;
 
   const probe = async () => {
     const body = { model: selectedModel, contractVersion: '1', idempotencyKey: randomUUID() };
@@ -82,7 +82,7 @@ export function openExploringEngine(
     async start() {
       const consentTicket = await consentService.request({
         deviceId: deviceKeySnapshot,
-        platform: 'android',
+        platform: platform === 'IOS' ? 'ios' : 'android',
         projectId,
         appId: packageSnapshot,
         purpose: 'discovery',

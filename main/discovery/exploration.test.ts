@@ -1,7 +1,11 @@
-import { expect, test } from 'vitest';
+import { randomUUID } from 'node:crypto';
+import { afterEach, expect, test, vi } from 'vitest';
 import { openExplorationSite } from '../../dev/test/exploration-site.ts';
+import { IosManager } from '../devices/ios/ios-manager.ts';
 
 const site = openExplorationSite();
+
+afterEach(() => void vi.restoreAllMocks());
 
 /** What the sample app has that costs something or can't be taken back. */
 const risky = ['pay', 'delete_trip', 'submit', 'login_button', 'allow'];
@@ -19,4 +23,20 @@ test('explores the app by itself and leaves designs and test cases behind', asyn
   expect(records.testCases.where({}).count()).toBeGreaterThan(testCases);
   expect(phone.taps.length).toBeGreaterThan(20);
   expect(phone.taps.filter((id) => risky.includes(id))).toEqual([]);
+});
+
+test('explores an app on a simulator of an iPhone, which has no way back of its own', async () => {
+  const deviceId = randomUUID().toUpperCase();
+  const simulator = { deviceId, platform: 'ios', status: 'READY', isRealDevice: false } as const;
+  vi.spyOn(IosManager.prototype, 'listDevices').mockResolvedValue([simulator]);
+  vi.spyOn(IosManager.prototype, 'readInstalledApp').mockImplementation(
+    async (_, bundleId) => ({ bundleId }) as never,
+  );
+  site.control.explorer.screenLimit = 8;
+  const { openEngine, phone } = await site.openComputer(deviceId);
+  const { start, finish } = openEngine();
+  await start();
+  expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
+  expect(phone.taps.length).toBeGreaterThan(5);
+  expect(phone.commands.map(({ name }) => name)).not.toContain('back');
 });

@@ -6,6 +6,7 @@ import { DISCOVERY_LIMITS } from '../../shared/contracts/discovery/discovery-lim
 import { openDevices } from '../devices/devices.ts';
 import { pixel } from '../devices/sample-phones.ts';
 import type { PhoneState } from '../devices/screen/phone-state.ts';
+import { people } from '../service/sample/people.ts';
 import { type Service, startService } from '../service/service.ts';
 import { trustCertificate } from '../service/trust.ts';
 import { openExploringComputer } from './exploring-computer.ts';
@@ -32,6 +33,10 @@ export function openExplorationSite() {
   return {
     get control() {
       return service.control;
+    },
+    /** Who explores. */
+    get user() {
+      return { serverUrl: service.origin, userId: people.seoyeon.id };
     },
     openComputer,
     /** A run that finds the phone like this when it begins to explore. */

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openExplorationSite } from '../../dev/test/exploration-site.ts';
 import { IosManager } from '../devices/ios/ios-manager.ts';
 
@@ -39,4 +39,22 @@ test('explores an app on a simulator of an iPhone, which has no way back of its 
   expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
   expect(phone.taps.length).toBeGreaterThan(5);
   expect(phone.commands.map(({ name }) => name)).not.toContain('back');
+});
+
+test('shows the phone also while the AI thinks', async () => {
+  const { discoveryPreviewStore, controller, run } = await site.exploreFrom({});
+  const route = 'POST /api/mobile-automation/agents/discovery-runs/:runId/decisions';
+  onTestFinished(site.control.holdReply(route, 60_000));
+  const readPreview = () => {
+    const reply = discoveryPreviewStore.read(site.user, run);
+    return reply.success ? reply.preview : null;
+  };
+  await vi.waitFor(() => {
+    expect(readPreview()).toMatchObject({
+      stage: 'ANALYZING',
+      liveUnavailable: false,
+      liveFrame: { width: 473 },
+    });
+  }, 60_000);
+  await controller.cancel(run, { idempotencyKey: randomUUID(), preserveResults: false });
 });

@@ -1,3 +1,4 @@
+import { proveSessionGone } from '../../devices/sessions/prove-session-gone.ts';
 import type { SessionStarts } from '../../devices/sessions/session-starts.ts';
 import { sweepStaleAppiumSessions } from '../../devices/sessions/sweep-stale-appium-sessions.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
@@ -62,7 +63,10 @@ export class NativeSession {
     // A session can still come of a start that was given up.
     await raceAbort(limit, () => this.#start.catch(() => {}));
     await sessionStarts.haveBeenAnswered(limit);
-    await sweepStaleAppiumSessions(appiumUrl, deviceId, platform, limit);
+    await proveSessionGone(
+      (signal) => sweepStaleAppiumSessions(appiumUrl, deviceId, platform, signal),
+      limit,
+    );
     this.#isDoubtful = false;
     // The driver begins no other session before it knows that its last one is gone.
     driver.confirmNotCreated();

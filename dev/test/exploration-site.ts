@@ -43,12 +43,13 @@ export function openExplorationSite() {
     async exploreFrom(found: Partial<PhoneState>) {
       const computer = await openComputer();
       const { phone } = computer;
-      // Whatever is done meanwhile counts after the app was launched.
-      phone.behave({ createSession: { lastsMs: 500 } });
+      // The first look waits until somebody has had the phone.
+      phone.behave({ getCurrentPackage: { hangs: true } });
       const engine = computer.openEngine();
       const { projectId, runId } = await engine.start();
-      await vi.waitFor(() => expect(phone.commands.at(-1)?.name).toBe('createSession'), 60_000);
+      await vi.waitFor(() => expect(phone.commands.at(-1)?.name).toBe('getCurrentPackage'), 60_000);
       phone.touch(found);
+      phone.behave({});
       return { ...computer, ...engine, run: { projectId: projectId ?? '', runId: runId ?? '' } };
     },
     /** The phones on which a session is open. */

@@ -29,16 +29,18 @@ test(
   'whatever of a web run is killed, and whenever: nothing stays, nothing is lost, and the next run works',
   async () => {
     const { run, killSome, comeBack, readState, service, journal, plans, runs } = await setUp();
+    await run();
     const begun = performance.now();
     await run();
     const runMs = performance.now() - begun;
 
-    for (let kill = 0; kill < kills; kill += 1) {
+    for (let kill = 0; kill < kills; ) {
       const others = victims.filter(() => random() < 0.25);
       const wanted = new Set([victims[kill % victims.length] ?? 'application', ...others]);
       const killed = await killSome([...wanted], runMs);
-      const way = await comeBack(killed.includes('application'));
-      const told = `${kill + 1}: without ${killed.join(', ') || 'a hit'}, works ${way}`;
+      // A run may be over before its moment has come.
+      if (killed.length > 0) kill += 1;
+      const told = `${kill}: without ${killed.join(', ') || 'a hit'}, works ${await comeBack()}`;
       report(told);
       expect(await journal.listLiving(), told).toEqual([]);
       expect(plans(), told).toEqual([]);
@@ -66,6 +68,7 @@ async function setUp() {
   const open = (more?: { signedIn: 'seoyeon' }) =>
     openApplication({ service, profile, pageScript: withoutScreens, ...more });
   let application = await open({ signedIn: 'seoyeon' });
+  let isDead = false;
   onTestFinished(async () => {
     await application.stop('kill');
     await Promise.all([service.stop(), site.stop()]);
@@ -76,6 +79,7 @@ async function setUp() {
   async function restart(): Promise<void> {
     await application.stop();
     application = await open();
+    isDead = false;
     await application.page.waitForFunction(() => 'desktopBridge' in globalThis);
   }
 
@@ -92,12 +96,13 @@ async function setUp() {
   const pressRecover = () => application.page.evaluate(() => desktopBridge.recoverWebRun());
 
   /** Does what a user can do after a run that went wrong, and tells how much of it was needed. */
-  async function comeBack(isDead: boolean): Promise<string> {
-    if (isDead) await restart();
+  async function comeBack(): Promise<string> {
+    const hasCrashed = isDead;
+    if (hasCrashed) await restart();
     if (await isClean()) return 'at once';
     await pressRecover();
     if (await isClean()) return 'after a press';
-    if (!isDead) {
+    if (!hasCrashed) {
       await restart();
       if (await isClean()) return 'after a restart';
     }
@@ -126,16 +131,19 @@ async function setUp() {
   /** Kills these during a run, each at a moment of its own, and answers which of them it met. */
   async function killSome(wanted: Victim[], runMs: number): Promise<Victim[]> {
     await begin();
+    const over = performance.now() + runMs;
     const killed: Victim[] = [];
-    const tasks = wanted.map(async (victim) => {
+    async function kill(victim: Victim): Promise<void> {
       const part = victim === 'application' ? undefined : await journal.waitFor(victim, runMs);
-      await wait(random() * (victim === 'gate' ? 300 : runMs));
-      if (victim === 'application') await application.stop('kill');
-      else if (!part || !end(part.pid)) return;
-      killed.push(victim);
-    });
-    await Promise.all(tasks);
-    journal.look();
+      const left = Math.max(0, over - performance.now());
+      await wait(random() * (victim === 'gate' ? Math.min(left, 300) : left));
+      if (victim === 'application') {
+        isDead = true;
+        await application.stop('kill');
+        if (journal.look()) killed.push(victim);
+      } else if (part && end(part.pid)) killed.push(victim);
+    }
+    await Promise.all(wanted.map(kill));
     return killed;
   }
 

@@ -3,16 +3,14 @@ import type { PreviewFrame } from '../../../shared/contracts/discovery/discovery
 import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
 import type { DecodePicture } from '../../host/ports/picture.ts';
 import type { PreviewCapture } from '../run/preview-sink.ts';
+import { shrinkPicture } from '../run/shrink-picture.ts';
 
 const mostPixels = 20_000_000;
 const largestPng = 2_200_000;
 const fullWidth = 512;
 const fullHeight = 1024;
 
-/**
- * The picture as small as a page needs it; nothing for one that is not what it says. Each step takes a moment in which
- * the application answers nobody, so the others have their turn in between.
- */
+/** The picture as small as a page needs it; nothing for one that is not what it says. */
 export async function projectPreviewFrame(
   { screenshotBase64, observationRef: captureRef, capturedAt, purpose, ...stated }: PreviewCapture,
   decodePicture: DecodePicture,
@@ -25,6 +23,7 @@ export async function projectPreviewFrame(
     frame.width * frame.height <= mostPixels;
   if (!isAsStated) return null;
   const { width, height } = frame;
+  // What the run does next goes first.
   await nextTurn();
   const picture = decodePicture(Buffer.from(frame.pngBase64, 'base64'));
   if (picture?.width !== width || picture.height !== height) return null;
@@ -32,10 +31,7 @@ export async function projectPreviewFrame(
   const scale = Math.min(1, fullWidth / width, fullHeight / height);
   const [shownWidth, shownHeight] = [width, height].map((side) => Math.max(1, Math.floor(side * scale)));
   if (!shownWidth || !shownHeight) return null;
-  await nextTurn();
-  const small = picture.resize(shownWidth, shownHeight, 'good');
-  await nextTurn();
-  const png = small.toPng();
+  const png = await shrinkPicture(picture, shownWidth, shownHeight);
   if (png.length > largestPng) return null;
   return {
     ...(purpose && { purpose }),

@@ -107,7 +107,8 @@ export class DiscoveryDeviceSession {
   async capture(): Promise<DeviceObservation> {
     try {
       this.#guard.assertCollectable();
-      return this.#observe(await this.#captureReady());
+      const capture = await this.#captureReady();
+      return this.#observe(await fitScreenshot(capture, this.#options.decodePicture));
     } catch (error) {
       this.#guard.unknown();
       this.invalidate();
@@ -186,8 +187,7 @@ export class DiscoveryDeviceSession {
     }
   }
 
-  #observe(captured: ScreenCapture): DeviceObservation {
-    const capture = fitScreenshot(captured, this.#options.decodePicture);
+  #observe(capture: ScreenCapture): DeviceObservation {
     const { screenshotBase64, captureId: observationRef, timestamp } = capture;
     const found = listCandidates(capture, this.#options);
     const kept = found.slice(0, DISCOVERY_LIMITS.candidates);

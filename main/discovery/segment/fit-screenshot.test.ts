@@ -15,11 +15,11 @@ const photo = (width: number, height: number, bytes: number): Picture => ({
 
 test.each([1, 3])(
   'a screen of photos with %i bytes a pixel gets small enough and keeps its form',
-  (bytes) => {
+  async (bytes) => {
     const picture = photo(1080, 2400, bytes);
     const screenshotBase64 = picture.toPng().toString('base64');
     const capture = { screenshotBase64, screenshotWidth: 1080, screenshotHeight: 2400 } as ScreenCapture;
-    const fitted = fitScreenshot(capture, () => picture);
+    const fitted = await fitScreenshot(capture, () => picture);
     const size = Buffer.byteLength(fitted.screenshotBase64, 'base64');
     expect(size).toBeLessThanOrEqual(DISCOVERY_LIMITS.imageBytes);
     expect(size).toBeGreaterThan(DISCOVERY_LIMITS.imageBytes / 2);

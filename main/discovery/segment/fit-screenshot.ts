@@ -2,6 +2,7 @@ import type { ScreenCapture } from '../../../shared/contracts/devices/screen-cap
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
 import type { DecodePicture } from '../../host/ports/picture.ts';
 import { ensure } from '../run/ensure.ts';
+import { shrinkPicture } from '../run/shrink-picture.ts';
 
 /** Small pictures take a little more for each pixel. */
 const step = 0.9;
@@ -10,7 +11,10 @@ const step = 0.9;
  * Makes a screenshot as small as the service takes it: one full of photos is larger. The same one always becomes the
  * same picture, by which a screen is known again.
  */
-export function fitScreenshot(capture: ScreenCapture, decodePicture: DecodePicture): ScreenCapture {
+export async function fitScreenshot(
+  capture: ScreenCapture,
+  decodePicture: DecodePicture,
+): Promise<ScreenCapture> {
   const size = Buffer.byteLength(capture.screenshotBase64, 'base64');
   if (size <= DISCOVERY_LIMITS.imageBytes) return capture;
   const picture = decodePicture(Buffer.from(capture.screenshotBase64, 'base64'));
@@ -19,7 +23,7 @@ export function fitScreenshot(capture: ScreenCapture, decodePicture: DecodePictu
     const [width = 1, height = 1] = [picture.width, picture.height].map((side) =>
       Math.max(1, Math.floor(side * scale)),
     );
-    const png = picture.resize(width, height, 'good').toPng();
+    const png = await shrinkPicture(picture, width, height);
     if (png.length > DISCOVERY_LIMITS.imageBytes) continue;
     return {
       ...capture,

@@ -1,19 +1,15 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { setTimeout as wait } from 'node:timers/promises';
-import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
 import { SaxesParser } from 'saxes';
 import { parseUiHierarchy } from '../../main/devices/hierarchy/parse-ui-hierarchy.ts';
 import { WebDriverClient } from '../../main/devices/webdriver/webdriver-client.ts';
 import { compare, type Figure, timed } from './figure.ts';
+import { readKeptMemory } from './kept-memory.ts';
 
 const rounds = 60;
 /** As often as a test asks in 30 minutes for an element that does not show. */
 const polls = 18_000;
-/** After this time no command's time limit is pending any more. */
-const limitsPassedMs = 11_000;
 
 /** What it costs to know a phone's screen, once and over a long time. */
 export async function measure(): Promise<Figure[]> {
@@ -90,23 +86,11 @@ async function pollForLong(): Promise<number> {
   const { signal } = new AbortController();
   const poll = async (times: number) => {
     for (let index = 0; index < times; index += 1) await driver.findElements('resourceId', 'buy', { signal });
-    return readMemory();
+    return readKeptMemory();
   };
   const before = await poll(polls / 4);
   const after = await poll(polls);
   server.closeAllConnections();
   server.close();
   return Math.max(0, after - before);
-}
-
-async function readMemory(): Promise<number> {
-  await wait(limitsPassedMs);
-  setFlagsFromString('--expose-gc');
-  const collectGarbage = runInNewContext('gc') as () => void;
-  // What others watch over is let go in turns, each after the one before.
-  for (let turn = 0; turn < 5; turn += 1) {
-    collectGarbage();
-    await wait(20);
-  }
-  return process.memoryUsage().heapUsed / 1e6;
 }

@@ -8,43 +8,25 @@ import type {
   DiscoveryAnswer,
   DiscoveryRunRef,
 } from '../../shared/contracts/discovery/discovery-requests.ts';
-import type { DiscoverySelection } from '../../shared/contracts/discovery/discovery-selection.ts';
 import type { DiscoveryState } from '../../shared/contracts/discovery/discovery-state.ts';
 import type { Devices } from '../devices/devices.ts';
-import { pixel } from '../devices/sample-phones.ts';
 import type { Service } from '../service/service.ts';
+import { connectPhone } from './connect-phone.ts';
 import type { MortalExplorer } from './explore-until-killed.ts';
-import { openDeviceBridge, openExploringEngine } from './exploring-engine.ts';
-
-const projectId = 'prj_dalmuri';
+import { openExploringEngine } from './exploring-engine.ts';
 
 /** A computer of Seoyeon's that can explore the sample app on a phone of its own. */
 export async function openExploringComputer(
   service: Service,
-  { phones, environment }: Devices,
+  devices: Devices,
   automationServer: string,
-  /** A simulator has to be among those that this computer's Xcode lists. */
   simulator?: string,
 ) {
   const { auth, registry, folder, name, restart } = setUpComputer(service);
-  const serial = simulator ?? randomUUID();
-  if (!simulator) phones.plugIn({ ...pixel, serial });
-  const site = { androidSdk: environment.ANDROID_SDK_ROOT, automationServer };
-  const agent = await registry.register({ name: name.slice(-50), projectIds: [projectId] });
-  if (!('agentId' in agent) || !agent.agentId) throw new Error('This computer is no agent');
-  const { agentId } = agent;
-  await registry.reportDeviceInventory(await openDeviceBridge(site).listDevices());
+  const computer = { registry, name };
+  const connected = await connectPhone(computer, service, devices, automationServer, simulator);
+  const { site, selection, phone } = connected;
   const { records } = service.control;
-  const phone = phones.inHand(serial);
-  const device = records.agentDevices.where({ agentId, deviceKey: serial }).first();
-  const selection: DiscoverySelection = {
-    projectId,
-    agentId,
-    deviceId: device?.id ?? '',
-    deviceKeySnapshot: serial,
-    platform: simulator ? 'IOS' : 'ANDROID',
-    packageSnapshot: 'example.dalmuri.app',
-  };
 
   /** The engine as the application has it after a start. */
   const openEngine = (computer = { auth, registry }) => {
@@ -108,7 +90,15 @@ export async function openExploringComputer(
     };
     return { begins, kill: () => kill(child) };
   };
-  return { selection, serial, phone, folder, openEngine, restart, exploreElsewhere };
+  return {
+    selection,
+    serial: selection.deviceKeySnapshot,
+    phone,
+    folder,
+    openEngine,
+    restart,
+    exploreElsewhere,
+  };
 }
 
 const explorerProgram = join(import.meta.dirname, 'explore-until-killed.ts');

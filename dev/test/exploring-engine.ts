@@ -37,6 +37,7 @@ export function openExploringEngine(
   secureFolder: SecureFolder,
   site: ExploringSite,
   selection: DiscoverySelection,
+  decodePicture = decodeFlatPicture,
 ) {
   const deviceBridge = openDeviceBridge(site);
   const asked: ConsentPurpose[] = [];
@@ -55,7 +56,7 @@ export function openExploringEngine(
     consentService,
     deviceBridge,
     deviceUse: new DeviceUse({ isDiscoveryBusy: () => false, workerStatus: () => 'stopped' }),
-    decodePicture: decodeFlatPicture,
+    decodePicture,
     readIosSigning: async () => null,
     automationServer: site.automationServer,
   });

@@ -74,6 +74,23 @@ test('a form that has changed is left to the user, who is told', async () => {
   expect(phone.commands.map(({ name }) => name)).not.toContain('setValue');
 });
 
+test('a form that stays after the login is not looked at: it shows what was typed', async () => {
+  const { phone, run, reply, reach, question } = await askForLogin();
+  const seen = () => site.control.records.observedScreens.where({ runId: run.runId }).count();
+  const before = seen();
+  await reply('CONTINUE', [
+    { id: 'field-0', value: email },
+    { id: 'field-1', value: 'wrong' },
+  ]);
+  const next = await vi.waitFor(async () => {
+    const state = await reach('WAITING_USER');
+    expect(state.question?.interactionRef).not.toBe(question.interactionRef);
+    return state.question;
+  }, 60_000);
+  expect(next).toMatchObject({ inputResult: 'APPLIED', inputFields: [] });
+  expect([phone.taps, seen()]).toEqual([['login_button'], before]);
+});
+
 test.each([
   ['SKIP', 'COMPLETED'],
   ['STOP', 'PARTIAL'],

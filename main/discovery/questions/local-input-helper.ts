@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { DiscoveryAnswer } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryInputField } from '../../../shared/contracts/discovery/discovery-state.ts';
 import type { FoundElement, WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
@@ -16,6 +17,9 @@ type LocalInputHelperOptions = {
   assertCurrent: (stage: CommandStage) => Promise<void>;
   signal: AbortSignal;
 };
+
+const longestLoginMs = 10_000;
+const loginPauseMs = 500;
 
 const nothing: LoginForm = { fields: [], button: null };
 const emailAddress = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
@@ -68,7 +72,22 @@ export class LocalInputHelper {
       await this.#options.driver.inputText(element.id, value, this.#command);
     }
     // The values are in the form: whatever is wrong with the button, the user can go on from there.
-    return form.button !== null && this.#press(form.button).catch(() => false);
+    return form.button !== null && this.#logIn(form.button, form.fields).catch(() => false);
+  }
+
+  /** Whether the form has gone: as long as it shows, so does what was typed, and the run's next picture with it. */
+  async #logIn(button: FormTarget, fields: readonly FormTarget[]): Promise<boolean> {
+    if (!(await this.#press(button))) return false;
+    const { driver, assertCurrent, signal } = this.#options;
+    const deadline = performance.now() + longestLoginMs;
+    for (const { strategy, selector } of fields) {
+      while ((await driver.findElements(strategy, selector, this.#command)).length > 0) {
+        if (performance.now() >= deadline) return false;
+        await wait(loginPauseMs, undefined, { signal });
+        await assertCurrent('PREPARING');
+      }
+    }
+    return true;
   }
 
   async #press(target: FormTarget): Promise<boolean> {

@@ -75,11 +75,13 @@ function addNews(scrolled) {
   }
 }
 
-/** Signs in with whatever stands in the fields, if anything does. */
+/** Signs in with whatever stands in the fields, if anything does; only one password is wrong. */
 const signIn = (email, password, note, next) => () => {
+  const { missing, wrong } = find(note).dataset;
   const isMissing = !(find(email).value && find(password).value);
-  find(note).textContent = isMissing ? find(note).dataset.missing : '';
-  if (isMissing) return;
+  const complaint = isMissing ? missing : find(password).value === 'wrong' ? wrong : '';
+  find(note).textContent = complaint;
+  if (complaint) return;
   for (const id of [email, password]) find(id).value = '';
   phone.kept.isSignedIn = true;
   dalmuri.open(next);

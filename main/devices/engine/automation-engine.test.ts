@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdirSync, mkdtempDisposableSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { get } from 'node:http';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -106,6 +107,21 @@ test('the server ends with an application that is killed', async () => {
   await once(application.stdout, 'data');
   application.kill('SIGKILL');
   await vi.waitFor(() => expect(fetch(`http://127.0.0.1:${port}/status`)).rejects.toThrow());
+});
+
+test('the server obeys programs of this computer, and no page of a web site', async () => {
+  const { open, port } = await setUp();
+  await open().ensure();
+  const statusFor = async (headers: Record<string, string>) => {
+    const [response] = await once(get({ host: '127.0.0.1', port, path: '/status', headers }), 'response');
+    response.resume();
+    return response.statusCode;
+  };
+  expect(await statusFor({})).toBe(200);
+  expect(await statusFor({ host: `localhost:${port}` })).toBe(200);
+  expect(await statusFor({ origin: 'https://elsewhere.example' })).toBe(403);
+  // The name of a site can be made to lead here.
+  expect(await statusFor({ host: `elsewhere.example:${port}` })).toBe(403);
 });
 
 test('a driver that lost its files is repaired, if its version is known', async () => {

@@ -4,6 +4,7 @@ import { readServerStatus } from '../bridge/read-server-status.ts';
 import { OutputTail } from '../tools/output-tail.ts';
 import { ProgramGroup } from '../tools/program-group.ts';
 import { classifySetupFailure } from './classify-setup-failure.ts';
+import { withCompanion } from './server-companion.ts';
 
 type EngineServerOptions = {
   port: number;
@@ -14,12 +15,6 @@ type EngineServerOptions = {
 const statusMs = 2000;
 const readinessRounds = 40;
 const roundMs = 500;
-
-/**
- * Ends the server with the application, also when that is killed and can end nothing any more: a server left behind
- * would keep the port, and the next application would take it for somebody else's.
- */
-const endWithApplication = 'process.stdin.once("end", () => process.kill(process.pid)).resume().unref()';
 
 /** The automation server, which answers on this computer alone. */
 export class EngineServer {
@@ -64,8 +59,7 @@ export class EngineServer {
     const address = ['--address', '127.0.0.1', '--port', `${port}`];
     // Without the session list nobody could find a session that an earlier run left behind.
     const options = ['--log-level', 'warn', '--allow-insecure', '*:session_discovery'];
-    const companion = ['--import', `data:text/javascript,${encodeURIComponent(endWithApplication)}`];
-    const program = new ProgramGroup('node', [...companion, entry, ...address, ...options], {
+    const program = new ProgramGroup('node', [...withCompanion, entry, ...address, ...options], {
       environment: readEnvironment(),
       signal,
       onOutput: output.add,

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { NativeImage as ElectronImage, ResizeOptions, Size } from 'electron';
-import { decode, encodeJpeg, encodePng, isImage, type Pixels } from './image/codecs.ts';
+import { decode, encodeJpeg, encodePng, isImage } from './image/codecs.ts';
+import type { Pixels } from './image/pixels.ts';
 import { resize } from './image/resize.ts';
 
 type Offered = 'getSize' | 'isEmpty' | 'toPNG' | 'toJPEG' | 'toDataURL' | 'toBitmap' | 'isTemplateImage';

@@ -1,7 +1,6 @@
 import { createRequire } from 'node:module';
-
-/** Red, green, blue and alpha of each pixel, row by row. */
-export type Pixels = { width: number; height: number; data: Buffer };
+import { decodePng } from './decode-png.ts';
+import type { Pixels } from './pixels.ts';
 
 type Codecs = {
   PNG: { sync: { read(file: Buffer): Pixels; write(pixels: Pixels): Buffer } };
@@ -27,7 +26,7 @@ export function isImage(file: Buffer): boolean {
 }
 
 export function decode(file: Buffer): Pixels {
-  if (startsWith(file, pngSignature)) return codecs().PNG.sync.read(file);
+  if (startsWith(file, pngSignature)) return decodePng(file) ?? codecs().PNG.sync.read(file);
   return codecs().jpegjs.decode(file, { maxMemoryUsageInMB: 1024 });
 }
 

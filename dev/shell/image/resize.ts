@@ -1,4 +1,4 @@
-import type { Pixels } from './codecs.ts';
+import type { Pixels } from './pixels.ts';
 
 /**
  * Gives each new pixel the mean of the area that it covers, weighted by opacity so that edges stay clean. Nothing is

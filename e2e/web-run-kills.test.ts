@@ -69,8 +69,9 @@ async function setUp() {
     openApplication({ service, profile, pageScript: withoutScreens, ...more });
   let application = await open({ signedIn: 'seoyeon' });
   let isDead = false;
-  onTestFinished(async () => {
-    await application.stop('kill');
+  onTestFinished(async ({ task }) => {
+    // A window that is killed still writes into the profile for a moment.
+    await application.stop(task.result?.state === 'fail' ? 'kill' : 'quit');
     await Promise.all([service.stop(), site.stop()]);
     rmSync(profile, { recursive: true, force: true });
   });

@@ -6,6 +6,7 @@ import type { VirtualDeviceStartReply } from '../../../../shared/contracts/devic
 import { showWidgets } from '../../../core/controls/widget-page.fixture.tsx';
 import { createSessionQueryClient } from '../../../core/session/session-query-client.ts';
 import { DesktopDeviceSelect } from './desktop-device-select.tsx';
+import type { DeviceOption } from './device-option.ts';
 
 const scope = { serverUrl: 'https://qa.example', userId: 'u1' };
 const emulator = { id: 'android:Pixel', name: 'Pixel', platform: 'android', deviceId: null };
@@ -15,7 +16,7 @@ const started: VirtualDeviceStartReply = {
 };
 
 /** Shows the field on a computer with one emulator, which boots when `boot` is called. */
-function showField(onPrepared?: () => Promise<null>) {
+function showField(onPrepared?: () => Promise<null>, data: DeviceOption[] = []) {
   const booting = Promise.withResolvers<VirtualDeviceStartReply>();
   vi.stubGlobal('desktopBridge', {
     listVirtualDevices: async () => ({ devices: [emulator], unavailable: [] }),
@@ -28,7 +29,7 @@ function showField(onPrepared?: () => Promise<null>) {
       <DesktopDeviceSelect
         {...{ scope, contextKey, onChange, onPrepared }}
         label="Device"
-        data={[]}
+        data={data}
         value={null}
       />
     </QueryClientProvider>
@@ -75,4 +76,18 @@ test('an emulator that was started for one project is not chosen for the next', 
   await screen.findByText(catalogs['deviceSelect.help'].ko);
   expect(onChange.mock.calls).toEqual([[null]]);
   expect(isLookedFor).not.toHaveBeenCalled();
+});
+
+test('the only phone is chosen by itself, unless an emulator is being started instead', async () => {
+  const phone = {
+    value: 'p1',
+    label: 'Phone',
+    deviceId: 'p1',
+    platform: 'android',
+    isRealDevice: true,
+  } as const;
+  const { onChange, pickEmulator } = showField(undefined, [phone]);
+  expect(onChange.mock.calls).toEqual([['p1']]);
+  await pickEmulator();
+  expect(onChange.mock.calls).toEqual([['p1'], [null]]);
 });

@@ -1,5 +1,6 @@
 import { Anchor } from '@mantine/core';
 import { useDisclosure } from '@mantine/hooks';
+import { useEffect, useEffectEvent } from 'react';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -75,12 +76,23 @@ function ContextDeviceSelect({
   const phones = data.filter((device) => device.isRealDevice && isConsidered(device));
   const canInstall = install !== null && !install.active && !install.pending;
 
+  // A list of one is no question. Whoever has just picked a virtual device is waiting for that one.
+  const isOpen = startOnSelect && !disabled && !starting.isStarting && !starting.hasFailed;
+  const only = isOpen && data.length === 1 ? data[0]?.value : undefined;
+  const choose = useEffectEvent(onChange);
+  useEffect(() => {
+    if (only && !value) choose(only);
+  }, [only, value]);
+
   const pick = (picked: string) => {
     starting.forgetFailure();
     const virtualId = startOnSelect && virtualIdOf(picked);
     if (virtualId) starting.start(virtualId);
     else onChange(picked);
   };
+
+  // Before it may be used, the field has not looked for any.
+  const hasNone = options.length === 0 && !disabled && !inventory.isLoading;
 
   const help = () => {
     if (starting.isStarting) return t('deviceSelect.starting');
@@ -111,7 +123,7 @@ function ContextDeviceSelect({
         showSessionState={showSessionState}
         disabled={disabled || starting.isStarting}
         loading={starting.isStarting}
-        placeholder={options.length === 0 && !inventory.isLoading ? t('deviceSelect.empty') : placeholder}
+        placeholder={hasNone ? t('deviceSelect.empty') : placeholder}
         description={help()}
         error={failure()}
       />

@@ -73,3 +73,26 @@ test('a download ends unseen when another attempt is shown', async () => {
   expect(signals.map(({ aborted }) => aborted)).toEqual([true]);
   expect(screen.queryByRole('alert')).toBeNull();
 });
+
+test('a picture that arrives after the end of its attempt is not waited for until the next usual look', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  const item = { id: 'art_1', kind: 'SCREENSHOT', availability: 'AVAILABLE', mimeType: 'image/png' } as const;
+  const items: EvidenceItem[] = [];
+  const api = {
+    artifacts: async () => ({ items: [...items], total: items.length }),
+    artifactContent: vi.fn(),
+  };
+  const client = createSessionQueryClient();
+  const list = (isOver: boolean) => (
+    <QueryClientProvider client={client}>
+      <AttemptEvidenceList {...{ api, isOver }} attemptId="att_1" scopeKey={['run']} enabled />
+    </QueryClientProvider>
+  );
+  const { rerender } = showWidgets(list(false));
+  await screen.findByText(catalogs['mobileEvidence.empty'].ko);
+  rerender(list(true));
+  await act(() => vi.advanceTimersByTimeAsync(500));
+  items.push(item);
+  await act(() => vi.advanceTimersByTimeAsync(3000));
+  screen.getByRole('button', { name: text('preview') });
+});

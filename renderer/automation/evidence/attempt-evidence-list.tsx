@@ -10,6 +10,8 @@ type Props = {
   /** Whose files these are; it starts the key under which they are cached. */
   scopeKey: QueryKey;
   attemptId: string;
+  /** Whether the attempt has ended: its last files come right after that. */
+  isOver?: boolean;
   enabled: boolean;
 };
 

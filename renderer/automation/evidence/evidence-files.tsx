@@ -6,17 +6,19 @@ import { describeApiError } from '../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { EvidenceCard } from './evidence-card.tsx';
 import { EvidencePicture } from './evidence-picture.tsx';
+import { useArrivingFiles } from './use-arriving-files.ts';
 import { useEvidenceFile } from './use-evidence-file.ts';
 import { useNextMoment } from './use-next-moment.ts';
 
-type Props = { api: EvidenceApi; scopeKey: QueryKey; attemptId: string };
+type Props = { api: EvidenceApi; scopeKey: QueryKey; attemptId: string; isOver?: boolean };
 
-export function EvidenceFiles({ api, scopeKey, attemptId }: Props) {
+export function EvidenceFiles({ api, scopeKey, attemptId, isOver = true }: Props) {
   const { t, language } = useTranslation();
   const { files, content } = useAttemptEvidence(api, scopeKey, attemptId, true);
   const pages = lastKnown(files)?.pages;
   // A file that was registered while the pages were read can stand on two of them.
   const items = [...new Map(pages?.flatMap((page) => page.items).map((item) => [item.id, item])).values()];
+  useArrivingFiles(isOver, items.length > 0, () => void files.refetch());
   const { picture, problem, ...file } = useEvidenceFile(content, items, !files.isError);
   useNextMoment([...items, ...(picture ? [picture.item] : [])].flatMap(({ expiresAt }) => expiresAt ?? []));
 

@@ -91,6 +91,7 @@ export function RunCard({ scope, run, title, device, members, orders, ...props }
           api={mobileAutomationApi}
           scopeKey={['desktop', scope.serverUrl, scope.userId, projectId, runId]}
           attemptId={attempt.id}
+          isOver={TERMINAL_RUN_STATUSES.includes(attempt.status)}
           enabled={orders.isOnline}
         />
       )}

@@ -87,6 +87,7 @@ export type MobileRun = {
   testRunnerId?: string | null;
   testCaseRecordId?: string | null;
   targetDeviceId?: string | null;
+  purpose?: 'VALIDATION' | 'REGRESSION';
   createdAt?: string;
   /** Sent back with a retry, which fails when the run has changed meanwhile. */
   updatedAt: string;

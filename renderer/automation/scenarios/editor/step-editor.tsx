@@ -50,17 +50,19 @@ export function StepEditor({ editor, onManageSecrets, children }: Props) {
             {t('desktopScenario.add')}
           </Button>
         </div>
-        <StepList
-          steps={steps}
-          selectedId={work.selectedId}
-          faults={faults}
-          isBusy={isBusy}
-          edits={edits}
-          onEdit={actions.focusFirstField}
-        />
-        <Text size="xs" c="dimmed">
-          {t(steps.length > 0 ? 'desktopScenario.keys' : 'desktopScenario.empty')}
-        </Text>
+        <div className={element('listed-steps')}>
+          <StepList
+            steps={steps}
+            selectedId={work.selectedId}
+            faults={faults}
+            isBusy={isBusy}
+            edits={edits}
+            onEdit={actions.focusFirstField}
+          />
+          <Text size="xs" c="dimmed">
+            {t(steps.length > 0 ? 'desktopScenario.keys' : 'desktopScenario.empty')}
+          </Text>
+        </div>
       </div>
       <div className={element('step-side')}>
         <StepDetails editor={editor} canAdd={canAdd} onManageSecrets={onManageSecrets} />

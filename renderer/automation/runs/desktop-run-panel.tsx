@@ -1,4 +1,5 @@
-import { Alert, Button, Group, Text, Title } from '@mantine/core';
+import { Alert, Button, Group } from '@mantine/core';
+import { PageHeading } from '../../core/controls/page-heading.tsx';
 import { describeApiError } from '../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { LocalOutboxStatus } from '../outbox-status/local-outbox-status.tsx';
@@ -19,14 +20,7 @@ export function DesktopRunPanel(props: RunPanelProps) {
   const isRefused = isAsked && preparation.runs.run.isError && !panel.run;
   return (
     <div className="vostrel-desktop-exec__root">
-      <header>
-        <Title order={2} size="h3">
-          {t('desktopRun.title')}
-        </Title>
-        <Text size="sm" c="dimmed">
-          {t('desktopRun.description')}
-        </Text>
-      </header>
+      <PageHeading title={t('desktopRun.title')} description={t('desktopRun.description')} />
       <LocalOutboxStatus scope={scope} projectId={projectId} runId={runId} enabled={isActive} />
       {!isOnline && <Alert color="yellow">{t('desktopRun.offline')}</Alert>}
       {isRefused && <Alert color="red">{t('desktopWorker.task.accessDenied')}</Alert>}

@@ -61,8 +61,8 @@ export function draftChunk(
   return { isWritten, designs, connections, testCases };
 }
 
-/** The taps that first led to a place, from the screen on which the run began. */
-function wayTo({ steps, places }: Memory, place: string): Step[] {
+/** The taps that first led to a place, from where the run began or went on after its user had the phone. */
+function wayTo({ steps, places, starts }: Memory, place: string): Step[] {
   const [root] = places.keys();
   const way: Step[] = [];
   for (let target = place; target !== root; ) {
@@ -70,7 +70,7 @@ function wayTo({ steps, places }: Memory, place: string): Step[] {
       ({ type, from, to }) =>
         type === 'TAP' && to === target && from !== to && !way.some((step) => step.to === from),
     );
-    if (!arrival) return [];
+    if (!arrival) return starts.has(target) ? way : [];
     way.unshift(arrival);
     target = arrival.from;
   }

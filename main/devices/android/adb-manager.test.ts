@@ -3,6 +3,7 @@ import { pixel } from '../../../dev/devices/sample-phones.ts';
 import { connectPhones } from '../../../dev/test/connect-phones.ts';
 import type { Adb } from './adb.ts';
 import { AdbManager } from './adb-manager.ts';
+import { hasPackage } from './has-package.ts';
 import { stopUiAutomator } from './stop-ui-automator.ts';
 
 const { signal } = new AbortController();
@@ -18,6 +19,19 @@ test('the helper apps of a device are told with their versions', async () => {
     { packageName: server, installed: false, versionName: null, versionCode: null },
     { packageName: `${server}.test`, installed: true, versionName: null, versionCode: '71' },
   ]);
+});
+
+test('an app is looked for by its name, and a name with a command in it is none', async () => {
+  const asked: string[] = [];
+  const adb: Adb = async (args) => {
+    asked.push(args.at(-1) ?? '');
+    return 'package:com.example.shop\npackage:com.example.shop.test\n';
+  };
+  const has = (name: string) => hasPackage(adb, pixel.serial, name, signal);
+  expect(await has('com.example.shop')).toBe(true);
+  expect(await has('com.example')).toBe(false);
+  expect(await has('com.example.shop;reboot')).toBe(false);
+  expect(asked).toEqual(['com.example.shop', 'com.example']);
 });
 
 test('the automation server counts as stopped when none of its processes is left', async () => {

@@ -1,4 +1,5 @@
 import { DeviceCommandError } from '../tools/device-command-error.ts';
+import { isAppId } from '../tools/is-app-id.ts';
 import { type Adb, readingBytes } from './adb.ts';
 
 /** Whether an app is installed on a device. */
@@ -9,6 +10,7 @@ export async function hasPackage(
   signal: AbortSignal,
 ): Promise<boolean> {
   signal.throwIfAborted();
+  if (!isAppId(packageName)) return false;
   const command = ['-s', deviceId, 'shell', 'pm', 'list', 'packages', packageName];
   const text = await adb(command, { signal, maxBytes: readingBytes });
   const lines = text.split('\n').flatMap((line) => line.trim() || []);

@@ -1,6 +1,7 @@
 import { AndroidActivity } from '../../../shared/contracts/devices/android-activity.ts';
 import type { IosSigning } from '../../../shared/contracts/devices/ios-signing.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
+import { isAppId } from '../tools/is-app-id.ts';
 
 /** What a caller may ask of a session beyond its app and device. */
 export type SessionOptions = Readonly<Record<string, unknown>>;
@@ -13,12 +14,8 @@ const switches = new Set([
   'appium:shouldTerminateApp',
 ]);
 
-// biome-ignore lint/suspicious/noControlCharactersInRegex: these are the characters to refuse.
-const controlCharacter = /[\u0000-\u001f\u007f]/;
-
 export function assertAppId(appId: string): void {
-  const isValid = appId !== '' && appId === appId.trim() && appId.length <= 255;
-  if (!isValid || controlCharacter.test(appId)) throw new Error('INVALID_APP_ID');
+  if (!isAppId(appId)) throw new Error('INVALID_APP_ID');
 }
 
 export function signingCapabilities(signing: IosSigning | undefined): Record<string, string> {

@@ -88,6 +88,16 @@ test.each([
   expect(calls).toEqual([]);
 });
 
+test('no app is opened whose name holds a command for the shell of the device', async () => {
+  const { client, calls } = await startScriptedServer();
+  const driver = client();
+  const hostile = `${app};reboot`;
+  await expect(driver.startSession(hostile)).rejects.toThrow('INVALID_APP_ID');
+  await driver.startSession(app);
+  await expect(driver.activateApp(hostile)).rejects.toThrow('INVALID_APP_ID');
+  expect(calls).toHaveLength(1);
+});
+
 test('a session on another device can only be ended, and the journal knows of it', async () => {
   const { client, answers, origin } = await startScriptedServer();
   const { entries, hooks } = journal();

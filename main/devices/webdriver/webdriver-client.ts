@@ -6,6 +6,7 @@ import type { CommandOptions } from './appium-connection.ts';
 import { AppiumSession } from './appium-session.ts';
 import { locatorOf } from './element-locators.ts';
 import { isRecord } from './is-record.ts';
+import { assertAppId } from './session-capabilities.ts';
 import { planSwipe, type ScreenRect, type ScrollDirection, scrollDirections } from './swipe.ts';
 
 export type FoundElement = {
@@ -41,6 +42,7 @@ export type Orientation = z.infer<typeof Orientation>;
 /** Drives one device through the automation server: one session, one command after another. */
 export class WebDriverClient extends AppiumSession {
   async activateApp(appId: string, options?: CommandOptions): Promise<void> {
+    assertAppId(appId);
     await this.#post('/appium/device/activate_app', { appId }, options);
   }
 

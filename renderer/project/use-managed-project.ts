@@ -1,7 +1,11 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useDesktopProject } from '../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../core/data/desktop-scope.ts';
-import { PROJECT_MANAGE_ROLES, PROJECT_WRITE_ROLES } from '../core/data/projects/project-permission.ts';
+import {
+  PROJECT_MANAGE_ROLES,
+  PROJECT_WRITE_ROLES,
+  resolveProjectRole,
+} from '../core/data/projects/project-permission.ts';
 import { readingState } from '../core/data/reading-state.ts';
 
 /**
@@ -12,7 +16,8 @@ export function useManagedProject(scope: DesktopScope, projectId: string, enable
   const { project, members } = useDesktopProject(scope, projectId, enabled);
   const isOwner = project.data?.userId === scope.userId;
   const knownMembers = members.isError ? undefined : members.data;
-  const role = isOwner ? 'OWNER' : knownMembers?.find(({ userId }) => userId === scope.userId)?.role;
+  const memberRole = knownMembers?.find(({ userId }) => userId === scope.userId)?.role;
+  const role = resolveProjectRole(project.data?.userId, scope.userId, memberRole);
   const reason = failureOf(project) ?? failureOf(members);
   const isActive = project.data?.status === 'ACTIVE';
   const mayManage = project.isSuccess && PROJECT_MANAGE_ROLES.has(role);

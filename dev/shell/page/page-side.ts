@@ -29,7 +29,7 @@ export type ShellMessage =
  * Runs in each page before the page's own scripts: takes the raw connection out of their reach and runs the
  * bridge script on top of it. It is sent to the browser as text and can therefore use nothing from outside.
  */
-export function pageSide(settings: PageSideSettings, runBridgeScript: BridgeScript): void {
+function pageSide(settings: PageSideSettings, runBridgeScript: BridgeScript): void {
   type Listener = (event: object, ...values: unknown[]) => void;
   type Answer = { resolve: (value: unknown) => void; reject: (error: Error) => void };
 

@@ -14,7 +14,7 @@ export type FormTarget = {
   selector: string;
   className: string;
 };
-export type InputTarget = FormTarget & { field: DiscoveryInputField };
+type InputTarget = FormTarget & { field: DiscoveryInputField };
 
 export type LoginForm = {
   /** Empty fields that the user can fill in from the page. */

@@ -1,5 +1,5 @@
 /** A question about something that cannot be undone; refusing it is what Enter and Escape do. */
-export type Question = {
+type Question = {
   title: string;
   message: string;
   detail: string;

@@ -8,7 +8,7 @@ import { openSecureStore } from '../storage/secure-json-store.ts';
 import { openTemporaryFolder } from '../storage/temporary-folder.fixture.ts';
 import { DesktopAuth } from './desktop-auth.ts';
 
-export type Call = { route: string; url: string; headers: IncomingMessage['headers']; body: string };
+type Call = { route: string; url: string; headers: IncomingMessage['headers']; body: string };
 type Route = (call: Call, response: ServerResponse) => unknown;
 
 export const sessionRoute = '/api/mobile-automation/auth/desktop-session';

@@ -8,7 +8,7 @@ export type WebRunUserControl = BoundUserApi<
 >;
 
 /** Who speaks, and by what he proves it; the run's own token exists only once the run is about to be claimed. */
-export type RunSpeaker = {
+type RunSpeaker = {
   projectId: string;
   credential: ExecutionCredential;
   targetProof: string;

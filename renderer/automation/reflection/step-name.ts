@@ -1,4 +1,4 @@
-import { htmlToTextLines } from '../../core/data/html-text-lines.ts';
+import { htmlToTextLines } from '../../core/data/html-to-text-lines.ts';
 import type { TestCaseStepSnapshot } from '../../core/data/mobile-runs/test-case-snapshot.ts';
 
 /** A step without a title goes by what it asks for. */

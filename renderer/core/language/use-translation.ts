@@ -2,7 +2,7 @@ import { createContext, useContext } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 
-export type MessageValues = Readonly<Record<string, string | number>>;
+type MessageValues = Readonly<Record<string, string | number>>;
 
 /**
  * Looks a text up and fills its `{{name}}` places; numbers are written as the language does. Keys made of a code are checked as well:

@@ -6,7 +6,7 @@ import type { DesignCanvasProps } from './design-canvas-props.ts';
 import { imageAspect } from './image-aspects.ts';
 import { placeUnpositionedDesigns } from './place-designs.ts';
 
-export type DesignNodeData = Pick<
+type DesignNodeData = Pick<
   DesignCanvasProps,
   'onNodeSizeChange' | 'onDesignTitleChange' | 'onViewDetails' | 'onOpenDesignMenu'
 > & { design: Design; readOnly: boolean; isContextMenuOpen: boolean };

@@ -6,7 +6,7 @@ import { useAiDesignConnectionModels } from '../../core/data/designs/ai-design-c
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AiModelCombobox } from './ai-model-combobox.tsx';
 
-export type AiConnectionForm = { model: string; prompt: string };
+type AiConnectionForm = { model: string; prompt: string };
 
 type Props = {
   projectId: string;

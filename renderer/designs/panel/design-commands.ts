@@ -40,8 +40,6 @@ type Change<Value> = {
   conflict?: MessageKey;
 };
 
-export type DesignCommands = ReturnType<typeof createDesignCommands>;
-
 /** What the user does on the canvas, as writes that can be taken back. */
 export function createDesignCommands(tools: () => CommandTools, history: DesignCommandHistory) {
   /** Connections that were deleted and drawn again have new ids, which older commands don't know. */

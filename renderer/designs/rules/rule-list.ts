@@ -1,7 +1,7 @@
 import { arrayMove } from '@dnd-kit/sortable';
 import type { RuleEditorContent } from '../../core/data/designs/rule-editor-batch.ts';
 import type { RuleGroup } from '../../core/data/designs/rule-records.ts';
-import { htmlToTextLines } from './html-to-text-lines.ts';
+import { htmlToTextLines } from '../../core/data/html-to-text-lines.ts';
 
 export type RuleList = Pick<RuleEditorContent, 'rules' | 'tempGroups'>;
 export type EditedRule = RuleList['rules'][number];

@@ -8,7 +8,7 @@ import { DashboardCount } from './dashboard-count.tsx';
 import { MilestoneSchedule } from './milestone-schedule.tsx';
 
 /** The tabs of the workspace that the dashboard leads to. */
-export type DashboardTarget = 'workspace' | 'cases' | 'milestones';
+type DashboardTarget = 'workspace' | 'cases' | 'milestones';
 
 type Props = {
   canManage: boolean;

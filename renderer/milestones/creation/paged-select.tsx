@@ -4,7 +4,7 @@ import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { Paged } from '../../core/data/paged.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
-import { StepButtons } from '../step-buttons.tsx';
+import { PageButtons } from '../page-buttons.tsx';
 
 type Item = { id: string; title: string };
 
@@ -41,7 +41,7 @@ export function PagedSelect<Found extends Item>(props: Props<Found>) {
       />
       <QueryStateView query={query} enabled={!disabled} centered={false} />
       <WorkspaceStateView empty={found?.data.length === 0} centered={false} />
-      <StepButtons page={page} found={found} disabled={disabled} onChange={onPageChange} />
+      <PageButtons page={page} found={found} disabled={disabled} onChange={onPageChange} />
     </Stack>
   );
 }

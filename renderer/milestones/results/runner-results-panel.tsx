@@ -10,7 +10,7 @@ import {
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
-import { StepButtons } from '../step-buttons.tsx';
+import { PageButtons } from '../page-buttons.tsx';
 import { RecordStepResults } from './record-step-results.tsx';
 import { RunnerCaseAssignForm } from './runner-case-assign-form.tsx';
 import { RunnerRecordsTable } from './runner-records-table.tsx';
@@ -91,7 +91,7 @@ export function RunnerResultsPanel(props: Props) {
           onSelect={(recordId) => setSelected({ recordId, isSought: true })}
         />
       )}
-      <StepButtons
+      <PageButtons
         page={page}
         found={found}
         disabled={!enabled}

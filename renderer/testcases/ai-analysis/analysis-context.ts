@@ -7,9 +7,6 @@ export type AnalysisContext = Pick<MappingSnapshot, 'designs' | 'rules' | 'ruleG
   connections: readonly DesignConnection[];
 };
 
-/** The fields of the form, each with the records that it chooses from. */
-export const choices = { designIds: 'designs', ruleIds: 'rules', testCaseIds: 'testCases' } as const;
-
 const idsOf = (records: readonly { id: string }[]) => records.map(({ id }) => id);
 
 export const everything = ({ designs, rules, testCases }: AnalysisContext): AiAnalysisSelection => ({

@@ -10,7 +10,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { readStored, store } from '../../core/page-storage.ts';
 
-export type AiModelOption = {
+type AiModelOption = {
   value: string;
   label: string;
   /** Groups the models; may be empty. */

@@ -12,7 +12,7 @@ import { type chosenContext, type ProjectContext, rulesAfterDesigns } from './ge
 import { ModelField } from './model-field.tsx';
 import { SelectedDesignsField } from './selected-designs-field.tsx';
 
-export const generationFormId = 'ai-testcase-generation-form';
+const generationFormId = 'ai-testcase-generation-form';
 
 type Props = {
   projectId: string;

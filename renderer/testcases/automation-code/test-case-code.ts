@@ -43,7 +43,7 @@ export function useTestCaseCode(projectId: string, testCaseId: string, environme
 }
 
 /** Whether the service is at work on a script, or may begin by itself soon after a change. */
-export function awaitsNews({ status, data, dataUpdateCount }: QueryState<TestCaseCode>): boolean {
+function awaitsNews({ status, data, dataUpdateCount }: QueryState<TestCaseCode>): boolean {
   if (status !== 'success' || !data) return false;
   const mayBegin = data.canGenerate && !data.web?.current && data.generation === null && dataUpdateCount < 4;
   return data.mobileRefreshing || data.generation === 'GENERATING' || mayBegin;

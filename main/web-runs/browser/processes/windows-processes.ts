@@ -31,7 +31,7 @@ function parseAnswer<Answer>(output: string, Answer: z.ZodType<Answer>): Answer 
   }
 }
 
-export function toTableEntry(row: z.infer<typeof ProcessRow>): ProcessTableEntry {
+function toTableEntry(row: z.infer<typeof ProcessRow>): ProcessTableEntry {
   return { pid: row.ProcessId, parentId: row.ParentProcessId, groupId: null, startedAt: row.StartedAt };
 }
 

@@ -5,7 +5,7 @@ type EventOf<Kind extends AiTraceEntry['kind']> = AiTraceEvent & {
   payload: Extract<AiTraceEntry, { kind: Kind }>;
 };
 export type TraceRequest = EventOf<'REQUEST'>;
-export type TraceError = EventOf<'ERROR'>;
+type TraceError = EventOf<'ERROR'>;
 
 /** A request to the AI with its repetitions, or what came back. */
 export type AiTraceGroup = {

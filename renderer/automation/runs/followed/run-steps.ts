@@ -1,4 +1,4 @@
-import { htmlToTextLines } from '../../../core/data/html-text-lines.ts';
+import { htmlToTextLines } from '../../../core/data/html-to-text-lines.ts';
 import type {
   MobileAttempt,
   MobileRun,

@@ -73,5 +73,3 @@ export function useDraftChoices({ work, setWork, place, onReplace, onUnknownApp 
     takeAcceptedVersion: (version: ScenarioVersion) => load(version, true),
   };
 }
-
-export type DraftChoices = ReturnType<typeof useDraftChoices>;

@@ -149,5 +149,3 @@ export function useWebScriptGenerationProgress({ projectId, recordId, testCaseId
     originInstructions: sent.idempotencyKey === idempotencyKey ? sent.instructions : undefined,
   };
 }
-
-export type WebScriptGenerationProgress = ReturnType<typeof useWebScriptGenerationProgress>;

@@ -7,7 +7,7 @@ export type AiAnalysisSelection = { designIds: string[]; ruleIds: string[]; test
 export type AiAnalysisContext = { testCases: number; steps: number; designs: number; rules: number };
 
 /** Of a risk, or of how urgent an advice is. */
-export type AiLevel = 'low' | 'medium' | 'high' | 'critical';
+type AiLevel = 'low' | 'medium' | 'high' | 'critical';
 
 export type AiSceneSuggestion = {
   id: string;

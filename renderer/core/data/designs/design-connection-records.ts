@@ -16,14 +16,6 @@ export const DESIGN_CONNECTION_STYLE = {
   lineType: 'SMOOTHSTEP',
 } as const;
 
-/** Line types as the flow canvas names them; its own default is a curve. */
-export const CANVAS_EDGE_TYPES = {
-  SMOOTHSTEP: 'smoothstep',
-  STRAIGHT: 'straight',
-  STEP: 'step',
-  BEZIER: 'default',
-} as const satisfies Record<LineType, string>;
-
 /** The handles of a design node: its side (top, bottom, left, right), then target or source. */
 export const CONNECTION_HANDLES = ['t-t', 't-s', 'b-t', 'b-s', 'l-t', 'l-s', 'r-t', 'r-s'] as const;
 

@@ -18,7 +18,7 @@ import { saveInspectorVersion } from './save-inspector-version.ts';
 /** Repeated with its key, a request that was already taken gives the same run again. */
 type Repeatable = { idempotencyKey: string };
 
-export type QueueRequest = Repeatable & {
+type QueueRequest = Repeatable & {
   projectId: string;
   scenarioVersionId: string;
   purpose?: 'VALIDATION' | 'REGRESSION';
@@ -28,15 +28,15 @@ export type QueueRequest = Repeatable & {
 };
 
 /** Names what the user saw; a run that has changed since is not repeated. */
-export type RetryRequest = Repeatable & {
+type RetryRequest = Repeatable & {
   expectedAttemptId: string | null;
   expectedUpdatedAt: string;
   targetDeviceId: string;
 };
 
-export type RetryReply = { run: { status: string }; attempt: { id: string; status: string } };
+type RetryReply = { run: { status: string }; attempt: { id: string; status: string } };
 
-export type TrialRequest = Repeatable & {
+type TrialRequest = Repeatable & {
   projectId: string;
   scenarioVersionId: string;
   targetDeviceId: string;

@@ -12,7 +12,7 @@ export type ScenarioDefinition = {
   expectedAppBuild?: AndroidAppBuild;
 };
 
-export type RunEligibilityReason =
+type RunEligibilityReason =
   'SOURCE_EVIDENCE_MISSING' | 'SOURCE_CHANGED' | 'DEFINITION_INVALID' | 'STEP_MAPPING_INVALID';
 
 /** A saved scenario; it never changes, a change makes a new one. */
@@ -69,7 +69,7 @@ export type MobileAttempt = {
   events: MobileRunEvent[];
 };
 
-export type RunReflection = {
+type RunReflection = {
   id: string;
   attemptId: string;
   previousStatus: string;

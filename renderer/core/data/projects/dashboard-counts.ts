@@ -19,7 +19,7 @@ export async function fetchTestCaseCount(projectId: string): Promise<number> {
 }
 
 /** Every milestone of the project, whatever its status. */
-export async function fetchAllMilestones(projectId: string): Promise<Milestone[]> {
+async function fetchAllMilestones(projectId: string): Promise<Milestone[]> {
   const fetchPage = async (page: number) =>
     (await desktopApiService.fetchMilestones(projectId, page, milestonePageSize)).data;
   const first = await fetchPage(1);

@@ -4,8 +4,9 @@ import { useProjectMembers } from './project-members.ts';
 import type { ProjectRole } from './project-records.ts';
 import { useProject } from './projects.ts';
 
-export const PROJECT_WRITE_ROLES: ReadonlySet<string | undefined> = new Set(['OWNER', 'ADMIN', 'EDITOR']);
-export const PROJECT_MANAGE_ROLES: ReadonlySet<string | undefined> = new Set(['OWNER', 'ADMIN']);
+type Roles = ReadonlySet<string | null | undefined>;
+export const PROJECT_WRITE_ROLES: Roles = new Set(['OWNER', 'ADMIN', 'EDITOR']);
+export const PROJECT_MANAGE_ROLES: Roles = new Set(['OWNER', 'ADMIN']);
 
 export type ProjectPermission = {
   canWrite: boolean;

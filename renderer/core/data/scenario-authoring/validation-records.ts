@@ -3,7 +3,7 @@ import { boundedText, Sha256Hex } from '../../../../shared/contracts/primitives.
 import { ScenarioRunHistory } from './run-history.ts';
 
 /** Of the attempts that can be reviewed; any other says nothing about the scenario. */
-export const ReviewableVerdict = z.enum(['PASSED', 'FAILED']);
+const ReviewableVerdict = z.enum(['PASSED', 'FAILED']);
 
 /** Whether a version is the one that is repeated, and what its runs came to. */
 export const VersionValidationState = z.object({

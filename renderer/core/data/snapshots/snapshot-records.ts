@@ -4,7 +4,7 @@ import type { FlowChartConnection } from '../designs/flow-chart-snapshots.ts';
 import type { WorkspaceRevision } from '../version-tokens.ts';
 
 /** A saved flow; the id of a design in it is what the design is read by. */
-export type SnapshotDiagram = {
+type SnapshotDiagram = {
   designs: { id: string; title: string; imageUrl: string | null; displayOrder: number }[];
   connections: FlowChartConnection[];
 };

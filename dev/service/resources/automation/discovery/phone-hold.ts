@@ -3,7 +3,7 @@ import { refuseDiscovery } from './refuse-discovery.ts';
 import { isOver, type Service } from './run-state.ts';
 
 /** How long a computer may say nothing; also the most that desktops take. */
-export const leaseLength = 45_000;
+const leaseLength = 45_000;
 
 /** The phone is the run's for a while, until a session takes it up. */
 export const reservedHold = ({ clock }: Service): PhoneHold => ({

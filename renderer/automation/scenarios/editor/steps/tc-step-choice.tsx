@@ -1,6 +1,6 @@
 import { Select } from '@mantine/core';
 import { useMemo } from 'react';
-import { htmlToTextLines } from '../../../../core/data/html-text-lines.ts';
+import { htmlToTextLines } from '../../../../core/data/html-to-text-lines.ts';
 import type { TestCaseStep } from '../../../../core/data/test-cases/test-case-records.ts';
 import { selectClasses } from '../../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../../core/language/use-translation.ts';

@@ -1,4 +1,4 @@
-export type PaymentResult = {
+type PaymentResult = {
   /** Present when the payment failed or was cancelled. */
   code?: string | null;
   message?: string | null;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { htmlToTextLines } from './html-text-lines.ts';
+import { htmlToTextLines } from './html-to-text-lines.ts';
 
 test.each([
   ['<p>A<br/></p><P class="x"> B   and&nbsp;C </P><p></p>', ['A', 'B and C']],

@@ -11,7 +11,7 @@ type Props = {
 };
 
 /** Leads page by page through a list; one that has a single page needs no way. */
-export function StepButtons({ page, found, disabled, onChange }: Props) {
+export function PageButtons({ page, found, disabled, onChange }: Props) {
   const { t } = useTranslation();
   const hasNext = found?.pagination.hasNext === true;
   if (page === 1 && !hasNext) return null;

@@ -23,6 +23,12 @@ test.each([
   expect(redactorOf(secret).text(text)).toBe(redacted);
 });
 
+test('No text of a page holds up the application', () => {
+  const start = performance.now();
+  redactorOf().text('eyJ-'.repeat(50_000));
+  expect(performance.now() - start).toBeLessThan(1000);
+});
+
 test('The longer of two secrets goes first', () => {
   expect(redactorOf('abc', 'abcdef').text('abcdef abc')).toBe('[REDACTED] [REDACTED]');
 });

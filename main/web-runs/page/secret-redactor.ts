@@ -10,7 +10,8 @@ const redacted = '[REDACTED]';
 /** What reads like a secret although nobody told of it. The order counts. */
 const secretForms: [RegExp, string][] = [
   [/\bBearer\s+[^\s"'<>]+/gi, `Bearer ${redacted}`],
-  [/\beyJ[\w-]+\.[\w-]+\.[\w-]+\b/g, redacted],
+  // A signed token begins with encoded JSON. Looking for all its parts would take a hostile page's text seconds.
+  [/\beyJ[\w.-]+/g, redacted],
   [
     /((?:password|passwd|token|cookie|authorization|api_key|api-key|apikey)\s*[:=]\s*)[^\s"'<>]+/gi,
     `$1${redacted}`,

@@ -15,6 +15,7 @@ import type { NativeSessionJournal } from './journals/native-session-journal.ts'
 import { ensure, isSameRecord, parseOrFail } from './run/ensure.ts';
 import type { PreviewTelemetry } from './run/preview-sink.ts';
 import type { ExecutionCore, RunHooks } from './run/run-hooks.ts';
+import { fenceOfRun, isSameFence } from './run/run-position.ts';
 import { RuntimeReservation, type SessionOutcome, SessionSelection } from './run/session-records.ts';
 import type { DiscoveryUsers } from './service/discovery-users.ts';
 import { createProbeTokenManager } from './session/probe-token-manager.ts';
@@ -88,8 +89,7 @@ export async function runDiscoverySession(
     const run = await control.readRun(control.scope, signal);
     const isReserved =
       run.status === 'PREPARING' &&
-      run.version === reservation.expectedRunVersion &&
-      run.executionEpoch === reservation.executionEpoch &&
+      isSameFence(fenceOfRun(run), reservation) &&
       run.packageSnapshot === packageSnapshot &&
       run.platform === platform &&
       run.selectedModel === selection.selectedModel;
@@ -167,13 +167,12 @@ export async function runDiscoverySession(
     if (answered.failure) throw answered.failure;
 
     options.onAssetStage();
-    const { version: expectedRunVersion, executionEpoch } = outcome.finalizingRun;
     const intent = assetJournal.intentSnapshot();
     ensure(intent !== null, 'ACTION_UNKNOWN');
     return await runAssetPhase(core, control, outcome.finalizingRun, {
       journal: assetJournal,
       signal,
-      selection: { expectedRunVersion, executionEpoch, ...intent.selection },
+      selection: { ...fenceOfRun(outcome.finalizingRun), ...intent.selection },
       packageSnapshot,
       getProbeId: probes.ensureFresh,
       registerStop: options.registerStop,

@@ -10,6 +10,7 @@ import { DiscoveryStopCoordinator, type StopSummary } from '../ending/stop-coord
 import type { AssetPlanJournal, AssetPlanSelection } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
 import type { ExecutionCore, RegisterStop } from '../run/run-hooks.ts';
+import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import { type DiscoveryRunControl, isSameRun } from '../service/run-control.ts';
 import { AssetCalls } from './asset-calls.ts';
@@ -45,13 +46,12 @@ export async function runAssetPhase(
     run.selectedModel === selection.selectedModel &&
     run.packageSnapshot === options.packageSnapshot;
   ensure(isOwn, 'FORBIDDEN');
-  const { expectedRunVersion, executionEpoch } = selection;
-  ensure(run.version === expectedRunVersion && run.executionEpoch === executionEpoch, 'VERSION_CONFLICT');
+  let fence = fenceOfRun(run);
+  ensure(isSameFence(fence, selection), 'VERSION_CONFLICT');
 
   const lifetimeSignal = joinSignals(options.signal, control.signal);
   lifetimeSignal.throwIfAborted();
   const stopSwitch = new AbortController();
-  let fence: RunFence = { expectedRunVersion, executionEpoch };
   const stop = new DiscoveryStopCoordinator({
     scope: control.scope,
     control,
@@ -114,5 +114,5 @@ function cancelledFence({ receipt }: StopSummary): RunFence {
     currentCancellation?.acceptedRunVersion === run.version &&
     currentCancellation.executionEpoch === run.executionEpoch;
   ensure(isCancelled, 'ACTION_UNKNOWN');
-  return { expectedRunVersion: run.version, executionEpoch: run.executionEpoch };
+  return fenceOfRun(run);
 }

@@ -5,6 +5,7 @@ import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/di
 import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { ensure } from '../run/ensure.ts';
+import { currentFence, fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
 import { type DiscoveryRunControl, isSameRun } from '../service/run-control.ts';
 import { settleRun } from './settle-run.ts';
@@ -35,19 +36,14 @@ export async function settleSession(
   } as const;
   const receipt = await raceAbort(signal, () => settleRun(caller, command, signal));
   ensure(agreesWithRun({ ...receipt, replayed: false }), 'VERSION_CONFLICT');
-  const { status, currentRunVersion, currentExecutionEpoch } = receipt;
-  if (status !== 'FINALIZING') {
-    return {
-      status,
-      fence: { expectedRunVersion: currentRunVersion, executionEpoch: currentExecutionEpoch },
-    };
-  }
+  const { status } = receipt;
+  const settledFence = currentFence(receipt);
+  if (status !== 'FINALIZING') return { status, fence: settledFence };
   const run = await raceAbort(signal, () => control.readRun(scope, signal));
   const isSettled =
     run.isOwner &&
     isSameRun(run, scope) &&
-    run.version === currentRunVersion &&
-    run.executionEpoch === currentExecutionEpoch &&
+    isSameFence(fenceOfRun(run), settledFence) &&
     run.status === 'FINALIZING' &&
     run.lastEventSequence >= receipt.eventSequence;
   ensure(isSettled, 'VERSION_CONFLICT');

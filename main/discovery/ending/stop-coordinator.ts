@@ -11,6 +11,7 @@ import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts'
 import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
 import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
+import { fenceOfRun, isBehind } from '../run/run-position.ts';
 import { type DiscoveryRunControl, isSameRun } from '../service/run-control.ts';
 
 const cancelLimitMs = 15_000;
@@ -95,13 +96,9 @@ export class DiscoveryStopCoordinator {
       const receipt = parseOrFail(CancelReply, answer, 'PROTOCOL_UNSUPPORTED');
       const { run } = receipt;
       ensure(isSameRun(run, scope), 'PROTOCOL_UNSUPPORTED');
-      const fence = this.#options.fence();
-      const isBehind = run.version < fence.expectedRunVersion || run.executionEpoch < fence.executionEpoch;
-      ensure(!isBehind, 'VERSION_CONFLICT');
-      this.#options.adoptStopFence({
-        expectedRunVersion: run.version,
-        executionEpoch: run.executionEpoch,
-      });
+      const stopped = fenceOfRun(run);
+      ensure(!isBehind(stopped, this.#options.fence()), 'VERSION_CONFLICT');
+      this.#options.adoptStopFence(stopped);
       this.#summary = { requested: true, receipt, errorCode: null };
       return receipt;
     } catch (error) {

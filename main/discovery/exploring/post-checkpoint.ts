@@ -3,8 +3,9 @@ import {
   CheckpointCommand,
   CheckpointReceipt,
 } from '../../../shared/contracts/discovery/discovery-checkpoint.ts';
-import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
+import { fenceAfter } from '../run/run-position.ts';
 import type { CommandFence } from '../run/runtime-context.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 
@@ -33,8 +34,4 @@ export async function postCheckpoint(
   return receipt;
 }
 
-/** Where the run stands now. A repeated answer about a run that moved on is refused. */
-export function checkpointFence(receipt: CheckpointReceipt): RunFence {
-  ensure(agreesWithRun({ ...receipt, replayed: false }), 'VERSION_CONFLICT');
-  return { expectedRunVersion: receipt.acceptedRunVersion, executionEpoch: receipt.executionEpoch };
-}
+export const checkpointFence = (receipt: CheckpointReceipt): RunFence => fenceAfter(receipt);

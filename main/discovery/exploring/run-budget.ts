@@ -1,5 +1,6 @@
 import { RuntimeBudget } from '../../../shared/contracts/discovery/discovery-runtime.ts';
 import { ensure, withCodes } from '../run/ensure.ts';
+import { isSameFence } from '../run/run-position.ts';
 import type { CommandFence } from '../run/runtime-context.ts';
 import type { ExplorationSelection, SessionSelection } from '../run/session-records.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
@@ -13,11 +14,7 @@ export async function readRuntimeBudget(
   const budget = await withCodes('INTERNAL_ERROR', () =>
     postToRun(caller, 'runtime', command, RuntimeBudget, signal),
   );
-  const isAnswer =
-    budget.runId === caller.runId &&
-    budget.expectedRunVersion === command.expectedRunVersion &&
-    budget.executionEpoch === command.executionEpoch;
-  ensure(isAnswer, 'PROTOCOL_UNSUPPORTED');
+  ensure(budget.runId === caller.runId && isSameFence(budget, command), 'PROTOCOL_UNSUPPORTED');
   return budget;
 }
 

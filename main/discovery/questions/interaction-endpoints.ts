@@ -6,8 +6,9 @@ import {
   InteractionOpenRequest,
   InteractionResolution,
 } from '../../../shared/contracts/discovery/interaction-exchange.ts';
-import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
+import { fenceAfter } from '../run/run-position.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 
 /** Opens a question to the user; the run waits from then on. */
@@ -51,16 +52,10 @@ export async function expireInteraction(
   return resolution;
 }
 
-/** Where the run stands after a question was opened. A repeated answer about a run that moved on is refused. */
 export function interactionOpenFence(ack: InteractionOpenAck): RunFence {
-  const isCurrent =
-    ack.interaction.status === 'PENDING' &&
-    agreesWithRun({ ...ack, status: 'WAITING_USER', replayed: false });
-  ensure(isCurrent, 'VERSION_CONFLICT');
-  return { expectedRunVersion: ack.acceptedRunVersion, executionEpoch: ack.executionEpoch };
+  ensure(ack.interaction.status === 'PENDING', 'VERSION_CONFLICT');
+  return fenceAfter({ ...ack, status: 'WAITING_USER' });
 }
 
-export function interactionResolutionFence(resolution: InteractionResolution): RunFence {
-  ensure(agreesWithRun({ ...resolution, replayed: false }), 'VERSION_CONFLICT');
-  return { expectedRunVersion: resolution.acceptedRunVersion, executionEpoch: resolution.executionEpoch };
-}
+export const interactionResolutionFence = (resolution: InteractionResolution): RunFence =>
+  fenceAfter(resolution);

@@ -18,6 +18,7 @@ import { sameIdentity } from '../../host/session/server-origin.ts';
 import { answersSettle, reportSessionCleanup, settleRun } from '../ending/settle-run.ts';
 import { type OpenRunRecord, scopeOf } from '../journals/owner-record.ts';
 import { ensure, isSameRecord, withCodes } from '../run/ensure.ts';
+import { currentFence, fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 import { type DiscoveryRunControl, isFinalStatus } from '../service/run-control.ts';
@@ -145,8 +146,7 @@ class LeftRunCancellation {
 
     const command: SettleCommand = {
       commandRef: randomUUID(),
-      expectedRunVersion: run.version,
-      executionEpoch: run.executionEpoch,
+      ...fenceOfRun(run),
       sessionCleanupConfirmed: true,
       errorCode: null,
     };
@@ -158,10 +158,7 @@ class LeftRunCancellation {
     if (settled.status === 'FINALIZING') {
       return { outcome: 'FAILED', cleanupConfirmed: false, errorCode: 'ACTION_UNKNOWN' };
     }
-    const fence = {
-      expectedRunVersion: settled.currentRunVersion,
-      executionEpoch: settled.currentExecutionEpoch,
-    };
+    const fence = currentFence(settled);
     const limit = joinSignals(this.#signal, timeLimit(stepLimitMs));
     const { sequence } = await raceAbort(limit, () => this.#speaker.cleanup(fence, limit));
     return this.#confirmEnd(fence, settled.currentStatus, sequence);
@@ -171,8 +168,7 @@ class LeftRunCancellation {
     const { control } = this.#options;
     const run = await control.readRun(control.scope, this.#signal);
     const isSettled =
-      run.version === fence.expectedRunVersion &&
-      run.executionEpoch === fence.executionEpoch &&
+      isSameFence(fenceOfRun(run), fence) &&
       run.status === status &&
       run.lastEventSequence >= cleanupSequence;
     ensure(isSettled, 'VERSION_CONFLICT');
@@ -221,15 +217,11 @@ class LeftRunCancellation {
     const { parts, record } = this.#options;
     const found = await lookUpRun({ record, start: this.#options.start, signal });
     const run = await this.#cancel(found, signal);
+    const fence = fenceOfRun(run);
     const last = this.#run;
-    const isUnmoved =
-      !last ||
-      (last.version === run.version &&
-        last.executionEpoch === run.executionEpoch &&
-        last.status === run.status);
+    const isUnmoved = !last || (isSameFence(fenceOfRun(last), fence) && last.status === run.status);
     ensure(isUnmoved, 'VERSION_CONFLICT');
     this.#run = run;
-    const fence = { expectedRunVersion: run.version, executionEpoch: run.executionEpoch };
     ensure(confirmsRun(await this.#speaker.check(fence, signal), run, record.selection), 'VERSION_CONFLICT');
     const native = this.#journal.read();
     ensure(native !== null || this.#needsNoCleanup, 'ACTION_UNKNOWN');

@@ -3,6 +3,7 @@ import { joinSignals } from '../../host/cancellation/cancellation.ts';
 import { isSameAccount } from '../../host/session/server-origin.ts';
 import type { DiscoveryOwnerRecord, OpenRunRecord } from '../journals/owner-record.ts';
 import { ensure, isSameRecord } from '../run/ensure.ts';
+import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { DiscoveryUsers } from '../service/discovery-users.ts';
 import { isFinalStatus } from '../service/run-control.ts';
 
@@ -51,9 +52,8 @@ export async function verifyRunCleanup(
       page.events.some(({ eventType }) => eventType === 'DEVICE_CLEANUP_CONFIRMED');
     if (!isReleased) return null;
     const later = await control.readRun(scope, signal);
-    const positionOf = ({ version, executionEpoch }: typeof run) => [version, executionEpoch];
     const isUnmoved =
-      isSameRecord(positionOf(later), positionOf(run)) &&
+      isSameFence(fenceOfRun(later), fenceOfRun(run)) &&
       later.status === status &&
       later.lastEventSequence === lastEventSequence;
     ensure(isUnmoved, 'VERSION_CONFLICT');

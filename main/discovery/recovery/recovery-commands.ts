@@ -7,8 +7,9 @@ import {
   WaitingResumeCommand,
 } from '../../../shared/contracts/discovery/discovery-resume.ts';
 import type { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
-import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
+import { fenceAfter } from '../run/run-position.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 
 /** Ends whatever the dead session has left open at the service; the run begins a new epoch. */
@@ -90,17 +91,12 @@ export async function postResumeRuntime(
   return reply;
 }
 
-/** Where a recovered run stands, unless it has moved on since. */
-export function explorationRecoveryFence(receipt: ExplorationResumeReceipt): RunFence {
-  ensure(agreesWithRun({ ...receipt, replayed: false }), 'VERSION_CONFLICT');
-  return { expectedRunVersion: receipt.acceptedRunVersion, executionEpoch: receipt.executionEpoch };
-}
+export const explorationRecoveryFence = (receipt: ExplorationResumeReceipt): RunFence => fenceAfter(receipt);
 
 export function waitingRecoveryFence({
   resolution,
 }: InteractionResolutionReceipt): RunFence & { status: 'PREPARING' | 'FINALIZING' } {
-  const { status, acceptedRunVersion, executionEpoch } = resolution;
-  const isCurrent = status !== 'CANCEL_REQUESTED' && agreesWithRun({ ...resolution, replayed: false });
-  ensure(isCurrent, 'VERSION_CONFLICT');
-  return { expectedRunVersion: acceptedRunVersion, executionEpoch, status };
+  const { status } = resolution;
+  ensure(status !== 'CANCEL_REQUESTED', 'VERSION_CONFLICT');
+  return { ...fenceAfter(resolution), status };
 }

@@ -5,6 +5,7 @@ import { runAssetPhase } from '../assets/run-asset-phase.ts';
 import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
 import { ensure } from '../run/ensure.ts';
 import type { RegisterStop } from '../run/run-hooks.ts';
+import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import { postToRun } from '../service/post-to-run.ts';
 import { confirmsRun } from './cleanup-for-recovery.ts';
@@ -38,13 +39,11 @@ export async function resumeAssetPhase(
 
   const watch = new JournalWatch(owner, journals, signal);
   const run = await watch.during(() => lookUpRun(agent));
-  const fence = { expectedRunVersion: run.version, executionEpoch: run.executionEpoch };
+  const fence = fenceOfRun(run);
   const isExpected =
     run.status === 'FINALIZING' &&
     run.selectedModel === selectedModel &&
-    (!plan ||
-      (plan.selection.expectedRunVersion === run.version &&
-        plan.selection.executionEpoch === run.executionEpoch));
+    (!plan || isSameFence(plan.selection, fence));
   ensure(isExpected, 'VERSION_CONFLICT');
   const reply = await watch.during(() => postToRun(caller, 'recovery', fence, RecoveryCheckReply, signal));
   ensure(confirmsRun(reply, run, selection), 'VERSION_CONFLICT');

@@ -5,9 +5,10 @@ import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/di
 import { agreesWithRun } from '../../../shared/contracts/discovery/run-fence.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
-import { isBelow, type OpenRunRecord } from '../journals/owner-record.ts';
-import { ensure, isSameRecord } from '../run/ensure.ts';
+import type { OpenRunRecord } from '../journals/owner-record.ts';
+import { ensure } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';
+import { currentFence, fenceOfRun, isBehind, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import type { EngineParts } from '../start/engine-parts.ts';
 import { cleanupNativeForRecovery } from './cleanup-for-recovery.ts';
@@ -105,26 +106,21 @@ async function recoverExploration(
   const last = owner.read()?.explorationRecovery;
   const lookUp = async () => {
     const run = await watch.during(() => lookUpRun(agent));
-    const fence = fenceOf(run.version, run.executionEpoch);
-    ensure(!last?.receipt || !isBelow(fence, last.receipt), 'VERSION_CONFLICT');
+    const fence = fenceOfRun(run);
+    ensure(!last?.receipt || !isBehind(fence, currentFence(last.receipt)), 'VERSION_CONFLICT');
     return { run, fence };
   };
   const before = await lookUp();
   const consentTicket = await watch.during(() => askConsent(agent, 'discovery', language));
   const { run, fence } = await lookUp();
-  ensure(run.status === before.run.status && isSameRecord(fence, before.fence), 'VERSION_CONFLICT');
+  ensure(run.status === before.run.status && isSameFence(fence, before.fence), 'VERSION_CONFLICT');
 
   // A command that may have reached the service goes out again as it was.
   const isUnsettled = last && !last.adopted;
   if (!isUnsettled) assertExploring(run);
   const { expectedRunVersion, executionEpoch } = isUnsettled ? last.request : fence;
-  const command = owner.prepareExplorationRecovery(runId, fenceOf(expectedRunVersion, executionEpoch));
+  const command = owner.prepareExplorationRecovery(runId, { expectedRunVersion, executionEpoch });
   const receipt = await postExplorationRecovery(caller, selection.projectId, command, signal);
   owner.recordExplorationRecoveryReceipt(runId, receipt);
   return { receipt, consentTicket };
 }
-
-const fenceOf = (expectedRunVersion: number, executionEpoch: number) => ({
-  expectedRunVersion,
-  executionEpoch,
-});

@@ -4,10 +4,11 @@ import type { InteractionResolutionReceipt } from '../../../shared/contracts/dis
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import type { DiscoveryOwnerJournal, WaitingAnswerChoice } from '../journals/owner-journal.ts';
-import { fenceOfAnswer, isBelow, type OpenRunRecord } from '../journals/owner-record.ts';
+import { fenceOfAnswer, type OpenRunRecord } from '../journals/owner-record.ts';
 import { assertPrivateAnswer } from '../journals/waiting-recovery-receipt.ts';
 import { ensure, isSameRecord } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';
+import { currentFence, fenceOfRun, isBehind, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import type { EngineParts } from '../start/engine-parts.ts';
 import { cleanupNativeForRecovery } from './cleanup-for-recovery.ts';
@@ -54,8 +55,7 @@ export function resumeWaitingRecovery(
       const answered = await lookUpRun(agent);
       const isAnswered =
         answered.status === status &&
-        answered.version === fence.expectedRunVersion &&
-        answered.executionEpoch === fence.executionEpoch &&
+        isSameFence(fenceOfRun(answered), fence) &&
         answered.interaction?.interactionRef === choice.interactionRef &&
         answered.interaction.version === 2 &&
         answered.interaction.status === reply.resolution.interaction.status;
@@ -73,9 +73,8 @@ export function resumeWaitingRecovery(
         probeId,
         owner,
         registerStop: hooks.registerStop,
-        beforeStage: ({ version, executionEpoch }) => {
-          const isAtFence = version === fence.expectedRunVersion && executionEpoch === fence.executionEpoch;
-          ensure(isAtFence, 'VERSION_CONFLICT');
+        beforeStage: (found) => {
+          ensure(isSameFence(fenceOfRun(found), fence), 'VERSION_CONFLICT');
           adopt();
         },
       });
@@ -149,9 +148,12 @@ async function sendAnswer(
   ensure(!last || last.adopted || isRepeated, 'VERSION_CONFLICT');
   const lookUp = async () => {
     const run = await watch.during(() => lookUpRun(agent));
-    const fence = { expectedRunVersion: run.version, executionEpoch: run.executionEpoch };
-    const isBehind = last && isBelow(fence, last.receipt ?? positionOf(last.request));
-    ensure(!isBehind && (isRepeated || isOpenQuestion(run, choice)), 'VERSION_CONFLICT');
+    const fence = fenceOfRun(run);
+    const known = last && (last.receipt ? currentFence(last.receipt) : fenceOfAnswer(last.request));
+    ensure(
+      (!known || !isBehind(fence, known)) && (isRepeated || isOpenQuestion(run, choice)),
+      'VERSION_CONFLICT',
+    );
     return { ...fence, status: run.status, interaction: run.interaction };
   };
   const before = await lookUp();
@@ -165,9 +167,4 @@ async function sendAnswer(
   const reply = await postWaitingRecovery(caller, selection.projectId, command, signal);
   owner.recordWaitingRecoveryReceipt(runId, reply);
   return reply;
-}
-
-function positionOf(request: Parameters<typeof fenceOfAnswer>[0]) {
-  const { expectedRunVersion, executionEpoch } = fenceOfAnswer(request);
-  return { currentRunVersion: expectedRunVersion, currentExecutionEpoch: executionEpoch };
 }

@@ -11,6 +11,7 @@ import {
 } from '../../../shared/contracts/discovery/discovery-observation.ts';
 import { actionHash } from '../journals/action-journal.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
+import { isSameFence } from '../run/run-position.ts';
 import type { CommandFence } from '../run/runtime-context.ts';
 import { callRun, postToRun, type RunCaller } from '../service/post-to-run.ts';
 
@@ -98,10 +99,7 @@ export async function authorizeActionDispatch(
   signal: AbortSignal,
 ): Promise<DispatchPermission> {
   const command = parseOrFail(ActionCommand, given);
-  const isDecidedHere =
-    command.expectedRunVersion === fence.expectedRunVersion &&
-    command.executionEpoch === fence.executionEpoch;
-  ensure(isDecidedHere, 'VERSION_CONFLICT');
+  ensure(isSameFence(command, fence), 'VERSION_CONFLICT');
   const { actionKey, observationRef } = command;
   return postActionPhase(
     caller,

@@ -10,6 +10,7 @@ import { reportSessionCleanup } from '../ending/settle-run.ts';
 import { settleSession } from '../ending/settle-session.ts';
 import type { StopSummary } from '../ending/stop-coordinator.ts';
 import { ensure } from '../run/ensure.ts';
+import { fenceOfRun, isBehind } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
 import type { DiscoveryRunControl } from '../service/run-control.ts';
@@ -57,13 +58,14 @@ export async function closeSession(
   const run = local.outcome !== 'COMPLETED' && !stop.requested ? await readRun(scope, control) : undefined;
   const isCancelled = run?.status === 'CANCEL_REQUESTED' || run?.status === 'CANCELLED';
   const end = stop.requested || isCancelled ? cancelled : local;
-  const fence = run && !isBehind(run, known) ? fenceOf(run) : known;
+  const found = run && fenceOfRun(run);
+  const fence = found && !isBehind(found, known) ? found : known;
   const reason = end.outcome === 'FAILED' ? (end.errorCode ?? 'INTERNAL_ERROR') : null;
   try {
     const settled = await settleSession({ caller, scope, fence, control }, reason, timeLimit(stepLimitMs));
     if (settled.status === 'FINALIZING') {
       const mayGoOn = !runSignal.aborted && (!stop.requested || keepsResults(stop.receipt));
-      ensure(mayGoOn && !isBehind(settled.run, fence), 'VERSION_CONFLICT');
+      ensure(mayGoOn && !isBehind(fenceOfRun(settled.run), fence), 'VERSION_CONFLICT');
       return {
         outcome: 'FINALIZING',
         cleanupConfirmed: false,
@@ -94,11 +96,6 @@ async function readRun(
   return raceAbort(limit, () => control.readRun(scope, limit)).catch(() => undefined);
 }
 
-const fenceOf = ({ version, executionEpoch }: DiscoveryRunSummary): RunFence => ({
-  expectedRunVersion: version,
-  executionEpoch,
-});
-
 const unconfirmed = (errorCode: DiscoveryErrorCode): SessionOutcome => ({
   outcome: 'FAILED',
   cleanupConfirmed: false,
@@ -114,6 +111,3 @@ function finalEnd(end: LocalEnd, status: 'COMPLETED' | 'PARTIAL' | 'FAILED' | 'C
 const keepsResults = (receipt: CancelReply | null) =>
   receipt?.currentCancellation?.preserveResults === true &&
   (receipt.run.status === 'CANCEL_REQUESTED' || receipt.run.status === 'FINALIZING');
-
-const isBehind = (run: DiscoveryRunSummary, fence: RunFence) =>
-  run.version < fence.expectedRunVersion || run.executionEpoch < fence.executionEpoch;

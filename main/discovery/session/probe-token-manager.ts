@@ -5,6 +5,7 @@ import { joinSignals } from '../../host/cancellation/cancellation.ts';
 import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { isSameAccount } from '../../host/session/server-origin.ts';
 import { ensure, isSameRecord, parseOrFail, withCodes } from '../run/ensure.ts';
+import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionSelection } from '../run/session-records.ts';
 import type { DiscoveryUsers } from '../service/discovery-users.ts';
 import { type DiscoveryRunControl, isSameRun } from '../service/run-control.ts';
@@ -125,9 +126,7 @@ function readExpiry(probeId: string): number {
 }
 
 const isAtSamePosition = (before: DiscoveryRunSummary, after: DiscoveryRunSummary) =>
-  before.version === after.version &&
-  before.executionEpoch === after.executionEpoch &&
-  before.status === after.status;
+  isSameFence(fenceOfRun(before), fenceOfRun(after)) && before.status === after.status;
 
 const isCurrentAnswer = (answer: InteractionResolution) =>
   answer.outcome === 'ANSWERED' &&

@@ -10,6 +10,7 @@ import { isTimeLimit, joinSignals, timeLimit } from '../../host/cancellation/can
 import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { type Clock, systemClock } from '../run/clock.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
+import { isSameFence } from '../run/run-position.ts';
 import type { CommandFence, CommandStage, RunLease } from '../run/runtime-context.ts';
 import { TransientLeaseError } from './post-lease-renewal.ts';
 
@@ -99,12 +100,10 @@ export class RunLeaseKeeper implements RunLease {
   }
 
   assertCurrent(): void {
-    const fence = this.#options.fence();
     const isCurrent =
       !this.signal.aborted &&
       this.#clock.now() < this.#deadline &&
-      fence.expectedRunVersion === this.#grantedFence?.expectedRunVersion &&
-      fence.executionEpoch === this.#grantedFence.executionEpoch;
+      isSameFence(this.#options.fence(), this.#grantedFence);
     if (isCurrent) return;
     this.#lose();
     throw this.#loss();
@@ -291,11 +290,7 @@ export class RunLeaseKeeper implements RunLease {
     ensure(this.#clock.now() < lastDeadline, 'LEASE_LOST');
     const isAnswer = reply.runId === this.#options.runId && reply.agentSequence === request.agentSequence;
     ensure(isAnswer, 'PROTOCOL_UNSUPPORTED');
-    const current = this.#options.fence();
-    const hasStayed =
-      current.expectedRunVersion === fence.expectedRunVersion &&
-      current.executionEpoch === fence.executionEpoch;
-    ensure(hasStayed, 'VERSION_CONFLICT');
+    ensure(isSameFence(this.#options.fence(), fence), 'VERSION_CONFLICT');
 
     // Only the service's own two times are compared: this computer's clock may be wrong.
     const leaseMs = Date.parse(reply.leaseExpiresAt) - Date.parse(reply.serverTime);

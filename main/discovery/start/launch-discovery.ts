@@ -10,6 +10,7 @@ import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { isSameAccount, type LocalIdentity } from '../../host/session/server-origin.ts';
 import { coded, ensure, withCodes } from '../run/ensure.ts';
 import type { RunHooks } from '../run/run-hooks.ts';
+import { fenceOfRun } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import { runDiscoverySession } from '../run-discovery-session.ts';
 import type { DiscoveryStart } from '../service/start-client.ts';
@@ -117,11 +118,7 @@ async function explore(
     const identity = { runId, projectId, agentId, deviceKeySnapshot, platform, packageSnapshot };
     const journals = openJournals({ serverUrl, userId, agentId, projectId, runId }, selection);
     journals.assetJournal.reserveIntent({ mode: 'MODEL', locale, selectedModel, screensOnlyOnFailure: true });
-    const reservation = {
-      ...identity,
-      expectedRunVersion: run.version,
-      executionEpoch: run.executionEpoch,
-    };
+    const reservation = { ...identity, ...fenceOfRun(run) };
     const { probeId } = intent;
     return runDiscoverySession(users, core, reservation, {
       ...runtime,

@@ -17,7 +17,8 @@ export const currentRunFields = {
   replayed: z.boolean(),
 };
 
-type Acknowledgement = {
+/** The service's answer to a write that moves the run. */
+export type Acknowledgement = {
   acceptedRunVersion: number;
   executionEpoch: number;
   status: DiscoveryRunStatus;

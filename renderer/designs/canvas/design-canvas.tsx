@@ -43,6 +43,9 @@ const fitViewOptions = {
   padding: { top: '56px', x: '32px', bottom: '32px' },
 } as const;
 
+type LeftView = { viewport?: Viewport; wasWhole: boolean };
+const firstView: LeftView = { wasWhole: true };
+
 export function DesignCanvas(props: DesignCanvasProps) {
   const { readOnly = false, edges = noEdges, onDesignSelect, onOpenDesignMenu, onCanvasMove } = props;
   const { t } = useTranslation();
@@ -51,8 +54,8 @@ export function DesignCanvas(props: DesignCanvasProps) {
   const { nodes, ...nodeHandlers } = useNodes(props);
   const flow = useReactFlow();
   // Who comes back from a design's page goes on where they were.
-  const [leftViewport, keepViewport] = useReturnState<Viewport | undefined>('design-canvas', undefined);
-  const [firstViewport] = useState(readOnly ? undefined : leftViewport);
+  const [left, keepView] = useReturnState('design-canvas', firstView);
+  const [{ viewport: firstViewport, wasWhole }] = useState(readOnly ? firstView : left);
 
   // Title bars keep their size on the screen by this value alone; no node is drawn again.
   const followZoom = useCallback(({ zoom }: Viewport) => {
@@ -65,7 +68,8 @@ export function DesignCanvas(props: DesignCanvasProps) {
     if (firstViewport) followZoom(firstViewport);
   }, [firstViewport, followZoom]);
 
-  const stayWhole = useWholeView(root, flow, fitViewOptions, nodes, !firstViewport);
+  const isLarge = nodes.length > drawnWholeUpTo;
+  const isWhole = useWholeView(root, flow, fitViewOptions, isLarge ? null : nodes, wasWhole);
 
   const shownEdges = useMemo(() => edges.map(normalizeConnectionHandles), [edges]);
   const titles = useMemo(() => new Map(props.designs.map(({ id, title }) => [id, title])), [props.designs]);
@@ -135,7 +139,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
           disableKeyboardA11y
           deleteKeyCode={null}
           selectionKeyCode={null}
-          onMoveEnd={(_event, viewport) => keepViewport(viewport)}
+          onMoveEnd={(_event, viewport) => keepView({ viewport, wasWhole: isWhole.current })}
           defaultViewport={firstViewport}
           fitView={!firstViewport}
           fitViewOptions={fitViewOptions}
@@ -144,11 +148,17 @@ export function DesignCanvas(props: DesignCanvasProps) {
           zoomOnScroll={false}
           panOnScroll
           // In a small flow everything can be reached by the keyboard at once; a large one must stay quick.
-          onlyRenderVisibleElements={nodes.length > drawnWholeUpTo}
+          onlyRenderVisibleElements={isLarge}
           ariaLabelConfig={labels}
         >
           <Background gap={16} size={1} />
-          <Controls showInteractive={false} fitViewOptions={fitViewOptions} onFitView={stayWhole} />
+          <Controls
+            showInteractive={false}
+            fitViewOptions={fitViewOptions}
+            onFitView={() => {
+              isWhole.current = true;
+            }}
+          />
         </ReactFlow>
       </EdgeActionsContext>
     </CurrentDesignContext>

@@ -9,26 +9,28 @@ const settlingMs = 100;
 
 /**
  * Shows all nodes until somebody touches the canvas, also when pictures or the window change their size; after that
- * the middle of the view stays where it is. Answers how to go back to the whole.
+ * the middle of the view stays where it is. Answers whether the whole is shown, which its owner may set.
  */
 export function useWholeView(
   canvas: RefObject<HTMLElement | null>,
   { getNodes, getNodesBounds, getViewport, setViewport }: ReactFlowInstance,
   { minZoom, maxZoom, padding }: Options,
-  nodes: readonly unknown[],
+  /** Those whose pictures all load at once; of a larger canvas only a part is drawn, and only its size counts. */
+  nodes: readonly unknown[] | null,
   isWholeAtFirst: boolean,
-): () => void {
+): RefObject<boolean> {
   const isWhole = useRef(isWholeAtFirst);
   const showWhole = useCallback(() => {
     const { clientWidth: width, clientHeight: height } = canvas.current ?? {};
     const bounds = getNodesBounds(getNodes());
-    if (width && height && bounds.width)
-      void setViewport(getViewportForBounds(bounds, width, height, minZoom, maxZoom, padding));
-  }, [canvas, getNodes, getNodesBounds, setViewport, minZoom, maxZoom, padding]);
+    if (!width || !height || !bounds.width) return;
+    const whole = getViewportForBounds(bounds, width, height, minZoom, maxZoom, padding);
+    const { x, y, zoom } = getViewport();
+    if (whole.x !== x || whole.y !== y || whole.zoom !== zoom) void setViewport(whole);
+  }, [canvas, getNodes, getNodesBounds, getViewport, setViewport, minZoom, maxZoom, padding]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the nodes may have grown.
   useEffect(() => {
-    if (!isWhole.current) return;
+    if (!nodes || !isWhole.current) return;
     const settled = setTimeout(() => isWhole.current && showWhole(), settlingMs);
     return () => clearTimeout(settled);
   }, [nodes, showWhole]);
@@ -45,7 +47,8 @@ export function useWholeView(
       // While the canvas is hidden it has no size, and comes back as it was.
       if (!clientWidth || !clientHeight) return;
       const { x, y, zoom } = getViewport();
-      if (isWhole.current) showWhole();
+      // The first size is that of the first view.
+      if (width && isWhole.current) showWhole();
       else if (width)
         void setViewport({ x: x + (clientWidth - width) / 2, y: y + (clientHeight - height) / 2, zoom });
       [width, height] = [clientWidth, clientHeight];
@@ -58,7 +61,5 @@ export function useWholeView(
     };
   }, [canvas, getViewport, setViewport, showWhole]);
 
-  return useCallback(() => {
-    isWhole.current = true;
-  }, []);
+  return isWhole;
 }

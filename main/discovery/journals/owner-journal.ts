@@ -1,17 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { z } from 'zod';
-import {
-  InteractionAnswer,
-  InteractionRef,
-} from '../../../shared/contracts/discovery/discovery-interaction.ts';
 import {
   type ExplorationResumeCommand,
   ExplorationResumeReceipt,
   type WaitingResumeCommand,
 } from '../../../shared/contracts/discovery/discovery-resume.ts';
 import type { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
-import { agreesWithRun, RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
-import { Version } from '../../../shared/contracts/primitives.ts';
+import { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import {
   openSecureStore,
   type SecureFolder,
@@ -19,36 +13,25 @@ import {
 } from '../../host/storage/secure-json-store.ts';
 import { type RunOwner, runFileKinds, runFileName, sha256Hex } from '../run/discovery-scope.ts';
 import { ensure, isSameRecord, parseOrFail } from '../run/ensure.ts';
+import { fenceAfter, isSameFence } from '../run/run-position.ts';
 import { JournalFile } from './journal-file.ts';
 import {
   answersExploration,
   DiscoveryOwnerRecord,
   fenceOfAnswer,
   followsAnswer,
-  isBelow,
   isOpenRun,
   type OpenRunRecord,
   scopeOf,
 } from './owner-record.ts';
+import { beginRecovery, hasGoneOn, withReceipt } from './recovery-entry.ts';
+import { answerOf, WaitingAnswerChoice } from './waiting-answer-choice.ts';
 import {
   assertPrivateAnswer,
   flattenWaitingResolution,
   matchesWaitingRequest,
-  receiptIdentityKey,
   type WaitingRecoveryReceipt,
 } from './waiting-recovery-receipt.ts';
-
-/** The user's answer to a question that was open when the application ended. */
-const WaitingAnswerChoice = z.strictObject({
-  executionEpoch: Version,
-  interactionRef: InteractionRef,
-  answer: z.strictObject({
-    ...InteractionAnswer.omit({ idempotencyKey: true }).shape,
-    expectedRunVersion: Version,
-    interactionVersion: Version,
-  }),
-});
-export type WaitingAnswerChoice = z.infer<typeof WaitingAnswerChoice>;
 
 type OwnerJournalOptions = {
   store: SecureJsonStore;
@@ -123,25 +106,14 @@ export class DiscoveryOwnerJournal {
   prepareExplorationRecovery(runId: string, given: RunFence): ExplorationResumeCommand {
     const fence = parseOrFail(RunFence, given);
     const record = this.#openRun(runId);
-    const { waitingRecovery: waiting, explorationRecovery: last } = record;
-    if (waiting) {
-      const { receipt, adopted } = waiting;
-      ensure(adopted && receipt?.status === 'PREPARING' && !isBelow(fence, receipt), 'VERSION_CONFLICT');
-    }
-    if (last && isSameRecord(fenceOf(last.request), fence)) return last.request;
-    ensure(
-      !last || (last.adopted && last.receipt !== undefined && !isBelow(fence, last.receipt)),
-      'VERSION_CONFLICT',
-    );
+    const { waitingRecovery: answered, explorationRecovery: last } = record;
+    const isAnswered = !answered || (hasGoneOn(answered, fence) && answered.receipt?.status === 'PREPARING');
+    ensure(isAnswered, 'VERSION_CONFLICT');
+    if (last && isSameFence(last.request, fence)) return last.request;
+    ensure(!last || hasGoneOn(last, fence), 'VERSION_CONFLICT');
 
-    const request: ExplorationResumeCommand = {
-      commandRef: randomUUID(),
-      ...fence,
-      nativeCleanupConfirmed: true,
-    };
-    const predecessor = last?.receipt && { request: last.request, receipt: last.receipt };
-    const explorationRecovery = { request, ...(predecessor && { predecessor }), adopted: false };
-    this.#file.save(record, { ...record, explorationRecovery });
+    const request = { commandRef: randomUUID(), ...fence, nativeCleanupConfirmed: true } as const;
+    this.#update(record, { explorationRecovery: beginRecovery(last, request) });
     return request;
   }
 
@@ -150,10 +122,7 @@ export class DiscoveryOwnerJournal {
     const record = this.#openRun(runId);
     const { explorationRecovery: entry } = record;
     ensure(entry !== undefined && answersExploration(record, entry.request, receipt), 'VERSION_CONFLICT');
-    const known = entry.receipt;
-    ensure(!known || isLaterReceipt(known, receipt), 'VERSION_CONFLICT');
-    if (isSameRecord(known, receipt)) return;
-    this.#file.save(record, { ...record, explorationRecovery: { ...entry, receipt } });
+    this.#update(record, { explorationRecovery: withReceipt(entry, receipt) });
   }
 
   /** The run goes on from here: answers the position at which it does. */
@@ -161,33 +130,28 @@ export class DiscoveryOwnerJournal {
     this.recordExplorationRecoveryReceipt(runId, reply);
     const record = this.#openRun(runId);
     const { explorationRecovery: entry } = record;
-    ensure(entry?.receipt !== undefined && isCurrent(entry.receipt), 'VERSION_CONFLICT');
-    if (!entry.adopted) {
-      this.#file.save(record, { ...record, explorationRecovery: { ...entry, adopted: true } });
-    }
-    const { acceptedRunVersion, executionEpoch } = entry.receipt;
-    return { expectedRunVersion: acceptedRunVersion, executionEpoch };
+    ensure(entry?.receipt !== undefined, 'VERSION_CONFLICT');
+    const fence = fenceAfter(entry.receipt);
+    this.#update(record, { explorationRecovery: { ...entry, adopted: true } });
+    return fence;
   }
 
+  /** The command that carries the answer; the same one again for the same answer. */
   prepareWaitingRecovery(runId: string, given: WaitingAnswerChoice): WaitingResumeCommand {
     const choice = parseOrFail(WaitingAnswerChoice, given);
     assertPrivateAnswer(choice.answer.answer);
     const record = this.#openRun(runId);
-    const { explorationRecovery: exploration, waitingRecovery: last } = record;
+    const { explorationRecovery: explored, waitingRecovery: last } = record;
     const fence = fenceOfAnswer(choice);
-    if (exploration) {
-      const { adopted, receipt } = exploration;
-      ensure(adopted && receipt !== undefined && !isBelow(fence, receipt), 'VERSION_CONFLICT');
-    }
-    if (last && isSameRecord(choiceOf(last.request), choice)) return last.request;
-    ensure(
+    ensure(!explored || hasGoneOn(explored, fence), 'VERSION_CONFLICT');
+    if (last && isSameRecord(answerOf(last.request), choice)) return last.request;
+    const isNext =
       !last ||
-        (last.adopted &&
-          last.receipt?.status === 'PREPARING' &&
-          last.request.interactionRef !== choice.interactionRef &&
-          followsAnswer(fence, last.receipt)),
-      'VERSION_CONFLICT',
-    );
+      (last.adopted &&
+        last.receipt?.status === 'PREPARING' &&
+        last.request.interactionRef !== choice.interactionRef &&
+        followsAnswer(fence, last.receipt));
+    ensure(isNext, 'VERSION_CONFLICT');
 
     const commandRef = randomUUID();
     const request: WaitingResumeCommand = {
@@ -197,9 +161,7 @@ export class DiscoveryOwnerJournal {
       interactionRef: choice.interactionRef,
       answer: { ...choice.answer, idempotencyKey: commandRef },
     };
-    const predecessor = last?.receipt && { request: last.request, receipt: last.receipt };
-    const waitingRecovery = { request, adopted: false, ...(predecessor && { predecessor }) };
-    this.#file.save(record, { ...record, waitingRecovery });
+    this.#update(record, { waitingRecovery: beginRecovery(last, request) });
     return request;
   }
 
@@ -210,10 +172,7 @@ export class DiscoveryOwnerJournal {
     const { waitingRecovery: entry, selection } = record;
     const run = { projectId: selection.projectId, runId };
     ensure(entry !== undefined && matchesWaitingRequest(entry.request, receipt, run), 'VERSION_CONFLICT');
-    const known = entry.receipt;
-    ensure(!known || isLaterReceipt(known, receipt), 'VERSION_CONFLICT');
-    if (isSameRecord(known, receipt)) return;
-    this.#file.save(record, { ...record, waitingRecovery: { ...entry, receipt } });
+    this.#update(record, { waitingRecovery: withReceipt(entry, receipt) });
   }
 
   adoptWaitingRecovery(
@@ -223,12 +182,10 @@ export class DiscoveryOwnerJournal {
     this.recordWaitingRecoveryReceipt(runId, reply);
     const record = this.#openRun(runId);
     const { waitingRecovery: entry } = record;
-    ensure(entry?.receipt !== undefined && isCurrent(entry.receipt), 'VERSION_CONFLICT');
-    if (!entry.adopted) {
-      this.#file.save(record, { ...record, waitingRecovery: { ...entry, adopted: true } });
-    }
-    const { acceptedRunVersion, executionEpoch, status } = entry.receipt;
-    return { expectedRunVersion: acceptedRunVersion, executionEpoch, status };
+    ensure(entry?.receipt !== undefined, 'VERSION_CONFLICT');
+    const position = { ...fenceAfter(entry.receipt), status: entry.receipt.status };
+    this.#update(record, { waitingRecovery: { ...entry, adopted: true } });
+    return position;
   }
 
   /** The run is over and has left nothing on the device. */
@@ -266,30 +223,15 @@ export class DiscoveryOwnerJournal {
     ensure(isOpenRun(record) && record.runId === runId, 'VERSION_CONFLICT');
     return record;
   }
-}
 
-const fenceOf = ({ expectedRunVersion, executionEpoch }: RunFence): RunFence => ({
-  expectedRunVersion,
-  executionEpoch,
-});
-
-const isCurrent = (receipt: ExplorationResumeReceipt | WaitingRecoveryReceipt) =>
-  agreesWithRun({ ...receipt, replayed: false });
-
-function isLaterReceipt<Receipt extends ExplorationResumeReceipt | WaitingRecoveryReceipt>(
-  known: Receipt,
-  receipt: Receipt,
-): boolean {
-  return (
-    receiptIdentityKey(known) === receiptIdentityKey(receipt) &&
-    receipt.currentRunVersion >= known.currentRunVersion &&
-    receipt.currentExecutionEpoch >= known.currentExecutionEpoch
-  );
-}
-
-function choiceOf({ executionEpoch, interactionRef, answer }: WaitingResumeCommand): WaitingAnswerChoice {
-  const { idempotencyKey: _key, ...given } = answer;
-  return { executionEpoch, interactionRef, answer: given };
+  /** What is known already is not written again. */
+  #update(
+    record: OpenRunRecord,
+    change: Pick<DiscoveryOwnerRecord, 'explorationRecovery' | 'waitingRecovery'>,
+  ): void {
+    const next = { ...record, ...change };
+    if (!isSameRecord(record, next)) this.#file.save(record, next);
+  }
 }
 
 export function openDiscoveryOwnerJournal(folder: SecureFolder): DiscoveryOwnerJournal {

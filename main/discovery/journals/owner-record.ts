@@ -9,6 +9,7 @@ import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts'
 import { DiscoveryRef } from '../../../shared/contracts/primitives.ts';
 import { rule } from '../../../shared/contracts/record-rule.ts';
 import { type DiscoveryScope, RunOwner } from '../run/discovery-scope.ts';
+import { currentFence, isBehind } from '../run/run-position.ts';
 import {
   assertPrivateAnswer,
   matchesWaitingRequest,
@@ -68,13 +69,6 @@ const recordFields = {
 };
 type Fields = z.infer<z.ZodObject<typeof recordFields>>;
 
-export const isBelow = (
-  fence: RunFence,
-  position: { currentRunVersion: number; currentExecutionEpoch: number },
-) =>
-  fence.expectedRunVersion < position.currentRunVersion ||
-  fence.executionEpoch < position.currentExecutionEpoch;
-
 /** Whether a receipt answers that request, for the run of the record. */
 export const answersExploration = (
   { runId, selection }: Pick<Fields, 'runId' | 'selection'>,
@@ -102,7 +96,7 @@ function isSoundExploration(record: Fields): boolean {
     !predecessor ||
     (answersExploration(record, predecessor.request, predecessor.receipt) &&
       predecessor.request.commandRef !== request.commandRef &&
-      !isBelow(request, predecessor.receipt))
+      !isBehind(request, currentFence(predecessor.receipt)))
   );
 }
 
@@ -110,7 +104,7 @@ function isSoundExploration(record: Fields): boolean {
 export const followsAnswer = (fence: RunFence, last: WaitingRecoveryReceipt): boolean =>
   fence.expectedRunVersion > last.acceptedRunVersion &&
   fence.executionEpoch > last.executionEpoch &&
-  !isBelow(fence, last);
+  !isBehind(fence, currentFence(last));
 
 /** The position of the run at which an answer was given. */
 export const fenceOfAnswer = ({

@@ -35,7 +35,7 @@ const receiptFields = {
 };
 type Fields = z.infer<z.ZodObject<typeof receiptFields>>;
 
-function followsAnswer({ action, outcome, status }: Fields): boolean {
+function hasFittingStatus({ action, outcome, status }: Fields): boolean {
   if ((action !== null) !== (outcome === 'ANSWERED')) return false;
   if (action === 'CONTINUE') return status === 'PREPARING';
   return action === 'SKIP' || status === 'FINALIZING';
@@ -55,7 +55,7 @@ export const WaitingRecoveryReceipt = z
       (receipt) =>
         receipt.acceptedRunVersion === receipt.originalRunVersion + 1 &&
         receipt.executionEpoch === receipt.questionEpoch + 1 &&
-        followsAnswer(receipt) &&
+        hasFittingStatus(receipt) &&
         agrees(receipt),
     ),
   );
@@ -94,12 +94,6 @@ export const matchesWaitingRequest = (
   receipt.questionEpoch === executionEpoch &&
   receipt.questionVersion === answer.interactionVersion + 1 &&
   (receipt.outcome !== 'ANSWERED' || receipt.action === answer.action);
-
-/** Equal for every receipt of one command, wherever the run stands meanwhile. */
-export function receiptIdentityKey(receipt: Partial<Fields>): string {
-  const { currentRunVersion, currentExecutionEpoch, currentStatus, replayed, ...lasting } = receipt;
-  return JSON.stringify(lasting);
-}
 
 const digits = /\d{4}/;
 

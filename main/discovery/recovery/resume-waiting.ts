@@ -3,10 +3,11 @@ import type { WaitingResumeRequest } from '../../../shared/contracts/discovery/d
 import type { InteractionResolutionReceipt } from '../../../shared/contracts/discovery/discovery-resume.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import type { DiscoveryOwnerJournal, WaitingAnswerChoice } from '../journals/owner-journal.ts';
+import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
 import { fenceOfAnswer, type OpenRunRecord } from '../journals/owner-record.ts';
+import { answerOf, WaitingAnswerChoice } from '../journals/waiting-answer-choice.ts';
 import { assertPrivateAnswer } from '../journals/waiting-recovery-receipt.ts';
-import { ensure, isSameRecord } from '../run/ensure.ts';
+import { ensure, isSameRecord, parseOrFail } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';
 import { currentFence, fenceOfRun, isBehind, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
@@ -106,20 +107,17 @@ const choiceOf = ({
   interactionVersion,
   action,
   answer,
-}: Omit<WaitingResumeRequest, 'locale'>): WaitingAnswerChoice => ({
-  executionEpoch,
-  interactionRef,
-  answer: { expectedRunVersion, interactionVersion, action, answer },
-});
+}: Omit<WaitingResumeRequest, 'locale'>): WaitingAnswerChoice =>
+  parseOrFail(WaitingAnswerChoice, {
+    executionEpoch,
+    interactionRef,
+    answer: { expectedRunVersion, interactionVersion, action, answer },
+  });
 
 /** Whether this answer was given before and may have reached the service. */
 function isJournaled(owner: DiscoveryOwnerJournal, choice: WaitingAnswerChoice): boolean {
   const request = owner.read()?.waitingRecovery?.request;
-  if (!request) return false;
-  const { executionEpoch, interactionRef, answer } = request;
-  const { expectedRunVersion, interactionVersion, action, answer: text } = answer;
-  const given = { expectedRunVersion, interactionVersion, action, answer: text };
-  return isSameRecord({ executionEpoch, interactionRef, answer: given }, choice);
+  return request !== undefined && isSameRecord(answerOf(request), choice);
 }
 
 const isOpenQuestion = (

@@ -50,7 +50,8 @@ export function TagField(props: DesignTagPickerProps) {
         openOnFocus={false}
         clearable
         clearButtonProps={{ 'aria-label': t('common.clearAll') }}
-        nothingFoundMessage={t('workspace.tags.selectOrCreate')}
+        // An empty list would cover what is wrong with the text.
+        nothingFoundMessage={invalid ? undefined : t('workspace.tags.selectOrCreate')}
         disabled={disabled || !list.isSuccess}
         loading={list.isLoading || isCreating}
         error={list.isError ? undefined : (error ?? invalid !== undefined)}

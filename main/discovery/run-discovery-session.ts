@@ -16,7 +16,12 @@ import { ensure, isSameRecord, parseOrFail } from './run/ensure.ts';
 import type { PreviewTelemetry } from './run/preview-sink.ts';
 import type { ExecutionCore, RunHooks } from './run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from './run/run-position.ts';
-import { RuntimeReservation, type SessionOutcome, SessionSelection } from './run/session-records.ts';
+import {
+  RuntimeReservation,
+  runIdentityFields,
+  type SessionOutcome,
+  SessionSelection,
+} from './run/session-records.ts';
 import type { DiscoveryUsers } from './service/discovery-users.ts';
 import { createProbeTokenManager } from './session/probe-token-manager.ts';
 import { runLeasedSession } from './session/run-leased-session.ts';
@@ -50,15 +55,6 @@ type DiscoverySessionOptions = SessionRuntime &
     selection: SessionSelection;
   };
 
-const sharedFields = [
-  'runId',
-  'projectId',
-  'agentId',
-  'deviceKeySnapshot',
-  'packageSnapshot',
-  'platform',
-] as const;
-
 /** Drives a run that the service has reserved for this computer, from its first screen to its results. */
 export async function runDiscoverySession(
   users: DiscoveryUsers,
@@ -71,7 +67,7 @@ export async function runDiscoverySession(
   const { journal, assetJournal, nativeJournal, telemetry, decodePicture, transport, storage } = options;
   const { projectId, runId, packageSnapshot, platform, deviceKeySnapshot } = reservation;
   ensure(
-    sharedFields.every((field) => reservation[field] === selection[field]),
+    runIdentityFields.every((field) => reservation[field] === selection[field]),
     'FORBIDDEN',
   );
   const { appiumUrl, ...boundDevice } = nativeJournal.binding;

@@ -16,7 +16,7 @@ import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import type { LoopCompletion } from '../run/loop-completion.ts';
 import type { OnWaiting } from '../run/run-hooks.ts';
 import type { RuntimeContext } from '../run/runtime-context.ts';
-import type { SegmentResult } from '../segment/explore-segment.ts';
+import type { SegmentResult } from '../segment/exploration-segment.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
 import type { DiscoveryRunControl } from '../service/run-control.ts';
 import { type Checkpoint, checkpointFence, postCheckpoint } from './post-checkpoint.ts';

@@ -12,7 +12,7 @@ import type { OnWaiting } from '../run/run-hooks.ts';
 import { isSameFence } from '../run/run-position.ts';
 import type { RuntimeContext } from '../run/runtime-context.ts';
 import type { SessionSelection } from '../run/session-records.ts';
-import type { SegmentResult } from '../segment/explore-segment.ts';
+import type { SegmentResult } from '../segment/exploration-segment.ts';
 import { runExplorationSegment } from '../segment/run-exploration-segment.ts';
 import type { DiscoveryRunControl } from '../service/run-control.ts';
 import { CheckpointLoop } from './checkpoint-loop.ts';

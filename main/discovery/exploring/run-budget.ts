@@ -2,7 +2,12 @@ import { RuntimeBudget } from '../../../shared/contracts/discovery/discovery-run
 import { ensure, withCodes } from '../run/ensure.ts';
 import { isSameFence } from '../run/run-position.ts';
 import type { CommandFence } from '../run/runtime-context.ts';
-import type { ExplorationSelection, SessionSelection } from '../run/session-records.ts';
+import {
+  type ExplorationSelection,
+  lastSequence,
+  runIdentityFields,
+  type SessionSelection,
+} from '../run/session-records.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 
 /** Asks what the run may still do. */
@@ -18,17 +23,7 @@ export async function readRuntimeBudget(
   return budget;
 }
 
-const sharedFields = [
-  'runId',
-  'projectId',
-  'agentId',
-  'deviceKeySnapshot',
-  'packageSnapshot',
-  'platform',
-  'selectedModel',
-  'configurationHash',
-  'promptVersion',
-] as const;
+const lastingFields = [...runIdentityFields, 'selectedModel', 'configurationHash', 'promptVersion'] as const;
 
 /** What the next segment begins with, or that nothing is left for it. */
 export function deriveExplorationSelection(
@@ -37,7 +32,7 @@ export function deriveExplorationSelection(
   elapsedMs: number,
 ): ExplorationSelection {
   ensure(
-    sharedFields.every((field) => selection[field] === budget[field]),
+    lastingFields.every((field) => selection[field] === budget[field]),
     'VERSION_CONFLICT',
   );
   const { lastObservationSequence, remainingActions, executionEpoch } = budget;
@@ -51,5 +46,3 @@ export function deriveExplorationSelection(
   const { configurationHash: _hash, promptVersion: _version, selectedModel: _model, ...identity } = selection;
   return { ...identity, executionEpoch, lastObservationSequence, remainingActions, remainingActiveMs };
 }
-
-const lastSequence = 2_147_483_647;

@@ -14,6 +14,19 @@ import {
 import { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { boundedText, Language, ScopeId, Sha256Hex, Version } from '../../../shared/contracts/primitives.ts';
 
+/** What names a run and its app, and stays as it is while the run lasts. */
+export const runIdentityFields = [
+  'runId',
+  'projectId',
+  'agentId',
+  'deviceKeySnapshot',
+  'packageSnapshot',
+  'platform',
+] as const;
+
+/** The greatest number that an observation can have. */
+export const lastSequence = 2_147_483_647;
+
 /** The run that this computer may drive, at the position at which it was reserved. */
 export const RuntimeReservation = z.strictObject({
   ...RunFence.shape,
@@ -53,8 +66,11 @@ export const ExplorationSelection = z.strictObject({
   executionEpoch: Version,
   probeId: ProbeId,
   locale: Language,
-  // One below the greatest number: the segment's first observation takes the next.
-  lastObservationSequence: z.int().min(0).max(2_147_483_646),
+  /** The segment's first observation takes the next. */
+  lastObservationSequence: z
+    .int()
+    .min(0)
+    .max(lastSequence - 1),
   remainingActions: z.int().min(0).max(DISCOVERY_LIMITS.actions),
   remainingActiveMs: ActiveTime.min(1),
 });

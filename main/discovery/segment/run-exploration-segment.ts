@@ -9,7 +9,7 @@ import type { PreviewSink, PreviewTelemetry } from '../run/preview-sink.ts';
 import type { RuntimeContext } from '../run/runtime-context.ts';
 import { ExplorationSelection } from '../run/session-records.ts';
 import { DiscoveryDeviceSession } from './device-session.ts';
-import { ExplorationSegment, type SegmentResult } from './explore-segment.ts';
+import { ExplorationSegment, type SegmentResult } from './exploration-segment.ts';
 
 export type SegmentRuntimeOptions = {
   journal: DiscoveryActionJournal;

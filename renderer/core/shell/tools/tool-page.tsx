@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
-import { Activity, type ReactNode, useState } from 'react';
+import { Activity, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { ScreenBoundary } from '../../controls/screen-boundary.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useDevices } from '../computer/use-devices.ts';
@@ -33,10 +33,15 @@ const pages: Partial<Record<DesktopShellTab, ReactNode>> = {
 /** The page of the current tool, with what concerns them all above it. */
 export function ToolPage() {
   const { t } = useTranslation();
-  const { isOnline, state, selectShellTab } = useWorkspace();
+  const { isOnline, state, runs, selectShellTab } = useWorkspace();
   const { shellTab } = state;
+  const page = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every tool and every request for a run begins at its top.
+  useLayoutEffect(() => {
+    page.current?.parentElement?.scrollTo({ top: 0 });
+  }, [shellTab, runs.target, runs.selectedRun]);
   return (
-    <div className="vostrel-desktop-tool">
+    <div ref={page} className="vostrel-desktop-tool">
       {shellTab !== 'discovery' && (
         <Button
           className="vostrel-desktop-tool__back"

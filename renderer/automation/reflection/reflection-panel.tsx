@@ -29,6 +29,10 @@ export function ReflectionPanel({ scope, run, attemptId, enabled }: Props) {
   useEffect(() => {
     if (apply.isError) warning.current?.scrollIntoView({ block: 'center' });
   }, [apply.isError]);
+  const success = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (apply.isSuccess) success.current?.scrollIntoView({ block: 'nearest' });
+  }, [apply.isSuccess]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     void reflection.submit();
@@ -99,7 +103,7 @@ export function ReflectionPanel({ scope, run, attemptId, enabled }: Props) {
         </Stack>
       </form>
       {apply.data && !preview.isError && (
-        <Alert color="green" role="status">
+        <Alert ref={success} color="green" role="status">
           {t('desktopReflection.success')} {labelOf(apply.data.newStatus)} ({apply.data.reflectionId})
         </Alert>
       )}

@@ -102,7 +102,9 @@ export function DeviceChoiceForm({
           contextKey={`${projectId}:design-capture`}
           platform={platform && devicePlatforms[platform]}
           label={t('designCapture.device')}
-          placeholder={t(ready.length > 0 ? 'designCapture.chooseDevice' : 'designCapture.noDevice')}
+          placeholder={t(
+            ready.length > 0 || !platform ? 'designCapture.chooseDevice' : 'designCapture.noDevice',
+          )}
           data={ready.map(({ deviceId, model, ...known }) => ({
             value: deviceId,
             label: `${model ?? deviceId} (${platformNames[known.platform]}, ${deviceId})`,

@@ -77,7 +77,9 @@ export function TestCaseRunDevicePicker({ scope, projectId, devices, enabled, on
             platform={platform === 'IOS' ? 'ios' : 'android'}
             label={t('desktopRun.device')}
             placeholder={t(
-              offered.length > 0 ? 'desktopRun.chooseDeviceTitle' : 'desktopRun.noConnectedDevice',
+              offered.length > 0 || !platform
+                ? 'desktopRun.chooseDeviceTitle'
+                : 'desktopRun.noConnectedDevice',
             )}
             data={offered.map(({ model, ...known }) => ({
               value: known.deviceId,

@@ -9,6 +9,7 @@ import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { WorkerInTheWay } from '../devices/connection/worker-in-the-way.tsx';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import type { CaptureChoice } from './start-capture.ts';
@@ -120,7 +121,12 @@ export function DeviceChoiceForm({
           disabled={!isIdle || !appId}
           error={isMissing && t('desktopRun.deviceUnavailable')}
         />
-        {props.failure !== undefined && <StartFailure error={props.failure} />}
+        {props.failure !== undefined && (
+          <>
+            <StartFailure error={props.failure} />
+            <WorkerInTheWay scope={scope} devices={devices} />
+          </>
+        )}
         <Group justify="space-between">
           <Group gap="xs" role="status">
             {isStarting && (

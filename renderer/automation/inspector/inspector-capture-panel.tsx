@@ -5,6 +5,7 @@ import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { WorkerInTheWay } from '../devices/connection/worker-in-the-way.tsx';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
@@ -110,7 +111,12 @@ export function InspectorCapturePanel({
         )}
       </div>
       {app && !device && <Text size="sm">{t('desktopInspector.deviceRequired')}</Text>}
-      {state.phase === 'none' && state.failure !== undefined && <CaptureFailure error={state.failure} />}
+      {state.phase === 'none' && state.failure !== undefined && (
+        <>
+          <CaptureFailure error={state.failure} />
+          <WorkerInTheWay scope={scope} devices={devices} />
+        </>
+      )}
       {capture && (
         <CaptureView
           key={capture.captureId}

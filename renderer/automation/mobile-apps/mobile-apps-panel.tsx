@@ -87,7 +87,7 @@ function Panel({ scope, isOnline, projectId, projectApps, onInspect, ...props }:
             />
           )}
           {savedName && (
-            <Alert color="teal" role="status">
+            <Alert color="green" role="status">
               {t('desktopMobileApps.saved', { name: savedName })}
             </Alert>
           )}

@@ -3,7 +3,7 @@ import { memo } from 'react';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { WorkerStanding } from '../../devices/connection/worker-standing.tsx';
+import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { element } from './steps/editor-classes.ts';
 import { TrialRun } from './trial-run.tsx';
@@ -67,16 +67,7 @@ export const TrialCard = memo(function TrialCard(props: Props) {
         }}
         disabled={isBusy || !isOnline || !place.app}
       />
-      {worker.state.data && (
-        <WorkerStanding
-          worker={worker.state.data}
-          deviceName={
-            devices.find((known) => known.deviceId === worker.state.data?.deviceId)?.model ?? undefined
-          }
-          isStopping={worker.stop.isPending}
-          onStop={() => worker.stop.mutate()}
-        />
-      )}
+      <WorkerInTheWay scope={scope} devices={devices} />
       <WorkspaceStateView
         loading={isFirstLoading(agentDevices) || isFirstLoading(agent)}
         error={failure}

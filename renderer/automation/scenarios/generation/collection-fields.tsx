@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { CaptureFailure } from '../../inspector/capture-failure.tsx';
 import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
@@ -57,7 +58,12 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
         </Text>
       </Group>
       {devices.length === 0 && <Text size="sm">{t('scenarioGeneration.noDevice')}</Text>}
-      {collection.failure !== undefined && <CaptureFailure error={collection.failure} />}
+      {collection.failure !== undefined && (
+        <>
+          <CaptureFailure error={collection.failure} />
+          <WorkerInTheWay scope={scope} devices={devices} />
+        </>
+      )}
       {collection.retryCleanup && (
         <FailureAlert
           action={t('scenarioGeneration.retryCleanup')}

@@ -2,6 +2,7 @@ import { Modal, type ModalProps, ModalStackContext } from '@mantine/core';
 import { useFocusReturn } from '@mantine/hooks';
 import { useContext, useEffect, useEffectEvent, useId, useState } from 'react';
 import { useTranslation } from '../language/use-translation.ts';
+import { holdEnter } from './hold-enter.ts';
 import { isFocusLost } from './is-focus-lost.ts';
 
 /** A dialog over which a message may open: Escape and the focus belong to the one in front alone. */
@@ -10,6 +11,12 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
   // React's own: one that changes after the first render would leave a dialog in the stack that nobody can close.
   const stackId = useId();
   const returnFocus = useFocusReturn({ opened });
+  // Until the dialog has faded, the focus may stand on the button that closes the one behind it. The second half of
+  // a double Enter would press that.
+  const [isShown, setIsShown] = useState(opened);
+  if (opened && !isShown) setIsShown(true);
+  const isFading = isShown && !opened;
+  useEffect(() => (isFading ? holdEnter() : undefined), [isFading]);
   const stack = useContext(ModalStackContext);
   const [opener] = useState(() => (opened ? document.activeElement : null));
   const leave = useEffectEvent(() => {
@@ -27,9 +34,17 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
       closeButtonProps={{ 'aria-label': t('common.close'), ...closeButtonProps }}
       // A message that closed together with the dialog has given the focus back to what is about to go.
       onExitTransitionEnd={() => {
+        setIsShown(false);
         if (isFocusLost()) returnFocus();
+        leaveCloseButton();
         onExitTransitionEnd?.();
       }}
     />
   );
+}
+
+/** Where the opener is gone, the widget kit leaves the focus on what closes the dialog behind. */
+function leaveCloseButton(): void {
+  const closeButton = document.activeElement?.closest('.mantine-Modal-close');
+  closeButton?.closest<HTMLElement>('[role="dialog"]')?.focus({ preventScroll: true });
 }

@@ -41,6 +41,8 @@ const root = 'vostrel-web-execution-form__generation';
 export function WebGenerationProgress({ visible, ...props }: Props) {
   const { t } = useTranslation();
   const { active, failed, accessDenied, cancelling } = props;
+  const status = props.receipt?.status ?? '';
+  const hasNoScript = failed || accessDenied || ['NEEDS_INPUT', 'FAILED', 'TIMED_OUT'].includes(status);
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
     // It stands far above the button that began it, and the one that ends it goes at the end.
@@ -57,7 +59,13 @@ export function WebGenerationProgress({ visible, ...props }: Props) {
       </Text>
       <Group gap="xs" wrap="nowrap" my={4}>
         {active && !failed && !accessDenied && <Loader size="xs" className={`${root}-loader`} />}
-        <Text size="sm" role="status" aria-live="polite" className={`${root}-status`}>
+        <Text
+          size="sm"
+          c={hasNoScript ? 'red' : undefined}
+          role="status"
+          aria-live="polite"
+          className={`${root}-status`}
+        >
           {t(statusMessageKey(props))}
         </Text>
       </Group>

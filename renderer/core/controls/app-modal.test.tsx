@@ -1,0 +1,14 @@
+import { fireEvent } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+import { AppModal } from './app-modal.tsx';
+import { showWidgets } from './widget-page.fixture.tsx';
+
+test('the second half of a double Enter presses nothing behind a dialog that closes', async () => {
+  const dialog = (opened: boolean) => <AppModal opened={opened} onClose={() => {}} title="Login" />;
+  const { rerender } = showWidgets(dialog(true));
+  const pressesSomething = () => fireEvent.keyDown(document.body, { key: 'Enter' });
+  expect(pressesSomething()).toBe(true);
+  rerender(dialog(false));
+  expect(pressesSomething()).toBe(false);
+  await vi.waitFor(() => expect(pressesSomething()).toBe(true));
+});

@@ -30,7 +30,7 @@ export function DeviceTable({ devices }: { devices: DeviceInfo[] }) {
             <Table.Td>{device.platformVersion ?? 'N/A'}</Table.Td>
             <Table.Td>{t(`desktopFrame.devices.${device.isRealDevice ? 'real' : 'emulator'}`)}</Table.Td>
             <Table.Td>
-              <Badge variant="light" color={statusColors[device.status] ?? 'red'}>
+              <Badge variant="light" miw="max-content" color={statusColors[device.status] ?? 'red'}>
                 {device.status}
               </Badge>
             </Table.Td>

@@ -7,10 +7,8 @@ import type { DeviceUse } from '../host/services/device-use.ts';
 import type { DesktopAuth } from '../host/session/desktop-auth.ts';
 import type { SecureFolder } from '../host/storage/secure-json-store.ts';
 import { DiscoveryController } from './controller/discovery-controller.ts';
-import { openDiscoveryActionJournal } from './journals/action-journal.ts';
-import { openAssetJournals } from './journals/asset-plan-journal.ts';
-import { openNativeSessionJournal } from './journals/native-session-journal.ts';
 import { openDiscoveryOwnerJournal } from './journals/owner-journal.ts';
+import { openRunJournals } from './journals/run-journals.ts';
 import { prepareProjectLogo } from './logo/prepare-project-logo.ts';
 import { DiscoveryPreviewStore } from './preview/preview-store.ts';
 import { cancelRecoveredRun } from './recovery/cancel-recovered-run.ts';
@@ -51,16 +49,7 @@ export function createDiscoveryEngine(options: DiscoveryEngineOptions) {
     core: agentRegistry,
     consentService,
     readiness: new DeviceReadiness({ deviceBridge, isLocallyBusy }),
-    openJournals: (scope, { deviceKeySnapshot, platform, packageSnapshot }) => ({
-      journal: openDiscoveryActionJournal(secureFolder, scope),
-      assetJournal: openAssetJournals(secureFolder, scope),
-      nativeJournal: openNativeSessionJournal(secureFolder, scope, {
-        appiumUrl: automationServer,
-        deviceKeySnapshot,
-        platform,
-        packageSnapshot,
-      }),
-    }),
+    openJournals: (scope, selection) => openRunJournals(secureFolder, automationServer, scope, selection),
     runtime: {
       telemetry: previewStore,
       decodePicture,

@@ -1,18 +1,17 @@
+import type { DiscoveryRunSummary } from '../../shared/contracts/discovery/discovery-run.ts';
 import { SessionStarts } from '../devices/sessions/session-starts.ts';
 import type { Transport } from '../devices/webdriver/appium-connection.ts';
 import type { IosSessionTarget } from '../devices/webdriver/ios-session-target.ts';
 import { WebDriverClient } from '../devices/webdriver/webdriver-client.ts';
-import type { ExecutionCredential } from '../host/agent/agent-credential.ts';
 import { joinSignals } from '../host/cancellation/cancellation.ts';
 import { diagnosticFetch } from '../host/diagnostics/diagnostic-fetch.ts';
 import type { DecodePicture } from '../host/ports/picture.ts';
 import { isSameAccount, type LocalIdentity } from '../host/session/server-origin.ts';
 import { runAssetPhase } from './assets/run-asset-phase.ts';
 import { exploreApp } from './exploring/explore-app.ts';
-import type { DiscoveryActionJournal } from './journals/action-journal.ts';
-import type { AssetPlanJournal } from './journals/asset-plan-journal.ts';
 import type { NativeSessionJournal } from './journals/native-session-journal.ts';
-import { ensure, isSameRecord, parseOrFail } from './run/ensure.ts';
+import type { RunJournals } from './journals/run-journals.ts';
+import { ensure, parseOrFail } from './run/ensure.ts';
 import type { PreviewTelemetry } from './run/preview-sink.ts';
 import type { ExecutionCore, RunHooks } from './run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from './run/run-position.ts';
@@ -23,7 +22,8 @@ import {
   SessionSelection,
 } from './run/session-records.ts';
 import type { DiscoveryUsers } from './service/discovery-users.ts';
-import { createProbeTokenManager } from './session/probe-token-manager.ts';
+import type { DiscoveryRunControl } from './service/run-control.ts';
+import { createProbeTokenManager, type ProbeTokenManager } from './session/probe-token-manager.ts';
 import { runLeasedSession } from './session/run-leased-session.ts';
 
 /** What every session of this computer runs with. */
@@ -42,13 +42,6 @@ export type SessionRuntime = RunHooks & {
   prepareProjectLogo?: (selection: SessionSelection, signal: AbortSignal) => Promise<void>;
 };
 
-/** What is kept of a run while it is driven. */
-export type RunJournals = {
-  journal: DiscoveryActionJournal;
-  assetJournal: AssetPlanJournal;
-  nativeJournal: NativeSessionJournal;
-};
-
 type DiscoverySessionOptions = SessionRuntime &
   RunJournals & {
     signal: AbortSignal;
@@ -64,117 +57,153 @@ export async function runDiscoverySession(
 ): Promise<SessionOutcome> {
   const reservation = parseOrFail(RuntimeReservation, givenReservation);
   const selection = parseOrFail(SessionSelection, options.selection);
-  const { journal, assetJournal, nativeJournal, telemetry, decodePicture, transport, storage } = options;
-  const { projectId, runId, packageSnapshot, platform, deviceKeySnapshot } = reservation;
-  ensure(
-    runIdentityFields.every((field) => reservation[field] === selection[field]),
-    'FORBIDDEN',
-  );
-  const { appiumUrl, ...boundDevice } = nativeJournal.binding;
-  ensure(
-    isSameRecord(boundDevice, { deviceKeySnapshot, platform, packageSnapshot }) &&
-      nativeJournal.scope.runId === runId &&
-      nativeJournal.scope.projectId === projectId &&
-      nativeJournal.scope.agentId === reservation.agentId,
-    'FORBIDDEN',
-  );
-
+  assertOneRun(reservation, selection, options.nativeJournal);
+  const { projectId, runId } = reservation;
   const control = users.createDiscoveryUserControl({ projectId, runId }, options.signal);
   const signal = joinSignals(options.signal, control.signal);
   try {
-    const run = await control.readRun(control.scope, signal);
-    const isReserved =
-      run.status === 'PREPARING' &&
-      isSameFence(fenceOfRun(run), reservation) &&
-      run.packageSnapshot === packageSnapshot &&
-      run.platform === platform &&
-      run.selectedModel === selection.selectedModel;
-    ensure(isReserved, 'VERSION_CONFLICT');
-
+    ensure(isSameAccount(control.identity, options.nativeJournal.scope), 'FORBIDDEN');
+    assertReserved(await control.readRun(control.scope, signal), reservation, selection);
     const probes = createProbeTokenManager(users, control, selection);
-    const answered: { failure?: unknown } = {};
-    const resume: typeof probes.resume = async (resolution, resumeSignal) => {
-      try {
-        await probes.resume(resolution, resumeSignal);
-      } catch (error) {
-        // A stop cuts it short, which says nothing against the model.
-        if (!resumeSignal.aborted) answered.failure = error;
-        throw error;
-      }
-    };
-    const { resolveIosTarget, prepareProjectLogo } = options;
-    const sessionStarts = new SessionStarts(diagnosticFetch);
-    const driver = new WebDriverClient({
-      serverUrl: appiumUrl,
-      platform: platform === 'IOS' ? 'ios' : 'android',
-      deviceId: deviceKeySnapshot,
-      lifecycle: nativeJournal.lifecycle,
-      transport: sessionStarts.transport,
-      ...(resolveIosTarget && {
-        resolveIosTarget: (callSignal: AbortSignal) =>
-          resolveIosTarget(deviceKeySnapshot, control.identity, callSignal),
-      }),
-    });
-    const isOwn = (credential: ExecutionCredential) =>
-      isSameAccount(credential, control.identity) && isSameAccount(credential, nativeJournal.scope);
-    const boundCore: ExecutionCore = {
-      withExecutionCredential: (task) =>
-        core.withExecutionCredential((credential, executionSignal) => {
-          signal.throwIfAborted();
-          ensure(isOwn(credential), 'FORBIDDEN');
-          return task(credential, joinSignals(executionSignal, signal));
-        }),
-    };
+    const session = { users, core, reservation, selection, control, signal, probes };
+    const outcome = await explore(session, options);
+    return outcome.outcome === 'FINALIZING'
+      ? await makeResults(session, outcome.finalizingRun, options)
+      : outcome;
+  } finally {
+    control.dispose();
+  }
+}
 
-    const lastingControl: Pick<typeof control, 'readRun'> = {
+type Session = {
+  users: DiscoveryUsers;
+  core: ExecutionCore;
+  reservation: RuntimeReservation;
+  selection: SessionSelection;
+  control: DiscoveryRunControl;
+  signal: AbortSignal;
+  probes: ProbeTokenManager;
+};
+
+async function explore(session: Session, options: DiscoverySessionOptions): Promise<SessionOutcome> {
+  const { users, core, reservation, selection, control, signal, probes } = session;
+  const { journal, nativeJournal, telemetry, decodePicture, transport, storage, prepareProjectLogo } =
+    options;
+  const sessionStarts = new SessionStarts(diagnosticFetch);
+  const answered: { failure?: unknown } = {};
+  const resumeProbes: typeof probes.resume = async (resolution, resumeSignal) => {
+    try {
+      await probes.resume(resolution, resumeSignal);
+    } catch (error) {
+      // A stop cuts it short, which says nothing against the model.
+      if (!resumeSignal.aborted) answered.failure = error;
+      throw error;
+    }
+  };
+  const outcome = await runLeasedSession(lendTo(nativeJournal.scope, core, signal), reservation, {
+    signal,
+    control,
+    lastingControl: {
       async readRun(scope, callSignal = control.signal) {
         const lasting = users.createDiscoveryUserControl(scope, callSignal);
         return lasting.readRun(scope, callSignal).finally(lasting.dispose);
       },
-    };
+    },
+    driver: createDriver(session, options, sessionStarts.transport),
+    sessionStarts,
+    appiumUrl: nativeJournal.binding.appiumUrl,
+    transport,
+    registerStop: options.registerStop,
+    explore: (context) =>
+      exploreApp(context, {
+        selection,
+        journal,
+        telemetry,
+        decodePicture,
+        transport,
+        storage,
+        probes: { ensureFresh: probes.ensureFresh, resume: resumeProbes },
+        onWaiting: options.onWaiting,
+        submitAnswer: control.submitAnswer,
+        prepareProjectLogo: prepareProjectLogo && ((logoSignal) => prepareProjectLogo(selection, logoSignal)),
+      }),
+  });
+  // Without a proof that the model can be used there are no results to be made.
+  if (outcome.outcome === 'FINALIZING' && answered.failure) throw answered.failure;
+  return outcome;
+}
 
-    const outcome = await runLeasedSession(boundCore, reservation, {
-      signal,
-      control,
-      lastingControl,
-      driver,
-      sessionStarts,
-      appiumUrl,
-      transport,
-      registerStop: options.registerStop,
-      explore: (context) =>
-        exploreApp(context, {
-          selection,
-          journal,
-          telemetry,
-          decodePicture,
-          transport,
-          storage,
-          probes: { ensureFresh: probes.ensureFresh, resume },
-          onWaiting: options.onWaiting,
-          submitAnswer: control.submitAnswer,
-          ...(prepareProjectLogo && {
-            prepareProjectLogo: (logoSignal: AbortSignal) => prepareProjectLogo(selection, logoSignal),
-          }),
-        }),
-    });
-    if (outcome.outcome !== 'FINALIZING') return outcome;
+async function makeResults(
+  { core, control, signal, probes }: Session,
+  run: DiscoveryRunSummary,
+  { assetJournal, onAssetStage, registerStop, transport }: DiscoverySessionOptions,
+): Promise<SessionOutcome> {
+  onAssetStage();
+  const intent = assetJournal.intentSnapshot();
+  ensure(intent !== null, 'ACTION_UNKNOWN');
+  return runAssetPhase(core, control, run, {
+    journal: assetJournal,
+    signal,
+    selection: { ...fenceOfRun(run), ...intent.selection },
+    packageSnapshot: run.packageSnapshot,
+    getProbeId: probes.ensureFresh,
+    registerStop,
+    transport,
+  });
+}
 
-    if (answered.failure) throw answered.failure;
+/** Reservation, selection and what is kept on this computer have to speak of the same run. */
+function assertOneRun(
+  reservation: RuntimeReservation,
+  selection: SessionSelection,
+  { binding, scope }: NativeSessionJournal,
+): void {
+  const kept = { ...scope, ...binding };
+  const isOneRun = runIdentityFields.every(
+    (field) => reservation[field] === selection[field] && reservation[field] === kept[field],
+  );
+  ensure(isOneRun, 'FORBIDDEN');
+}
 
-    options.onAssetStage();
-    const intent = assetJournal.intentSnapshot();
-    ensure(intent !== null, 'ACTION_UNKNOWN');
-    return await runAssetPhase(core, control, outcome.finalizingRun, {
-      journal: assetJournal,
-      signal,
-      selection: { ...fenceOfRun(outcome.finalizingRun), ...intent.selection },
-      packageSnapshot,
-      getProbeId: probes.ensureFresh,
-      registerStop: options.registerStop,
-      transport,
-    });
-  } finally {
-    control.dispose();
-  }
+function assertReserved(
+  run: DiscoveryRunSummary,
+  reservation: RuntimeReservation,
+  { selectedModel }: SessionSelection,
+): void {
+  const isReserved =
+    run.status === 'PREPARING' &&
+    isSameFence(fenceOfRun(run), reservation) &&
+    run.packageSnapshot === reservation.packageSnapshot &&
+    run.platform === reservation.platform &&
+    run.selectedModel === selectedModel;
+  ensure(isReserved, 'VERSION_CONFLICT');
+}
+
+/** Lends the agent only for its user, and only as long as the run may go on. */
+const lendTo = (user: LocalIdentity, core: ExecutionCore, signal: AbortSignal): ExecutionCore => ({
+  withExecutionCredential: (task) =>
+    core.withExecutionCredential((credential, executionSignal) => {
+      signal.throwIfAborted();
+      ensure(isSameAccount(credential, user), 'FORBIDDEN');
+      return task(credential, joinSignals(executionSignal, signal));
+    }),
+});
+
+function createDriver(
+  { reservation, control }: Session,
+  { nativeJournal, resolveIosTarget }: DiscoverySessionOptions,
+  transport: Transport,
+): WebDriverClient {
+  const { platform, deviceKeySnapshot } = reservation;
+  return new WebDriverClient({
+    serverUrl: nativeJournal.binding.appiumUrl,
+    platform: platform === 'IOS' ? 'ios' : 'android',
+    deviceId: deviceKeySnapshot,
+    lifecycle: nativeJournal.lifecycle,
+    transport,
+    ...(resolveIosTarget && {
+      resolveIosTarget: (signal: AbortSignal) =>
+        resolveIosTarget(deviceKeySnapshot, control.identity, signal),
+    }),
+  });
 }

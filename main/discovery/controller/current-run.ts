@@ -5,12 +5,13 @@ import {
   type DiscoveryState,
 } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { idleDiscoveryState } from '../../host/ports/discovery-ports.ts';
+import type { LocalIdentity } from '../../host/session/server-origin.ts';
 import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import { isSameRun } from '../service/run-control.ts';
-import { LiveWork } from './live-work.ts';
+import { RunWork } from './run-work.ts';
 
 export type FinishedRun = Pick<DiscoveryState, 'outcome' | 'errorCode'>;
 
@@ -21,7 +22,7 @@ export type FinishedRun = Pick<DiscoveryState, 'outcome' | 'errorCode'>;
 export class CurrentRun {
   readonly #journal: DiscoveryOwnerJournal;
   #state: DiscoveryState = idleDiscoveryState;
-  #work: LiveWork | undefined;
+  #work: RunWork | undefined;
   /** Whether the run of the journal can be taken up, cancelled or found ended. */
   isRecoverable = false;
 
@@ -33,8 +34,26 @@ export class CurrentRun {
     return this.#state;
   }
 
-  get work(): LiveWork | undefined {
+  get work(): RunWork | undefined {
     return this.#work;
+  }
+
+  /** Takes up what the last launch of the application has left; answers whose run it is. */
+  restore(): LocalIdentity | null {
+    const record = this.#journal.read();
+    if (record?.cleanupConfirmed) this.#journal.retryCleanup();
+    if (record?.reservationState === 'PREPARING') this.#journal.abandonPreparation();
+    if (!record || record.cleanupConfirmed || record.reservationState !== 'REQUESTED') return null;
+    const { projectId, packageSnapshot, deviceKeySnapshot } = record.selection;
+    this.replace({
+      phase: 'RECOVERY_REQUIRED',
+      projectId,
+      runId: record.runId,
+      errorCode: 'ACTION_UNKNOWN',
+      previousConnection: { projectId, packageSnapshot, deviceKeySnapshot },
+    });
+    this.isRecoverable = true;
+    return record.owner;
   }
 
   /** Another run, or none. */
@@ -61,18 +80,18 @@ export class CurrentRun {
     return projectId !== null && runId !== null && isSameRun({ projectId, runId }, run);
   }
 
-  begin(phase: DiscoveryState['phase'], isCancellation = false): LiveWork {
-    this.#work = new LiveWork(isCancellation);
+  begin(phase: DiscoveryState['phase'], isCancellation = false): RunWork {
+    this.#work = new RunWork(isCancellation);
     this.enter(phase);
     return this.#work;
   }
 
-  end(work: LiveWork): void {
+  end(work: RunWork): void {
     if (this.#work === work) this.#work = undefined;
     work.end();
   }
 
-  isLive(work: LiveWork): boolean {
+  isLive(work: RunWork): boolean {
     return this.#work === work && !work.signal.aborted;
   }
 
@@ -84,7 +103,7 @@ export class CurrentRun {
 
   /** Takes note of how the work under way has ended. Only what left nothing on the device is finished. */
   async conclude(
-    work: LiveWork,
+    work: RunWork,
     result: Promise<SessionOutcome>,
     fallback: DiscoveryErrorCode = 'ACTION_UNKNOWN',
   ): Promise<void> {
@@ -108,7 +127,7 @@ export class CurrentRun {
     this.enter('FINISHED', { ...run, cleanupConfirmed: true });
   }
 
-  hooksOf(work: LiveWork): ResumeHooks {
+  hooksOf(work: RunWork): ResumeHooks {
     const assertLive = (run?: DiscoveryRunRef) => {
       const { projectId, runId } = this.#state;
       const isOwn = !run || (run.projectId === projectId && (runId === null || run.runId === runId));

@@ -14,12 +14,10 @@ import {
 } from '../../../shared/contracts/discovery/discovery-selection.ts';
 import { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { Language } from '../../../shared/contracts/primitives.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
 import { RequestLog } from '../../host/diagnostics/request-log.ts';
 import type { DiscoveryController as DiscoveryControllerPort } from '../../host/ports/discovery-ports.ts';
 import { isSameAccount, type LocalIdentity } from '../../host/session/server-origin.ts';
-import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
-import { type DiscoveryOwnerRecord, isOpenRun, type OpenRunRecord } from '../journals/owner-record.ts';
+import { isOpenRun, type OpenRunRecord } from '../journals/owner-record.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
@@ -27,16 +25,13 @@ import type { Launched, LaunchOptions } from '../start/launch-discovery.ts';
 import { CurrentRun } from './current-run.ts';
 import { describeWaitingRecovery } from './describe-waiting-recovery.ts';
 import type { DiscoveryRecovery } from './discovery-recovery.ts';
-import type { LiveWork } from './live-work.ts';
+import { Reconciliation, type ReconciliationOptions } from './reconciliation.ts';
+import type { RunWork } from './run-work.ts';
 
-const reconciliationLimitMs = 15_000;
-
-type DiscoveryControllerOptions = {
-  journal: DiscoveryOwnerJournal;
+type DiscoveryControllerOptions = ReconciliationOptions & {
   recovery: DiscoveryRecovery;
   /** Whether something else on this computer holds a device. */
   isExternallyBusy: () => boolean;
-  readIdentity: (projectId: string, signal: AbortSignal) => Promise<LocalIdentity>;
   launch: (options: LaunchOptions) => Promise<Launched>;
 };
 
@@ -44,19 +39,20 @@ type DiscoveryControllerOptions = {
 export class DiscoveryController implements DiscoveryControllerPort {
   readonly #options: DiscoveryControllerOptions;
   readonly #run: CurrentRun;
+  readonly #reconciliation: Reconciliation;
   #log = new RequestLog();
   #isRestored = false;
   #owner: LocalIdentity | null = null;
-  #reconciliation: { controller: AbortController; result: Promise<DiscoveryState> } | undefined;
 
   constructor(options: DiscoveryControllerOptions) {
     this.#options = options;
     this.#run = new CurrentRun(options.journal);
+    this.#reconciliation = new Reconciliation(this.#run, options);
   }
 
   isBusy(): boolean {
     this.#restore();
-    return this.#run.work !== undefined || this.#reconciliation !== undefined;
+    return this.#run.work !== undefined || this.#reconciliation.isUnderWay;
   }
 
   getRecoveryOwner(): LocalIdentity | null {
@@ -141,24 +137,15 @@ export class DiscoveryController implements DiscoveryControllerPort {
     });
   }
 
-  /** Finds out whether the run that was left behind has ended meanwhile. Whoever asks during that waits for it too. */
   async reconcileRecovery(): Promise<DiscoveryState> {
     this.#restore();
-    if (this.#reconciliation) return this.#reconciliation.result;
-    if (this.#run.work || !this.#run.isRecoverable || this.#run.state.phase !== 'RECOVERY_REQUIRED')
-      return this.getState();
-    const controller = new AbortController();
-    const signal = joinSignals(controller.signal, timeLimit(reconciliationLimitMs));
-    const result = this.#reconcile(signal).finally(() => {
-      this.#reconciliation = undefined;
-    });
-    this.#reconciliation = { controller, result };
-    return result;
+    if (this.#reconciliation.isUnderWay || this.#isLeftBehind()) await this.#reconciliation.reconcile();
+    return this.getState();
   }
 
   invalidate(): void {
     this.#log.clear();
-    this.#reconciliation?.controller.abort();
+    this.#reconciliation.abort();
     if (!this.#run.work) return;
     this.#run.work.abort();
     this.#run.enter('RECOVERY_REQUIRED', { errorCode: 'ACTION_UNKNOWN' });
@@ -173,26 +160,12 @@ export class DiscoveryController implements DiscoveryControllerPort {
     this.#run.replace();
   }
 
-  /** Takes up what the last launch of the application has left, at the first question about it. */
+  /** Looks for a left run at the first question about one. */
   #restore(): void {
     if (this.#isRestored) return;
     this.#isRestored = true;
-    const { journal } = this.#options;
     try {
-      const record = journal.read();
-      if (record?.cleanupConfirmed) journal.retryCleanup();
-      if (record?.reservationState === 'PREPARING') journal.abandonPreparation();
-      if (!record || record.cleanupConfirmed || record.reservationState !== 'REQUESTED') return;
-      const { projectId, packageSnapshot, deviceKeySnapshot } = record.selection;
-      this.#owner = record.owner;
-      this.#run.replace({
-        phase: 'RECOVERY_REQUIRED',
-        projectId,
-        runId: record.runId,
-        errorCode: 'ACTION_UNKNOWN',
-        previousConnection: { projectId, packageSnapshot, deviceKeySnapshot },
-      });
-      this.#run.isRecoverable = true;
+      this.#owner = this.#run.restore();
     } catch {
       this.#run.enter('RECOVERY_REQUIRED', { errorCode: 'STORAGE_FAILED' });
     }
@@ -281,9 +254,7 @@ export class DiscoveryController implements DiscoveryControllerPort {
     operation: (record: OpenRunRecord) => Promise<SessionOutcome>,
   ): Promise<SessionOutcome> {
     const { work } = this.#run;
-    const reconciliation = this.#reconciliation;
-    reconciliation?.controller.abort();
-    await reconciliation?.result.catch(() => {});
+    await this.#reconciliation.giveWay();
     work?.signal.throwIfAborted();
     const record = this.#options.journal.read();
     ensure(isOpenRun(record) && record.runId === run.runId, 'VERSION_CONFLICT');
@@ -293,14 +264,17 @@ export class DiscoveryController implements DiscoveryControllerPort {
     return outcome;
   }
 
+  /** Whether the run of an earlier launch waits for somebody to do something about it. */
+  #isLeftBehind(): boolean {
+    return this.#run.isRecoverable && !this.#run.work && this.#run.state.phase === 'RECOVERY_REQUIRED';
+  }
+
   #assertRecoverable(run: DiscoveryRunRef): void {
-    const isIdle =
-      this.#run.isRecoverable && !this.#run.work && this.#run.state.phase === 'RECOVERY_REQUIRED';
-    ensure(isIdle, 'VERSION_CONFLICT');
+    ensure(this.#isLeftBehind(), 'VERSION_CONFLICT');
     ensure(this.#run.is(run), 'FORBIDDEN');
   }
 
-  async #stop(work: LiveWork, run: DiscoveryRunRef, intent: CancelIntent): Promise<DiscoveryState> {
+  async #stop(work: RunWork, run: DiscoveryRunRef, intent: CancelIntent): Promise<DiscoveryState> {
     ensure(this.#run.is(run), 'VERSION_CONFLICT');
     // A run that was given up ends by itself.
     ensure(!work.signal.aborted && !work.isCancellation, 'VERSION_CONFLICT');
@@ -311,29 +285,6 @@ export class DiscoveryController implements DiscoveryControllerPort {
     if (isExploring && !work.isExploring && intent.preserveResults) this.#run.enter('FINALIZING');
     else await stop?.(intent);
     await work.whenEnded;
-    return this.getState();
-  }
-
-  async #reconcile(signal: AbortSignal): Promise<DiscoveryState> {
-    const { journal, recovery, readIdentity } = this.#options;
-    const assertOwner = async ({ owner, selection }: DiscoveryOwnerRecord) => {
-      signal.throwIfAborted();
-      ensure(isSameAccount(await readIdentity(selection.projectId, signal), owner), 'FORBIDDEN');
-    };
-    const record = journal.read();
-    if (record && record.runId === null) {
-      const runId = await recovery.lookupRun(record, signal);
-      await assertOwner(record);
-      if (runId !== null) this.#run.recordId(runId);
-    }
-    const found = journal.read();
-    if (!isOpenRun(found)) return this.getState();
-    const finished = await recovery.verifyCleanup(found, signal);
-    if (finished) {
-      await assertOwner(found);
-      signal.throwIfAborted();
-      this.#run.finish(finished);
-    }
     return this.getState();
   }
 

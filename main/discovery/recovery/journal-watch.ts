@@ -1,6 +1,6 @@
 import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
+import type { RunJournals } from '../journals/run-journals.ts';
 import { ensure, isSameRecord } from '../run/ensure.ts';
-import type { RunJournals } from '../run-discovery-session.ts';
 
 /** Notices when anybody else writes about a run that is being recovered. */
 export class JournalWatch {

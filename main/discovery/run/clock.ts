@@ -1,3 +1,5 @@
+import { raceAbort } from '../../host/cancellation/race-abort.ts';
+
 /** Time that no change of the wall clock touches, and what waits for it. */
 export type Clock = {
   now(): number;
@@ -12,3 +14,9 @@ export const systemClock: Clock = {
     return () => clearTimeout(timer);
   },
 };
+
+export async function pause(clock: Clock, ms: number, signal: AbortSignal): Promise<void> {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const cancel = clock.after(ms, resolve);
+  await raceAbort(signal, () => promise).finally(cancel);
+}

@@ -21,7 +21,6 @@ function hold() {
   const start = performance.now();
   const lease = new RunLeaseKeeper({
     projectId: 'p1',
-    runId: 'run1',
     fence: () => fence,
     async renew({ agentSequence, expectedRunVersion }: LeaseHeartbeatRequest) {
       const at = (performance.now() - start) / 1000;

@@ -1,32 +1,29 @@
 import { randomBytes } from 'node:crypto';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
-import {
+import type {
   LeaseHeartbeatReply,
-  type LeaseHeartbeatRequest,
+  LeaseHeartbeatRequest,
 } from '../../../shared/contracts/discovery/discovery-runtime.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { isTimeLimit, joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
 import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import { type Clock, systemClock } from '../run/clock.ts';
-import { ensure, parseOrFail } from '../run/ensure.ts';
+import { type Clock, pause, systemClock } from '../run/clock.ts';
+import { ensure } from '../run/ensure.ts';
 import { isSameFence } from '../run/run-position.ts';
 import type { CommandFence, CommandStage, RunLease } from '../run/runtime-context.ts';
+import { type LeaseGrant, readGrant } from './lease-grant.ts';
 import { TransientLeaseError } from './post-lease-renewal.ts';
 
 const renewalIntervalMs = 10_000;
 const attemptLimitMs = 5000;
 const longestDrainMs = 5000;
-/** The lease counts as over a little before the service ends it. */
-const safetyMs = 1000;
 
 type RunLeaseKeeperOptions = {
   projectId: string;
-  runId: string;
   /** Where the session takes the run to stand. */
   fence: () => RunFence;
   renew: (request: LeaseHeartbeatRequest, signal: AbortSignal) => Promise<LeaseHeartbeatReply>;
-  onLost?: () => void;
   clock?: Clock;
 };
 
@@ -40,10 +37,7 @@ export class RunLeaseKeeper implements RunLease {
   readonly #token = randomBytes(32).toString('hex');
   readonly #abort = new AbortController();
   #sequence = 0;
-  #deadline = 0;
-  #activeDeadline = Number.POSITIVE_INFINITY;
-  #runStatus: LeaseHeartbeatReply['status'];
-  #grantedFence: RunFence | null = null;
+  #grant: LeaseGrant | undefined;
   /** The renewal or the write in progress. */
   #pending: Promise<void> | null = null;
   #cancelRenewal = () => {};
@@ -92,7 +86,7 @@ export class RunLeaseKeeper implements RunLease {
   }
 
   assertHeld(): void {
-    if (this.signal.aborted || this.#clock.now() >= this.#deadline) throw this.#loss();
+    if (this.#leftMs() <= 0) throw this.#loss();
   }
 
   assertPreparing(): void {
@@ -100,11 +94,7 @@ export class RunLeaseKeeper implements RunLease {
   }
 
   assertCurrent(): void {
-    const isCurrent =
-      !this.signal.aborted &&
-      this.#clock.now() < this.#deadline &&
-      isSameFence(this.#options.fence(), this.#grantedFence);
-    if (isCurrent) return;
+    if (this.#leftMs() > 0 && this.#grant && isSameFence(this.#options.fence(), this.#grant.fence)) return;
     this.#lose();
     throw this.#loss();
   }
@@ -149,13 +139,12 @@ export class RunLeaseKeeper implements RunLease {
   /**
    * Ends the lease, and waits until nothing that was sent under it is under way; whether that was reached in time.
    */
-  async retireAndDrain(timeoutMs = longestDrainMs): Promise<boolean> {
-    ensure(Number.isInteger(timeoutMs) && timeoutMs >= 1 && timeoutMs <= longestDrainMs, 'INPUT_INVALID');
+  async retireAndDrain(): Promise<boolean> {
     const pending = this.#pending;
     this.stop();
     if (!pending) return true;
     const late = Promise.withResolvers<false>();
-    const cancel = this.#clock.after(timeoutMs, () => late.resolve(false));
+    const cancel = this.#clock.after(longestDrainMs, () => late.resolve(false));
     const settled = pending.then(
       () => true,
       () => true,
@@ -166,8 +155,7 @@ export class RunLeaseKeeper implements RunLease {
   stop(): void {
     this.#cancelRenewal();
     this.#cancelExpiry();
-    this.#deadline = 0;
-    this.#grantedFence = null;
+    this.#grant = undefined;
     this.#abort.abort(this.#loss());
   }
 
@@ -175,7 +163,10 @@ export class RunLeaseKeeper implements RunLease {
     if (this.signal.aborted) return;
     this.#lostCode = code ?? (this.#isUncertain ? 'LEASE_RENEWAL_FAILED' : 'LEASE_LOST');
     this.stop();
-    this.#options.onLost?.();
+  }
+
+  #leftMs(): number {
+    return this.#grant && !this.signal.aborted ? this.#grant.endsAt - this.#clock.now() : 0;
   }
 
   #loss(): DiscoveryContractError {
@@ -184,9 +175,10 @@ export class RunLeaseKeeper implements RunLease {
 
   #assertStage(expected: CommandStage): void {
     this.assertCurrent();
-    ensure((this.#runStatus ?? expected) === expected, 'VERSION_CONFLICT');
+    const { runStatus = expected, activeUntil = 0 } = this.#grant ?? {};
+    ensure(runStatus === expected, 'VERSION_CONFLICT');
     // Only exploring takes up the run's time. One that has none left still ends as it should from there.
-    ensure(expected !== 'EXPLORING' || this.#clock.now() < this.#activeDeadline, 'QUOTA_EXCEEDED');
+    ensure(expected !== 'EXPLORING' || this.#clock.now() < activeUntil, 'QUOTA_EXCEEDED');
   }
 
   #scheduleRenewal(): void {
@@ -202,10 +194,9 @@ export class RunLeaseKeeper implements RunLease {
 
   #watchExpiry(): void {
     this.#cancelExpiry();
-    if (this.signal.aborted || !this.#grantedFence) return;
-    const now = this.#clock.now();
-    this.#cancelExpiry = this.#clock.after(Math.max(0, this.#deadline - now), () => {
-      if (this.#clock.now() >= this.#deadline) this.#lose();
+    if (this.signal.aborted) return;
+    this.#cancelExpiry = this.#clock.after(Math.max(0, this.#leftMs()), () => {
+      if (this.#leftMs() <= 0) this.#lose();
       else this.#watchExpiry();
     });
   }
@@ -243,12 +234,12 @@ export class RunLeaseKeeper implements RunLease {
           throw error;
         }
         this.#isUncertain = true;
-        const leftMs = this.#deadline - this.#clock.now();
-        if (!this.#wasGranted || leftMs <= 0) {
+        const leftMs = this.#leftMs();
+        if (leftMs <= 0) {
           this.#lose();
           throw this.#loss();
         }
-        await this.#pause(Math.min(1000 * 2 ** Math.min(retries, 2), leftMs));
+        await pause(this.#clock, Math.min(1000 * 2 ** Math.min(retries, 2), leftMs), this.signal);
       }
     }
   }
@@ -276,7 +267,7 @@ export class RunLeaseKeeper implements RunLease {
   }
 
   async #attempt(fence: RunFence): Promise<void> {
-    const lastDeadline = this.#wasGranted ? this.#deadline : Number.POSITIVE_INFINITY;
+    const lastDeadline = this.#grant?.endsAt ?? Number.POSITIVE_INFINITY;
     const startedAt = this.#clock.now();
     ensure(startedAt < lastDeadline, 'LEASE_LOST');
     const request = {
@@ -285,19 +276,12 @@ export class RunLeaseKeeper implements RunLease {
       agentSequence: this.#sequence,
       leaseToken: this.#token,
     };
-    const reply = parseOrFail(LeaseHeartbeatReply, await this.#ask(request), 'PROTOCOL_UNSUPPORTED');
+    const reply = await this.#ask(request);
     // The service may have given the lease to another before it answered.
     ensure(this.#clock.now() < lastDeadline, 'LEASE_LOST');
-    const isAnswer = reply.runId === this.#options.runId && reply.agentSequence === request.agentSequence;
-    ensure(isAnswer, 'PROTOCOL_UNSUPPORTED');
     ensure(isSameFence(this.#options.fence(), fence), 'VERSION_CONFLICT');
 
-    // Only the service's own two times are compared: this computer's clock may be wrong.
-    const leaseMs = Date.parse(reply.leaseExpiresAt) - Date.parse(reply.serverTime);
-    this.#deadline = startedAt + leaseMs - safetyMs;
-    this.#runStatus = reply.status;
-    this.#activeDeadline = startedAt + (reply.remainingActiveMs ?? Number.POSITIVE_INFINITY);
-    this.#grantedFence = fence;
+    this.#grant = readGrant(reply, fence, startedAt);
     this.assertCurrent();
     this.#wasGranted = true;
     this.#watchExpiry();
@@ -310,16 +294,6 @@ export class RunLeaseKeeper implements RunLease {
     } catch (error) {
       if (this.signal.aborted) throw this.#loss();
       throw isTimeLimit(error) ? new TransientLeaseError('TIMEOUT', { cause: error }) : error;
-    }
-  }
-
-  async #pause(ms: number): Promise<void> {
-    const { promise, resolve } = Promise.withResolvers<void>();
-    const cancel = this.#clock.after(ms, resolve);
-    try {
-      await raceAbort(this.signal, () => promise);
-    } finally {
-      cancel();
     }
   }
 }

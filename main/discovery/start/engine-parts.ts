@@ -1,9 +1,10 @@
 import type { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import type { AutomationConsentService } from '../../host/consent/automation-consent-service.ts';
+import type { RunJournals } from '../journals/run-journals.ts';
 import type { DiscoveryScope } from '../run/discovery-scope.ts';
 import type { ExecutionCore, RunHooks } from '../run/run-hooks.ts';
-import type { RunJournals, SessionRuntime } from '../run-discovery-session.ts';
+import type { SessionRuntime } from '../run-discovery-session.ts';
 import type { DiscoveryUsers } from '../service/discovery-users.ts';
 import type { DeviceReadiness } from './device-readiness.ts';
 

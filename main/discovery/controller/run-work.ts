@@ -1,7 +1,7 @@
 import type { AnswerQuestion, StopRun } from '../run/run-hooks.ts';
 
 /** The one run, or the recovery of one, that the controller has under way. */
-export class LiveWork {
+export class RunWork {
   readonly #controller = new AbortController();
   readonly #ended = Promise.withResolvers<void>();
   /** Whether the work is to cancel a run, which can't be cancelled itself. */

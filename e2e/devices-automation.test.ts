@@ -7,7 +7,7 @@ import { startApplication } from './harness/start-application.ts';
 declare const desktopBridge: DesktopBridge;
 
 test('an installed engine opens an app on a phone, until that is pulled out', async () => {
-  const { page, devices } = await startApplication({
+  const { page, devices, automationServer } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
     automationEngine: 'appium',
@@ -19,7 +19,7 @@ test('an installed engine opens an app on a phone, until that is pulled out', as
   expect(await readStates()).toMatchObject([{ deviceId: pixel.serial, state: 'DISCONNECTED' }]);
 
   const driver = new WebDriverClient({
-    serverUrl: 'http://127.0.0.1:4723',
+    serverUrl: automationServer,
     platform: 'android',
     deviceId: pixel.serial,
   });

@@ -3,7 +3,7 @@ import './host/shell/prepare-shell.ts';
 import { app, ipcMain, powerMonitor, safeStorage, session, shell } from 'electron';
 import { product } from '../shared/product.ts';
 import { DesignCaptureService } from './devices/design-capture/design-capture-service.ts';
-import { automationServer, createDeviceEngine } from './devices/device-engine.ts';
+import { createDeviceEngine } from './devices/device-engine.ts';
 import { createAndroidHelperBaselines } from './devices/helper-baselines/create-android-helper-baselines.ts';
 import { createMobileRunEngine } from './devices/mobile-run-engine.ts';
 import { createDiscoveryEngine } from './discovery/discovery-engine.ts';
@@ -94,12 +94,16 @@ const consentQuestions = createConsentQuestions({
   readLanguage: () => languageOfLocale(app.getLocale()),
 });
 
+const { VOSTREL_ANDROID_REPOSITORY, VOSTREL_AUTOMATION_PORT } = process.env;
 const devices = createDeviceEngine({
   ...installed,
-  // For development alone: whoever chooses the address chooses the programs that are installed.
-  androidRepository: app.isPackaged ? undefined : process.env.VOSTREL_ANDROID_REPOSITORY,
+  // For development alone: whoever chooses the addresses chooses the programs that are installed and spoken to.
+  ...(!app.isPackaged && {
+    androidRepository: VOSTREL_ANDROID_REPOSITORY,
+    automationPort: VOSTREL_AUTOMATION_PORT ? Number(VOSTREL_AUTOMATION_PORT) : undefined,
+  }),
 });
-const { deviceBridge } = devices;
+const { automationServer, deviceBridge } = devices;
 const deviceUse = new DeviceUse({
   isDiscoveryBusy: () => discovery.discoveryController.isBusy(),
   workerStatus: () => mobileRuns.jobWorker.getState().status,

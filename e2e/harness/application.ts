@@ -14,7 +14,7 @@ import type { ShellOptions } from '../../dev/shell/options.ts';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { drivePages } from '../../dev/test/drive-pages.ts';
 import { startTestedSite, type TestedSite } from '../../dev/tested-site/site.ts';
-import { takeAutomationTurn } from './automation-turn.ts';
+import { automationPortOf } from './automation-port.ts';
 import { storeSession } from './store-session.ts';
 
 const root = join(import.meta.dirname, '../..');
@@ -51,6 +51,8 @@ export type Application = {
   devices: Devices;
   /** What the sample's web tests run on, unless the service ran already. */
   testedSite: TestedSite;
+  /** Where its automation server answers. */
+  automationServer: string;
   /** Finds the main window's page again after its process was killed. */
   reconnect(): Promise<Page>;
   /** Starts the application a second time beside the first and waits for that process to end. */
@@ -78,7 +80,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
   if (signedIn) storeSession(profile, service, signedIn);
 
   const devices = await startDevices(profile, phones);
-  const endAutomationTurn = automationEngine ? await takeAutomationTurn() : undefined;
+  const automationPort = await automationPortOf(profile);
   if (automationEngine) {
     const server = automationEngine === 'appium' ? 'appium' : 'stand-in';
     installAutomationServer(profileLayout(profile).userData, server);
@@ -89,7 +91,13 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     main: join(root, 'dist/main/index.mjs'),
     applicationFolder: root,
     ...shellOptions,
-    environment: { ...reach.environment, ...devices.environment, ...webRunBrowser(), ...environment },
+    environment: {
+      ...reach.environment,
+      ...devices.environment,
+      ...webRunBrowser(),
+      VOSTREL_AUTOMATION_PORT: String(automationPort),
+      ...environment,
+    },
     profile,
     locale: locales[language],
     pageScript: `${options.pageScript ?? ''};
@@ -110,7 +118,6 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     else await desktop.quit().catch(() => {});
     await ended;
     await browser?.close();
-    endAutomationTurn?.();
     await Promise.all([devices.stop(), testedSite.stop()]);
     if (!isRunning(wanted)) await service.stop();
     if (!options.profile) rmSync(profile, { recursive: true, force: true });
@@ -123,6 +130,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     service,
     devices,
     testedSite,
+    automationServer: `http://127.0.0.1:${automationPort}`,
     async reconnect() {
       application.page = await connect();
       return application.page;

@@ -12,18 +12,19 @@ type DeviceEngineOptions = {
   userData: string;
   /** Where the Android SDK's command-line tools are distributed. */
   androidRepository?: string | undefined;
+  /** Where the automation server answers on this computer. */
+  automationPort?: number | undefined;
 };
-
-const automationPort = 4723;
-/** Where the automation server answers on this computer. */
-export const automationServer = `http://127.0.0.1:${automationPort}`;
 
 /** Finds phones, emulators and simulators, and prepares them for automation. */
 export function createDeviceEngine({
   androidRepository = 'https://dl.google.com/android/repository/',
+  automationPort = 4723,
   userData,
 }: DeviceEngineOptions) {
+  const automationServer = `http://127.0.0.1:${automationPort}`;
   return {
+    automationServer,
     deviceBridge: new DeviceBridge({
       android: new AdbManager(),
       ios: new IosManager(),

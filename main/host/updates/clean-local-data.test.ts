@@ -2,7 +2,7 @@ import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
-import { automationServer, createDeviceEngine } from '../../devices/device-engine.ts';
+import { createDeviceEngine } from '../../devices/device-engine.ts';
 import { createDiscoveryEngine } from '../../discovery/discovery-engine.ts';
 import { createWebRunEngine } from '../../web-runs/web-run-engine.ts';
 import { setUpComputer } from '../agent/agent-computer.fixture.ts';
@@ -31,7 +31,7 @@ async function setUp() {
   };
   const clearPageCache = vi.fn(async () => {});
   const devices = createDeviceEngine({ userData: folder.path });
-  const { deviceBridge } = devices;
+  const { automationServer, deviceBridge } = devices;
   const data = {
     ...devices,
     ...createDiscoveryEngine({

@@ -1,4 +1,4 @@
-import { Button, Group, Stack, Text } from '@mantine/core';
+import { Alert, Button, Group, Stack, Text } from '@mantine/core';
 import { type FormEvent, useCallback, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
@@ -88,6 +88,7 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
         <Stack>
           <Text size="sm">{t('runnerBatch.description')}</Text>
           <BatchState batch={batch} computer={computer} enabled={enabled} />
+          {platform === 'WEB' && <Alert color="yellow">{t('executionTargets.webNotice')}</Alert>}
           {hasTarget === false && (
             <Text size="sm" c="red">
               {t('executionTargets.missing')}

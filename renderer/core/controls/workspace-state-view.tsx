@@ -47,12 +47,10 @@ export function WorkspaceStateView({
     >
       {loading && <Loader size="sm" aria-label={t('common.loading')} />}
       {Boolean(error) && (
-        <>
-          <Alert color="red" title={message && t(message)}>
-            {describeApiError(error, language).message}
-          </Alert>
+        <Alert color="red" title={message && t(message)}>
+          <div>{describeApiError(error, language).message}</div>
           {(retry || onClose) && (
-            <Group gap="xs">
+            <Group gap="xs" mt="sm">
               {retry && (
                 <Button variant="default" size="xs" loading={isRetrying} onClick={retry}>
                   {t('desktopWorkspace.retry')}
@@ -65,7 +63,7 @@ export function WorkspaceStateView({
               )}
             </Group>
           )}
-        </>
+        </Alert>
       )}
       {!loading && !error && (
         <Text size="sm" c="dimmed">

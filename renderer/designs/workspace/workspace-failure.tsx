@@ -1,4 +1,4 @@
-import { Alert, Button } from '@mantine/core';
+import { FailureAlert } from '../../core/controls/failure-alert.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = { isTooLarge: boolean; isRetrying: boolean; retry: () => void };
@@ -7,11 +7,15 @@ type Props = { isTooLarge: boolean; isRetrying: boolean; retry: () => void };
 export function WorkspaceFailure({ isTooLarge, isRetrying, retry }: Props) {
   const { t } = useTranslation();
   return (
-    <Alert color="orange" title={t('common.error')} role="alert" className="vostrel-workspace__failure">
-      <div>{t(isTooLarge ? 'workspace.mappingCapacityNotice' : 'mapping.snapshot.loadError')}</div>
-      <Button variant="default" size="xs" mt="sm" loading={isRetrying} onClick={retry}>
-        {t('common.retry')}
-      </Button>
-    </Alert>
+    <FailureAlert
+      className="vostrel-workspace__failure"
+      color="orange"
+      title={t('common.error')}
+      action={t('common.retry')}
+      onAction={retry}
+      isBusy={isRetrying}
+    >
+      {t(isTooLarge ? 'workspace.mappingCapacityNotice' : 'mapping.snapshot.loadError')}
+    </FailureAlert>
   );
 }

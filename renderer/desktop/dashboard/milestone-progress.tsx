@@ -44,7 +44,8 @@ export function MilestoneProgress({ scope, projectId, milestone, enabled }: Prop
             key={key}
             value={shareOf(count)}
             color={color}
-            aria-label={t(`desktopDashboard.${key}`)}
+            // The figures below say it all, and rounded.
+            withAria={false}
           />
         ))}
       </Progress.Root>

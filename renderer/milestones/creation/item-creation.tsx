@@ -1,6 +1,6 @@
-import { Button } from '@mantine/core';
 import { useState } from 'react';
 import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/confirm.tsx';
+import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -22,17 +22,17 @@ export function ItemCreation({ scope, projectId, canWrite }: Props) {
   return (
     <>
       {modes.map((next) => (
-        <Button
+        <RefusableButton
           key={next}
           variant="default"
-          disabled={!canWrite}
+          refusal={canWrite ? undefined : t('desktopWorkspace.readOnly')}
           onClick={() => {
             setMode(next);
             setOpened(true);
           }}
         >
           {t(titles[next])}
-        </Button>
+        </RefusableButton>
       ))}
       <FormDialog
         title={t(titles[mode])}

@@ -2,6 +2,7 @@ import { Button, Group, Text, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
+import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { milestonesPath } from '../milestone-paths.ts';
 
@@ -36,13 +37,13 @@ export function MilestonesHeader({ projectId, total, navigate, readOnly, childre
       )}
       <Group gap="xs" ml="auto">
         {children}
-        <Button
+        <RefusableButton
           leftSection={<IconPlus size={16} aria-hidden />}
-          disabled={readOnly}
+          refusal={readOnly ? t('desktopWorkspace.readOnly') : undefined}
           onClick={() => navigate(`${milestonesPath(projectId)}/create`)}
         >
           {t('milestones.add')}
-        </Button>
+        </RefusableButton>
       </Group>
     </header>
   );

@@ -1,6 +1,7 @@
 import { Button, CloseButton, Select, TextInput } from '@mantine/core';
 import { IconListCheck, IconSearch, IconTrash } from '@tabler/icons-react';
 import type { Ref } from 'react';
+import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import type { RecordStatus } from '../../core/data/milestones/milestone-records.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -56,13 +57,13 @@ export function RecordToolbar(props: Props) {
       >
         {t('testRunners.removeSelected', { count: selectedCount })}
       </Button>
-      <Button
+      <RefusableButton
         leftSection={<IconListCheck size={16} aria-hidden />}
-        disabled={readOnly}
+        refusal={readOnly ? t('desktopWorkspace.readOnly') : undefined}
         onClick={onEditTestcases}
       >
         {t('testRunners.addTestcases')}
-      </Button>
+      </RefusableButton>
     </div>
   );
 }

@@ -30,6 +30,9 @@ export function RunnerProgress({ runner }: { runner: TestRunner }) {
               <Progress.Section
                 key={status}
                 value={shareOf(count)}
+                // Its own would read out the unrounded share.
+                withAria={false}
+                role="img"
                 color={color}
                 aria-label={`${t(name)}: ${formatNumber(language, count)}`}
                 title={`${t(name)}: ${formatNumber(language, count)}`}

@@ -1,7 +1,8 @@
-import { Button, Group, Paper, Title } from '@mantine/core';
+import { Group, Paper, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
 import { DetailHeader } from '../../core/controls/detail-header.tsx';
 import { DetailPage } from '../../core/controls/detail-page.tsx';
+import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useReturnState } from '../../core/controls/way-back.tsx';
 import type { TestPlatform, TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useTestPlan } from '../../core/data/milestones/test-plans.ts';
@@ -96,14 +97,14 @@ export function TestPlanDetailPage(props: Props) {
         <Title order={3} size="h4">
           {t('testRunners.title')}
         </Title>
-        <Button
+        <RefusableButton
           size="sm"
           leftSection={<IconPlus size={16} aria-hidden />}
-          disabled={readOnly}
+          refusal={readOnly ? t('desktopWorkspace.readOnly') : undefined}
           onClick={() => dialog.open()}
         >
           {t('testRunners.add')}
-        </Button>
+        </RefusableButton>
       </Group>
       <RunnerList
         page={page}

@@ -1,6 +1,7 @@
-import { Button, Loader, Text, Tooltip } from '@mantine/core';
+import { Button, Loader, Text } from '@mantine/core';
 import { IconPencil, IconPlayerPlay, IconTrash } from '@tabler/icons-react';
 import { type ReactNode, useState } from 'react';
+import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 export type DetailActionsProps = {
@@ -36,20 +37,14 @@ export function DetailActions(props: DetailActionsProps) {
         </Text>
       )}
       {onRun && (
-        <Tooltip label={t('desktopWorkspace.readOnly')} disabled={!runDisabled}>
-          {/* A disabled button shows no tooltip of its own. */}
-          <span>
-            <Button
-              size="xs"
-              leftSection={<IconPlayerPlay size={15} aria-hidden />}
-              disabled={runDisabled}
-              aria-description={runDisabled ? t('desktopWorkspace.readOnly') : undefined}
-              onClick={onRun}
-            >
-              {t('testcases.detail.run')}
-            </Button>
-          </span>
-        </Tooltip>
+        <RefusableButton
+          size="xs"
+          leftSection={<IconPlayerPlay size={15} aria-hidden />}
+          refusal={runDisabled ? t('desktopWorkspace.readOnly') : undefined}
+          onClick={onRun}
+        >
+          {t('testcases.detail.run')}
+        </RefusableButton>
       )}
       {(onEdit || onDelete) && (
         <>

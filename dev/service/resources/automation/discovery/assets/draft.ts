@@ -22,8 +22,9 @@ export function memoryOf(db: Records, run: DiscoveryRun): Memory {
 
 /** The sight that shows a place best: as it was found or, where that took a while, once it had loaded. */
 export function portraitOf({ places, steps }: Memory, place: string): ObservedScreen {
-  const { first, last } = places.get(place) ?? refuseDiscovery('VERSION_CONFLICT');
-  return steps.some(({ type, from }) => type === 'WAIT' && from === place) ? last : first;
+  const { first } = places.get(place) ?? refuseDiscovery('VERSION_CONFLICT');
+  const loaded = steps.find(({ type, to }) => type === 'WAIT' && to === place);
+  return loaded?.after ?? first;
 }
 
 /** Designs of a chunk's screens and how they hang together; written by the model also what to test there. */

@@ -13,6 +13,8 @@ export type Step = {
   from: string;
   /** Null when nobody knows what came of it. */
   to: string | null;
+  /** What was seen there then. */
+  after: ObservedScreen | undefined;
   /** The number of the sight that it was decided on. */
   sequence: number;
   /** What was tapped or scrolled. */
@@ -106,6 +108,7 @@ export function recall(db: Records, run: DiscoveryRun, here: ObservedScreen): Me
         type: element && leadsBack(element) ? 'BACK' : action.type,
         from: before.place,
         to: after?.place ?? null,
+        after,
         sequence: before.sequence,
         target: element ? targetOf(before, element) : null,
         label: element?.text ?? null,

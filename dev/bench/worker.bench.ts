@@ -15,7 +15,7 @@ import { runWorkerCycle } from '../../main/devices/runs/worker/run-worker-cycle.
 import { WebDriverClient } from '../../main/devices/webdriver/webdriver-client.ts';
 import type { ExecutionCredential } from '../../main/host/agent/agent-credential.ts';
 import { fetchAsAgent } from '../../main/host/agent/fetch-as-agent.ts';
-import { readData } from '../../main/host/session/fetch-api.ts';
+import { readData } from '../../main/host/http/fetch-api.ts';
 import { compare, type Figure } from './figure.ts';
 
 const deviceId = 'phone-1';

@@ -4,8 +4,8 @@ import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
 import { normalizeDeviceInventory, postDeviceInventory } from '../../host/agent/device-inventory.ts';
 import { fetchAsAgent } from '../../host/agent/fetch-as-agent.ts';
+import { readData } from '../../host/http/fetch-api.ts';
 import type { DeviceBridge } from '../../host/ports/device-ports.ts';
-import { readData } from '../../host/session/fetch-api.ts';
 import { readServerStatus } from '../bridge/read-server-status.ts';
 import {
   type IosSessionTarget,

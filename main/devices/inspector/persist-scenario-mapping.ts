@@ -7,7 +7,7 @@ import {
 } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
 import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
 import { fetchAsAgent } from '../../host/agent/fetch-as-agent.ts';
-import { readData } from '../../host/session/fetch-api.ts';
+import { readData } from '../../host/http/fetch-api.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import type { RegisteredApp } from './find-registered-app.ts';
 

@@ -3,7 +3,7 @@ import { DiscoveryContractError } from '../../../shared/contracts/discovery/disc
 import { boundedText, type MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
 import { diagnosticFetch } from '../../host/diagnostics/diagnostic-fetch.ts';
-import { readBounded } from '../../host/session/read-bounded.ts';
+import { readBounded } from '../../host/http/read-bounded.ts';
 import { requireLocalOrigin } from '../bridge/local-origin.ts';
 import { AppiumCommandError } from '../webdriver/appium-command-error.ts';
 import type { Transport } from '../webdriver/appium-connection.ts';

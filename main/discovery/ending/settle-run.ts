@@ -7,7 +7,7 @@ import {
   SettleReceipt,
 } from '../../../shared/contracts/discovery/discovery-recovery.ts';
 import { codeOf } from '../../host/diagnostics/request-log.ts';
-import { readEnvelope } from '../../host/session/read-envelope.ts';
+import { readEnvelope } from '../../host/http/read-envelope.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
 import { postToRun, type RunCaller, sendToRun } from '../service/post-to-run.ts';
 

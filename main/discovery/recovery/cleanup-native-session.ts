@@ -3,7 +3,7 @@ import { DiscoveryContractError } from '../../../shared/contracts/discovery/disc
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
 import { diagnosticFetch } from '../../host/diagnostics/diagnostic-fetch.ts';
-import { readBounded } from '../../host/session/read-bounded.ts';
+import { readBounded } from '../../host/http/read-bounded.ts';
 import type { NativeSessionJournal, NativeSessionRecord } from '../journals/native-session-journal.ts';
 import { ensure, isSameRecord, parseOrFail, withCodes } from '../run/ensure.ts';
 

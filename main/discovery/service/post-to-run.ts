@@ -7,8 +7,8 @@ import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
 import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
 import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { diagnosticFetch } from '../../host/diagnostics/diagnostic-fetch.ts';
-import { readEnvelope } from '../../host/session/read-envelope.ts';
-import { sendAgainWhenBroken } from '../../host/session/send-again.ts';
+import { readEnvelope } from '../../host/http/read-envelope.ts';
+import { sendAgainWhenBroken } from '../../host/http/send-again.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 
 /** Who drives a run, and what carries the calls. */

@@ -7,10 +7,10 @@ import {
 } from '../../../shared/contracts/channels/agent-state.ts';
 import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { readData } from '../http/fetch-api.ts';
 import { createOperationQueue } from '../lifecycle/operation-queue.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
 import type { EndedSession } from '../session/ended-session.ts';
-import { readData } from '../session/fetch-api.ts';
 import { type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
 import { AgentToken, type ExecutionCredential, type StoredAgentCredential } from './agent-credential.ts';
 import { AgentExecutions } from './agent-executions.ts';

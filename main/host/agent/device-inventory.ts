@@ -3,7 +3,7 @@ import { AgentAuthError } from '../../../shared/contracts/channels/agent-auth-er
 import { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { printableText } from '../../../shared/contracts/primitives.ts';
 import { isDistinct } from '../../../shared/contracts/record-rule.ts';
-import { readData } from '../session/fetch-api.ts';
+import { readData } from '../http/fetch-api.ts';
 import type { ExecutionCredential } from './agent-credential.ts';
 import { fetchAsAgent, readAgentAuthFailure } from './fetch-as-agent.ts';
 

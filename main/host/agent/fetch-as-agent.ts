@@ -3,8 +3,8 @@ import {
   agentAuthFailure,
 } from '../../../shared/contracts/channels/agent-auth-error.ts';
 import { timeLimit } from '../cancellation/cancellation.ts';
-import { type ApiCall, fetchApi } from '../session/fetch-api.ts';
-import { readBounded } from '../session/read-bounded.ts';
+import { type ApiCall, fetchApi } from '../http/fetch-api.ts';
+import { readBounded } from '../http/read-bounded.ts';
 import type { ExecutionCredential } from './agent-credential.ts';
 
 /** Sends a request in the agent's own name; `path` counts from `/api/mobile-automation/`. */

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { AgentProjectIds, type AgentRegistration } from '../../../shared/contracts/channels/agent-state.ts';
+import { fetchApi, readData } from '../http/fetch-api.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
-import { fetchApi, readData } from '../session/fetch-api.ts';
 import type { LocalIdentity } from '../session/server-origin.ts';
 import { AgentToken, type StoredAgentCredential } from './agent-credential.ts';
 import { AgentFailure } from './agent-failure.ts';

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
-import { fetchApi } from '../session/fetch-api.ts';
+import { fetchApi } from '../http/fetch-api.ts';
 import type { SessionKeeper } from '../session/session-keeper.ts';
 import type { UserSession } from '../session/user-session.ts';
 import { isAiRoute, isDraftRoute, unansweredAiReply, unreadableAiReply } from './ai-fallback-reply.ts';

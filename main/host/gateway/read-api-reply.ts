@@ -1,5 +1,5 @@
 import type { ApiProxyReply } from '../../../shared/contracts/channels/api-proxy.ts';
-import { readBounded } from '../session/read-bounded.ts';
+import { readBounded } from '../http/read-bounded.ts';
 
 const maxEvidenceBytes = 50 * 1024 * 1024;
 /** Unpacked: nine times a project of 10,000 test cases. A few compressed bytes could otherwise fill the memory. */

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { fetchApi, readData } from './fetch-api.ts';
+import { fetchApi, readData } from '../http/fetch-api.ts';
 import type { LocalIdentity } from './server-origin.ts';
 import type { SessionKeeper } from './session-keeper.ts';
 import type { UserSession } from './user-session.ts';

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { AgentRequestHeaders } from './fetch-api.ts';
+import type { AgentRequestHeaders } from '../http/fetch-api.ts';
 import { answer, binding, inMinutes, openSession, sessionRoute, token, user } from './signed-in.fixture.ts';
 
 const forever = new AbortController().signal;

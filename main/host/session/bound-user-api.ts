@@ -1,7 +1,7 @@
 import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
 import { joinSignals } from '../cancellation/cancellation.ts';
 import { apiRouteTimeoutMs } from '../gateway/api-route-timeout.ts';
-import { type AgentRequestHeaders, fetchApi } from './fetch-api.ts';
+import { type AgentRequestHeaders, fetchApi } from '../http/fetch-api.ts';
 import { LoginBinding } from './login-binding.ts';
 import type { LocalIdentity } from './server-origin.ts';
 import type { SessionKeeper } from './session-keeper.ts';

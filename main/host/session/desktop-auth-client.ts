@@ -1,7 +1,7 @@
 import { ApiGateway } from '../gateway/api-gateway.ts';
 import { FileUploads } from '../gateway/file-uploads.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
-import type { BindUser } from './access-grant.ts';
+import type { BindUser } from './access/access-grant.ts';
 import { createBoundUserApi } from './bound-user-api.ts';
 import type { ServerOrigin } from './choose-server-origin.ts';
 import { LoginFlow } from './login-flow.ts';

@@ -7,18 +7,18 @@ import type {
 import type { IosSigningScope } from '../../../shared/contracts/devices/ios-signing.ts';
 import type { MobileSecretScope } from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import type { WebCredentialRequestScope } from '../../../shared/contracts/web-runs/web-credentials.ts';
-import { type AccessGrant, bindTo, openAccess } from './access-grant.ts';
+import type { AgentRequestHeaders } from '../http/fetch-api.ts';
+import { type AccessGrant, bindTo, openAccess } from './access/access-grant.ts';
+import { iosSigningAccess } from './access/ios-signing-access.ts';
+import { mobileSecretAccess } from './access/mobile-secret-access.ts';
+import { webCredentialAccess } from './access/web-credential-access.ts';
 import { type AgentConnectionCode, issueAgentConnectionCode } from './agent-connection-code.ts';
 import type { BoundUserApi, BoundUserContext, BoundUserFactory } from './bound-user-api.ts';
 import { chooseServerOrigin, type OriginSources } from './choose-server-origin.ts';
 import { DesktopAuthClient } from './desktop-auth-client.ts';
 import type { EndedSession } from './ended-session.ts';
-import type { AgentRequestHeaders } from './fetch-api.ts';
-import { iosSigningAccess } from './ios-signing-access.ts';
-import { mobileSecretAccess } from './mobile-secret-access.ts';
 import { createRevokedCleanupClient, type RevokedCleanupClient } from './revoked-cleanup-client.ts';
 import type { LocalIdentity } from './server-origin.ts';
-import { webCredentialAccess } from './web-credential-access.ts';
 
 type DesktopAuthOptions = OriginSources & {
   /** Opens an address in the system browser; a rejection fails the login. */

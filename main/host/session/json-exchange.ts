@@ -3,9 +3,9 @@ import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts'
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { isTimeLimit, joinSignals, timeLimit } from '../cancellation/cancellation.ts';
 import { raceAbort } from '../cancellation/race-abort.ts';
+import { readEnvelope } from '../http/read-envelope.ts';
+import { sendAgainWhenBroken } from '../http/send-again.ts';
 import type { BoundUserContext } from './bound-user-api.ts';
-import { readEnvelope } from './read-envelope.ts';
-import { sendAgainWhenBroken } from './send-again.ts';
 
 const Options = z.strictObject({
   timeoutMs: z.int().min(1).max(75_000).default(15_000),

@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import { fetchApi, readData } from '../http/fetch-api.ts';
 import { keychainUnavailable } from '../storage/os-cipher.ts';
-import { fetchApi, readData } from './fetch-api.ts';
 import { createLoginCallbackServer, listeningPort } from './login-callback.ts';
 import type { UserSession } from './user-session.ts';
 

@@ -3,8 +3,8 @@ import { DateTime } from '../../../shared/contracts/date-time.ts';
 import { ScopeId } from '../../../shared/contracts/primitives.ts';
 import { joinSignals, timeLimit } from '../cancellation/cancellation.ts';
 import { raceAbort } from '../cancellation/race-abort.ts';
+import { readBounded } from '../http/read-bounded.ts';
 import type { BoundUserContext } from './bound-user-api.ts';
-import { readBounded } from './read-bounded.ts';
 import type { SessionKeeper } from './session-keeper.ts';
 
 const maxReceiptBytes = 4096;

@@ -1,9 +1,14 @@
 import { z } from 'zod';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import { fetchApi, readData } from '../http/fetch-api.ts';
 import { EndedSession } from './ended-session.ts';
-import { fetchApi, readData, sessionPath } from './fetch-api.ts';
 import type { LoginFlow } from './login-flow.ts';
-import { type DesktopSessionRecord, DesktopSessionReply, msUntilExpiry } from './session-record.ts';
+import {
+  type DesktopSessionRecord,
+  DesktopSessionReply,
+  msUntilExpiry,
+  sessionPath,
+} from './session-record.ts';
 import type { UserSession } from './user-session.ts';
 
 /** The page knows this message: whether the session still holds cannot be asked now. */

@@ -5,6 +5,9 @@ import { product } from '../../../shared/product.ts';
 
 const UserToken = z.string().regex(new RegExp(`^${product.tokenPrefix}_usr_[0-9a-f]{64}$`));
 
+/** Where the server knows the user's session: it is read, renewed and revoked there. */
+export const sessionPath = '/api/mobile-automation/auth/desktop-session';
+
 /** The content of `desktop-session.enc`. */
 export const DesktopSessionRecord = z.object({
   serverUrl: z.string(),

@@ -5,8 +5,8 @@ import {
   IosSigningScope,
 } from '../../../shared/contracts/devices/ios-signing.ts';
 import { timeLimit } from '../cancellation/cancellation.ts';
+import { IosSigningStoreError } from '../session/access/ios-signing-access.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
-import { IosSigningStoreError } from '../session/ios-signing-access.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { IosSigningStore } from './ios-signing-store.ts';
 import { whileGranted } from './while-granted.ts';

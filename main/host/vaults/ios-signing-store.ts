@@ -3,7 +3,7 @@ import {
   IosSigningSaveRequest,
   type IosSigningScope,
 } from '../../../shared/contracts/devices/ios-signing.ts';
-import { IosSigningStoreError } from '../session/ios-signing-access.ts';
+import { IosSigningStoreError } from '../session/access/ios-signing-access.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { longestVault, VaultFile } from './vault-file.ts';
 

@@ -5,8 +5,8 @@ import {
   MobileSecretScope,
 } from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import { timeLimit } from '../cancellation/cancellation.ts';
+import { DesktopSecretsError } from '../session/access/project-secret-guard.ts';
 import type { DesktopAuth } from '../session/desktop-auth.ts';
-import { DesktopSecretsError } from '../session/project-secret-guard.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { MobileSecretStore } from './mobile-secret-store.ts';
 import { whileGranted } from './while-granted.ts';

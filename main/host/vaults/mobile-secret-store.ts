@@ -4,7 +4,7 @@ import {
   MobileSecretRequest,
   type MobileSecretScope,
 } from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
-import { DesktopSecretsError } from '../session/project-secret-guard.ts';
+import { DesktopSecretsError } from '../session/access/project-secret-guard.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { longestVault, VaultFile } from './vault-file.ts';
 

@@ -1,5 +1,5 @@
 import { raceAbort } from '../cancellation/race-abort.ts';
-import type { AccessGrant } from '../session/access-grant.ts';
+import type { AccessGrant } from '../session/access/access-grant.ts';
 import type { BoundUserApi } from '../session/bound-user-api.ts';
 
 /** Runs the action at the very moment when the account is known to be signed in and allowed. */

@@ -5,10 +5,13 @@ import {
 } from '../../../shared/contracts/web-runs/web-credentials.ts';
 import type { WebEnvironment } from '../../../shared/contracts/web-runs/web-environment.ts';
 import { WebExecutionSetup } from '../../../shared/contracts/web-runs/web-execution-setup.ts';
-import type { AccessGrant } from '../../host/session/access-grant.ts';
+import { readBounded } from '../../host/http/read-bounded.ts';
+import type { AccessGrant } from '../../host/session/access/access-grant.ts';
+import {
+  createProjectSecretGuard,
+  DesktopSecretsError,
+} from '../../host/session/access/project-secret-guard.ts';
 import type { BoundUserContext } from '../../host/session/bound-user-api.ts';
-import { createProjectSecretGuard, DesktopSecretsError } from '../../host/session/project-secret-guard.ts';
-import { readBounded } from '../../host/session/read-bounded.ts';
 import { MAX_REPLY_BYTES } from './read-no-store-envelope.ts';
 import { unlessRevoked } from './unless-revoked.ts';
 

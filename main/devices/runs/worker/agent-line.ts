@@ -4,7 +4,7 @@ import {
 } from '../../../../shared/contracts/channels/agent-auth-error.ts';
 import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
 import { fetchAsAgent, readAgentAuthFailure } from '../../../host/agent/fetch-as-agent.ts';
-import { readData } from '../../../host/session/fetch-api.ts';
+import { readData } from '../../../host/http/fetch-api.ts';
 
 const requestLimitMs = 5000;
 

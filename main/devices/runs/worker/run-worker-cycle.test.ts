@@ -9,7 +9,7 @@ import type { MobileScenario } from '../../../../shared/contracts/mobile-runs/mo
 import { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import { setUpComputer } from '../../../host/agent/agent-computer.fixture.ts';
 import { fetchAsAgent } from '../../../host/agent/fetch-as-agent.ts';
-import { readData } from '../../../host/session/fetch-api.ts';
+import { readData } from '../../../host/http/fetch-api.ts';
 import { refuse, startScriptedServer } from '../../webdriver/scripted-server.fixture.ts';
 import { outboxFileName } from '../outbox/outbox-file-name.ts';
 import { OutboxMemory } from '../outbox/outbox-memory.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { answer, openSession, user } from './signed-in.fixture.ts';
+import { answer, openSession, user } from '../signed-in.fixture.ts';
 
 const signal = new AbortController().signal;
 const codeOf = (work: () => unknown) =>

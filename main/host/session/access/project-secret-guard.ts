@@ -2,10 +2,10 @@ import { z } from 'zod';
 import type {
   MobileSecretErrorKey,
   MobileSecretScope,
-} from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+} from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+import { readBounded } from '../../http/read-bounded.ts';
+import type { BoundUserContext } from '../bound-user-api.ts';
 import type { AccessGrant } from './access-grant.ts';
-import type { BoundUserContext } from './bound-user-api.ts';
-import { readBounded } from './read-bounded.ts';
 
 const maxReplyBytes = 1024 * 1024;
 

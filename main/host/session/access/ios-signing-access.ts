@@ -1,6 +1,9 @@
-import { type IosSigningErrorCode, IosSigningScope } from '../../../shared/contracts/devices/ios-signing.ts';
+import {
+  type IosSigningErrorCode,
+  IosSigningScope,
+} from '../../../../shared/contracts/devices/ios-signing.ts';
+import type { SessionKeeper } from '../session-keeper.ts';
 import type { AccessGrant, AccessPolicy } from './access-grant.ts';
-import type { SessionKeeper } from './session-keeper.ts';
 
 export class IosSigningStoreError extends Error {
   readonly code: IosSigningErrorCode;

@@ -1,4 +1,4 @@
-import { MobileSecretScope } from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+import { MobileSecretScope } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
 import type { AccessGrant, AccessPolicy } from './access-grant.ts';
 import { createProjectSecretGuard, DesktopSecretsError } from './project-secret-guard.ts';
 

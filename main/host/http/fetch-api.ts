@@ -6,9 +6,6 @@ import { readBounded } from './read-bounded.ts';
 /** Far more than any reply that the main process reads for itself. */
 const maxReplyBytes = 1024 * 1024;
 
-/** Where the server knows the user's session: it is read, renewed and revoked there. */
-export const sessionPath = '/api/mobile-automation/auth/desktop-session';
-
 /** Proves to the server which agent of this computer acts for the user. */
 export type AgentRequestHeaders = { agentToken: string; targetProof: string; executionToken?: string };
 

@@ -1,7 +1,7 @@
 import {
   WebCredentialError,
   WebCredentialRequestScope,
-} from '../../../shared/contracts/web-runs/web-credentials.ts';
+} from '../../../../shared/contracts/web-runs/web-credentials.ts';
 import type { AccessPolicy } from './access-grant.ts';
 
 /** The web runs bring the authorizer, which knows their environments. */

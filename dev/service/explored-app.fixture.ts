@@ -2,8 +2,8 @@ import { createHash, randomUUID } from 'node:crypto';
 import {
   receiptToActionCommand,
   serializeActionCommand,
-} from '../../shared/contracts/discovery/action-command-text.ts';
-import type { DecisionReceipt } from '../../shared/contracts/discovery/discovery-decision.ts';
+} from '../../shared/contracts/discovery/exploring/action-command-text.ts';
+import type { DecisionReceipt } from '../../shared/contracts/discovery/exploring/discovery-decision.ts';
 import { mobileTester, projectId } from './mobile-agent.fixture.ts';
 import type { Service } from './service.ts';
 

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { describe, expect, it } from 'vitest';
 import { canonicalAppBuildJson, fingerprintAppBuild } from './devices/app-build-fingerprint.ts';
-import { receiptToActionCommand, serializeActionCommand } from './discovery/action-command-text.ts';
+import { receiptToActionCommand, serializeActionCommand } from './discovery/exploring/action-command-text.ts';
 
 describe('the canonical text of an app build', () => {
   const base = { name: 'base.apk', sha256: 'a'.repeat(64) };

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import type { z } from 'zod';
 import { DateTime, OffsetDateTime } from './date-time.ts';
 import { IosSigning } from './devices/ios-signing.ts';
-import { GraphVersion } from './discovery/asset-batch.ts';
+import { GraphVersion } from './discovery/assets/asset-batch.ts';
 import { HttpOrigin } from './http-origin.ts';
 import { FinalScreenshotUploadRequest } from './mobile-runs/artifacts.ts';
 import { MobileScenario } from './mobile-runs/mobile-scenario.ts';

@@ -1,20 +1,20 @@
 import type { AiTraceEntry } from '../../../shared/contracts/discovery/ai-trace.ts';
-import type { AssetApplyReply } from '../../../shared/contracts/discovery/asset-apply.ts';
-import type { AssetPlan } from '../../../shared/contracts/discovery/asset-plan.ts';
-import type { AssetChunkStatus } from '../../../shared/contracts/discovery/asset-plan-progress.ts';
+import type { AssetApplyReply } from '../../../shared/contracts/discovery/assets/asset-apply.ts';
+import type { AssetPlan } from '../../../shared/contracts/discovery/assets/asset-plan.ts';
+import type { AssetChunkStatus } from '../../../shared/contracts/discovery/assets/asset-plan-progress.ts';
 import type {
   Cancellation,
   CancelRequest,
 } from '../../../shared/contracts/discovery/discovery-cancellation.ts';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
-import type { DiscoveryDecision } from '../../../shared/contracts/discovery/discovery-decision.ts';
 import type { Interaction } from '../../../shared/contracts/discovery/discovery-interaction.ts';
-import type { DiscoveryObservation } from '../../../shared/contracts/discovery/discovery-observation.ts';
 import type {
   DiscoveryCompletionReason,
   DiscoveryRunSummary,
 } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
+import type { DiscoveryDecision } from '../../../shared/contracts/discovery/exploring/discovery-decision.ts';
+import type { DiscoveryObservation } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import type { Row, TableRules } from '../core/table.ts';
 
 /** A run's hold on its phone. It runs out by itself, so that a computer that broke down blocks nobody. */

@@ -1,11 +1,17 @@
 import type { z } from 'zod';
-import { AssetApplyReply, AssetApplyRequest } from '../../../shared/contracts/discovery/asset-apply.ts';
-import { AssetBatchReceipt, AssetBatchRequest } from '../../../shared/contracts/discovery/asset-batch.ts';
+import {
+  AssetApplyReply,
+  AssetApplyRequest,
+} from '../../../shared/contracts/discovery/assets/asset-apply.ts';
+import {
+  AssetBatchReceipt,
+  AssetBatchRequest,
+} from '../../../shared/contracts/discovery/assets/asset-batch.ts';
 import {
   AssetPlanCommand,
   AssetPlanReceipt,
   AssetPlanRef,
-} from '../../../shared/contracts/discovery/asset-plan.ts';
+} from '../../../shared/contracts/discovery/assets/asset-plan.ts';
 import {
   AssetChunkSettle,
   AssetChunkSettleReceipt,
@@ -13,7 +19,7 @@ import {
   AssetFinishReceipt,
   AssetPlanStatus,
   ScreensOnlyApplyReceipt,
-} from '../../../shared/contracts/discovery/asset-plan-progress.ts';
+} from '../../../shared/contracts/discovery/assets/asset-plan-progress.ts';
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';

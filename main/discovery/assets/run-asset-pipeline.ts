@@ -1,13 +1,13 @@
-import type { AssetBatch } from '../../../shared/contracts/discovery/asset-batch.ts';
+import type { AssetBatch } from '../../../shared/contracts/discovery/assets/asset-batch.ts';
 import type {
   AssetChunk,
   AssetPlanReceipt,
   AssetPlanRef,
-} from '../../../shared/contracts/discovery/asset-plan.ts';
+} from '../../../shared/contracts/discovery/assets/asset-plan.ts';
 import type {
   AssetFinishReceipt,
   AssetPlanStatus,
-} from '../../../shared/contracts/discovery/asset-plan-progress.ts';
+} from '../../../shared/contracts/discovery/assets/asset-plan-progress.ts';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { AssetPlanRecord } from '../journals/asset-plan-journal.ts';

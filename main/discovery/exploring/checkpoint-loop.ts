@@ -1,11 +1,11 @@
-import type { CheckpointReceipt } from '../../../shared/contracts/discovery/discovery-checkpoint.ts';
-import { DecisionReceipt } from '../../../shared/contracts/discovery/discovery-decision.ts';
 import type { QuestionCategory } from '../../../shared/contracts/discovery/discovery-interaction.ts';
 import { DiscoveryAnswer } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type {
   DiscoveryInputField,
   DiscoveryQuestion,
 } from '../../../shared/contracts/discovery/discovery-state.ts';
+import type { CheckpointReceipt } from '../../../shared/contracts/discovery/exploring/discovery-checkpoint.ts';
+import { DecisionReceipt } from '../../../shared/contracts/discovery/exploring/discovery-decision.ts';
 import type { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import type { ReviewFrame } from '../preview/live-preview.ts';

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import {
   CheckpointCommand,
   CheckpointReceipt,
-} from '../../../shared/contracts/discovery/discovery-checkpoint.ts';
+} from '../../../shared/contracts/discovery/exploring/discovery-checkpoint.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
 import { fenceAfter } from '../run/run-position.ts';

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { serializeActionCommand } from '../../../shared/contracts/discovery/action-command-text.ts';
-import { ActionCommand } from '../../../shared/contracts/discovery/discovery-action.ts';
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
+import { serializeActionCommand } from '../../../shared/contracts/discovery/exploring/action-command-text.ts';
+import { ActionCommand } from '../../../shared/contracts/discovery/exploring/discovery-action.ts';
 import { DiscoveryRef, Sha256Hex, Version } from '../../../shared/contracts/primitives.ts';
 import { isDistinct, rule } from '../../../shared/contracts/record-rule.ts';
 import type { SecureFolder, SecureJsonStore } from '../../host/storage/secure-json-store.ts';

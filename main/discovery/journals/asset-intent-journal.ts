@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
-import { AssetPlanMode } from '../../../shared/contracts/discovery/asset-plan.ts';
+import { AssetPlanMode } from '../../../shared/contracts/discovery/assets/asset-plan.ts';
 import { boundedText, isTrimmed, Language, Uuid } from '../../../shared/contracts/primitives.ts';
 import { rule } from '../../../shared/contracts/record-rule.ts';
 import type { SecureJsonStore } from '../../host/storage/secure-json-store.ts';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { AssetFinishReceipt } from '../../../shared/contracts/discovery/asset-plan-progress.ts';
+import { AssetFinishReceipt } from '../../../shared/contracts/discovery/assets/asset-plan-progress.ts';
 import { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { rule } from '../../../shared/contracts/record-rule.ts';
 import type { SecureFolder, SecureJsonStore } from '../../host/storage/secure-json-store.ts';

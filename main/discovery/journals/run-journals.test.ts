@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import type { ActionCommand } from '../../../shared/contracts/discovery/discovery-action.ts';
+import type { ActionCommand } from '../../../shared/contracts/discovery/exploring/discovery-action.ts';
 import { binding, codeOfFailure, openFolder, scope } from '../run/explored-run.fixture.ts';
 import { openDiscoveryActionJournal } from './action-journal.ts';
 import { openAssetJournals } from './asset-plan-journal.ts';

@@ -1,8 +1,8 @@
-import type { ActionCommand } from '../../../shared/contracts/discovery/discovery-action.ts';
-import type { DiscoveryDecision } from '../../../shared/contracts/discovery/discovery-decision.ts';
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
-import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/discovery-observation.ts';
-import { isSafeCandidateLabel } from '../../../shared/contracts/discovery/risky-label.ts';
+import type { ActionCommand } from '../../../shared/contracts/discovery/exploring/discovery-action.ts';
+import type { DiscoveryDecision } from '../../../shared/contracts/discovery/exploring/discovery-decision.ts';
+import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
+import { isSafeCandidateLabel } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 import { ensure } from '../run/ensure.ts';
 
 export type DeviceAction = ActionCommand['action'];

@@ -1,14 +1,17 @@
+import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
 import {
   ActionCommand,
   ActionPhaseReport,
   DispatchPermission,
-} from '../../../shared/contracts/discovery/discovery-action.ts';
-import { DecisionReceipt, DecisionRequest } from '../../../shared/contracts/discovery/discovery-decision.ts';
-import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
+} from '../../../shared/contracts/discovery/exploring/discovery-action.ts';
+import {
+  DecisionReceipt,
+  DecisionRequest,
+} from '../../../shared/contracts/discovery/exploring/discovery-decision.ts';
 import {
   DiscoveryObservation,
   ObservationReceipt,
-} from '../../../shared/contracts/discovery/discovery-observation.ts';
+} from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import { actionHash } from '../journals/action-journal.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 import { isSameFence } from '../run/run-position.ts';

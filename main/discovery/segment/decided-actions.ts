@@ -1,11 +1,11 @@
-import { receiptToActionCommand } from '../../../shared/contracts/discovery/action-command-text.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import { receiptToActionCommand } from '../../../shared/contracts/discovery/exploring/action-command-text.ts';
 import type {
   ActionCommand,
   ActionPhaseReport,
-} from '../../../shared/contracts/discovery/discovery-action.ts';
-import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
-import type { DecisionReceipt } from '../../../shared/contracts/discovery/discovery-decision.ts';
-import type { ObservationReceipt } from '../../../shared/contracts/discovery/discovery-observation.ts';
+} from '../../../shared/contracts/discovery/exploring/discovery-action.ts';
+import type { DecisionReceipt } from '../../../shared/contracts/discovery/exploring/discovery-decision.ts';
+import type { ObservationReceipt } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import { timeLimit } from '../../host/cancellation/cancellation.ts';
 import { recordLocalError } from '../../host/diagnostics/run-logged.ts';
 import { actionHash, type DiscoveryActionJournal } from '../journals/action-journal.ts';

@@ -1,12 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
-import { ActionCommand } from '../../../shared/contracts/discovery/discovery-action.ts';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
-import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/discovery-observation.ts';
-import type { NavigationConstraints } from '../../../shared/contracts/discovery/navigation-constraints.ts';
-import { hasRiskyLabel } from '../../../shared/contracts/discovery/risky-label.ts';
+import { ActionCommand } from '../../../shared/contracts/discovery/exploring/discovery-action.ts';
+import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
+import type { NavigationConstraints } from '../../../shared/contracts/discovery/exploring/navigation-constraints.ts';
+import { hasRiskyLabel } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 import { CaptureCollector, type CaptureUse } from '../../devices/capture/capture-collector.ts';
 import { InspectorError, type InspectorErrorCode } from '../../devices/hierarchy/inspector-error.ts';
 import {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
-import type { DecisionReceipt } from '../../../shared/contracts/discovery/discovery-decision.ts';
-import type { ObservationReceipt } from '../../../shared/contracts/discovery/discovery-observation.ts';
+import type { DecisionReceipt } from '../../../shared/contracts/discovery/exploring/discovery-decision.ts';
+import type { ObservationReceipt } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import { ensure } from '../run/ensure.ts';
 import { requestDecision } from './agent-calls.ts';
 import { DecidedActions, type DecidedActionsOptions } from './decided-actions.ts';

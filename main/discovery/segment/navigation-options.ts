@@ -1,7 +1,7 @@
 import { type ActionType, ScrollDirection } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
-import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/discovery-observation.ts';
-import type { NavigationConstraints } from '../../../shared/contracts/discovery/navigation-constraints.ts';
+import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
+import type { NavigationConstraints } from '../../../shared/contracts/discovery/exploring/navigation-constraints.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import type { ActionLoopGuard, DeviceAction, ScreenState } from './action-guard.ts';
 

@@ -1,6 +1,9 @@
 import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
-import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/discovery-observation.ts';
-import { hasRiskyLabel, isSafeCandidateLabel } from '../../../shared/contracts/discovery/risky-label.ts';
+import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
+import {
+  hasRiskyLabel,
+  isSafeCandidateLabel,
+} from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 import type { SelectorStrategy } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 

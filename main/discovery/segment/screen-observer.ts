@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { ObservationReceipt } from '../../../shared/contracts/discovery/discovery-observation.ts';
+import type { ObservationReceipt } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import { ensure } from '../run/ensure.ts';
 import type { PreviewSink } from '../run/preview-sink.ts';
 import { type ExplorationSelection, lastSequence } from '../run/session-records.ts';

@@ -1,7 +1,7 @@
 import {
   ObservationImageUploadReply,
   ObservationImageUploadRequest,
-} from '../../../shared/contracts/discovery/discovery-observation.ts';
+} from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
 import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
 import { raceAbort } from '../../host/cancellation/race-abort.ts';

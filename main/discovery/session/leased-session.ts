@@ -1,6 +1,6 @@
-import { CheckpointReceipt } from '../../../shared/contracts/discovery/discovery-checkpoint.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
+import { CheckpointReceipt } from '../../../shared/contracts/discovery/exploring/discovery-checkpoint.ts';
 import { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';

@@ -1,4 +1,4 @@
-import type { RunCancelReply } from '../../../shared/contracts/discovery/run-cancel-reply.ts';
+import type { RunCancelReply } from '../../../shared/contracts/channels/run-cancel-reply.ts';
 import type { DeviceBridge } from '../ports/device-ports.ts';
 import type { WebRunService } from '../ports/web-run-ports.ts';
 import type { ExecutionStop } from '../ports/worker-ports.ts';

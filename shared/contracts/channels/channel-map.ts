@@ -46,7 +46,6 @@ import type {
   WaitingResumeRequest,
 } from '../discovery/discovery-requests.ts';
 import type { DiscoveryStateReply } from '../discovery/discovery-state.ts';
-import type { RunCancelReply } from '../discovery/run-cancel-reply.ts';
 import type {
   MobileSecretDeleteRequest,
   MobileSecretReply,
@@ -67,6 +66,7 @@ import type { AgentRegistration, AgentState } from './agent-state.ts';
 import type { ApiProxyReply, ApiProxyRequest } from './api-proxy.ts';
 import type { DesktopSession } from './desktop-session.ts';
 import type { ImageUploadReply, ImageUploadRequest } from './image-upload.ts';
+import type { RunCancelReply } from './run-cancel-reply.ts';
 import type { LocalDataCleanup, UpdateStatus } from './update-status.ts';
 
 export type DesktopPlatform = 'darwin' | 'win32' | 'linux';

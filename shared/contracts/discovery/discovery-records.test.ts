@@ -9,10 +9,10 @@ import {
   uuid,
 } from '../record-relations.fixture.ts';
 import { AiTracePage } from './ai-trace.ts';
-import { AssetApplyReply } from './asset-apply.ts';
-import { AssetBatchReceipt } from './asset-batch.ts';
-import { AssetPlan } from './asset-plan.ts';
-import { AssetPlanStatus } from './asset-plan-progress.ts';
+import { AssetApplyReply } from './assets/asset-apply.ts';
+import { AssetBatchReceipt } from './assets/asset-batch.ts';
+import { AssetPlan } from './assets/asset-plan.ts';
+import { AssetPlanStatus } from './assets/asset-plan-progress.ts';
 import { DiscoveryEventsPage } from './discovery-events.ts';
 import { Interaction } from './discovery-interaction.ts';
 import { RecoveryCheckReply, RecoveryOperation } from './discovery-recovery.ts';

@@ -1,13 +1,13 @@
 import { describeRelations, hash, interaction, run, time, uuid } from '../record-relations.fixture.ts';
-import { AssetChunkSettleReceipt, AssetFinishReceipt } from './asset-plan-progress.ts';
-import { DispatchPermission } from './discovery-action.ts';
+import { AssetChunkSettleReceipt, AssetFinishReceipt } from './assets/asset-plan-progress.ts';
 import { CancelReply } from './discovery-cancellation.ts';
-import { CheckpointReceipt } from './discovery-checkpoint.ts';
-import { DecisionReceipt } from './discovery-decision.ts';
-import { ObservationReceipt } from './discovery-observation.ts';
 import { SettleReceipt } from './discovery-recovery.ts';
 import { ExplorationResumeReceipt } from './discovery-resume.ts';
 import { LeaseHeartbeatReply } from './discovery-runtime.ts';
+import { DispatchPermission } from './exploring/discovery-action.ts';
+import { CheckpointReceipt } from './exploring/discovery-checkpoint.ts';
+import { DecisionReceipt } from './exploring/discovery-decision.ts';
+import { ObservationReceipt } from './exploring/discovery-observation.ts';
 import { InteractionOpenAck, InteractionResolution } from './interaction-exchange.ts';
 
 /** A run that a command has moved from version 4 to 5, still in epoch 2, and that stands there. */

@@ -4,7 +4,7 @@ import {
   AiTraceQuery,
   type TokenUsage,
 } from '../../../../../shared/contracts/discovery/ai-trace.ts';
-import type { DiscoveryDecision } from '../../../../../shared/contracts/discovery/discovery-decision.ts';
+import type { DiscoveryDecision } from '../../../../../shared/contracts/discovery/exploring/discovery-decision.ts';
 import { get, type Route } from '../../../core/routes.ts';
 import type { DiscoveryRun, ObservedScreen } from '../../../records/discovery.ts';
 import { numeric, pageAfter } from './event-page.ts';

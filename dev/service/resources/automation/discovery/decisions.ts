@@ -2,15 +2,15 @@ import { createHash, randomUUID } from 'node:crypto';
 import {
   receiptToActionCommand,
   serializeActionCommand,
-} from '../../../../../shared/contracts/discovery/action-command-text.ts';
+} from '../../../../../shared/contracts/discovery/exploring/action-command-text.ts';
 import {
   ActionPhaseReport,
   DispatchPermission,
-} from '../../../../../shared/contracts/discovery/discovery-action.ts';
+} from '../../../../../shared/contracts/discovery/exploring/discovery-action.ts';
 import {
   DecisionReceipt,
   DecisionRequest,
-} from '../../../../../shared/contracts/discovery/discovery-decision.ts';
+} from '../../../../../shared/contracts/discovery/exploring/discovery-decision.ts';
 import type { Route } from '../../../core/routes.ts';
 import type { DiscoveryTransition } from '../../../records/discovery.ts';
 import { traceDecision } from './ai-traces.ts';

@@ -5,7 +5,7 @@ import {
   ObservationImageUploadReply,
   ObservationImageUploadRequest,
   ObservationReceipt,
-} from '../../../../../shared/contracts/discovery/discovery-observation.ts';
+} from '../../../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import { ScopeId } from '../../../../../shared/contracts/primitives.ts';
 import type { Route } from '../../../core/routes.ts';
 import type { DiscoveryRun, ObservedScreen } from '../../../records/discovery.ts';

@@ -1,7 +1,3 @@
-import {
-  CheckpointCommand,
-  CheckpointReceipt,
-} from '../../../../../shared/contracts/discovery/discovery-checkpoint.ts';
 import { DISCOVERY_LIMITS } from '../../../../../shared/contracts/discovery/discovery-limits.ts';
 import {
   LeaseHeartbeatReply,
@@ -9,6 +5,10 @@ import {
   RuntimeBudget,
   RuntimeBudgetRequest,
 } from '../../../../../shared/contracts/discovery/discovery-runtime.ts';
+import {
+  CheckpointCommand,
+  CheckpointReceipt,
+} from '../../../../../shared/contracts/discovery/exploring/discovery-checkpoint.ts';
 import type { Route } from '../../../core/routes.ts';
 import type { DiscoveryRun } from '../../../records/discovery.ts';
 import { mustHold, renewHold } from './phone-hold.ts';

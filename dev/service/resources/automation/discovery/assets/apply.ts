@@ -1,7 +1,7 @@
 import {
   AssetApplyReply,
   AssetApplyRequest,
-} from '../../../../../../shared/contracts/discovery/asset-apply.ts';
+} from '../../../../../../shared/contracts/discovery/assets/asset-apply.ts';
 import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/discovery-limits.ts';
 import type { Language } from '../../../../../../shared/contracts/primitives.ts';
 import { escapeMarkup } from '../../../../core/markup.ts';

@@ -1,14 +1,17 @@
 import {
   AssetBatchReceipt,
   AssetBatchRequest,
-} from '../../../../../../shared/contracts/discovery/asset-batch.ts';
-import { type AssetChunk, AssetPlanRef } from '../../../../../../shared/contracts/discovery/asset-plan.ts';
+} from '../../../../../../shared/contracts/discovery/assets/asset-batch.ts';
+import {
+  type AssetChunk,
+  AssetPlanRef,
+} from '../../../../../../shared/contracts/discovery/assets/asset-plan.ts';
 import {
   AssetChunkSettle,
   AssetChunkSettleReceipt,
   AssetPlanStatus,
   ScreensOnlyApplyReceipt,
-} from '../../../../../../shared/contracts/discovery/asset-plan-progress.ts';
+} from '../../../../../../shared/contracts/discovery/assets/asset-plan-progress.ts';
 import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/discovery-limits.ts';
 import type { RunFence } from '../../../../../../shared/contracts/discovery/run-fence.ts';
 import type { Route } from '../../../../core/routes.ts';

@@ -1,5 +1,8 @@
-import type { AssetBatch } from '../../../../../../shared/contracts/discovery/asset-batch.ts';
-import type { AssetChunk, AssetPlan } from '../../../../../../shared/contracts/discovery/asset-plan.ts';
+import type { AssetBatch } from '../../../../../../shared/contracts/discovery/assets/asset-batch.ts';
+import type {
+  AssetChunk,
+  AssetPlan,
+} from '../../../../../../shared/contracts/discovery/assets/asset-plan.ts';
 import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/discovery-limits.ts';
 import { contentHash } from '../../../../core/content-hash.ts';
 import type {

@@ -1,7 +1,7 @@
 import {
   AssetFinishCommand,
   AssetFinishReceipt,
-} from '../../../../../../shared/contracts/discovery/asset-plan-progress.ts';
+} from '../../../../../../shared/contracts/discovery/assets/asset-plan-progress.ts';
 import { get, type Route } from '../../../../core/routes.ts';
 import type { DiscoveryRun, ExplorationChunk } from '../../../../records/discovery.ts';
 import { refuseDiscovery } from '../refuse-discovery.ts';

@@ -3,7 +3,7 @@ import {
   type AssetPlan,
   AssetPlanCommand,
   AssetPlanReceipt,
-} from '../../../../../../shared/contracts/discovery/asset-plan.ts';
+} from '../../../../../../shared/contracts/discovery/assets/asset-plan.ts';
 import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/discovery-limits.ts';
 import { contentHash } from '../../../../core/content-hash.ts';
 import type { Route } from '../../../../core/routes.ts';

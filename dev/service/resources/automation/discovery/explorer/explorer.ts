@@ -1,5 +1,5 @@
-import type { DiscoveryDecision } from '../../../../../../shared/contracts/discovery/discovery-decision.ts';
 import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/discovery-limits.ts';
+import type { DiscoveryDecision } from '../../../../../../shared/contracts/discovery/exploring/discovery-decision.ts';
 import type { Language } from '../../../../../../shared/contracts/primitives.ts';
 import type { ExplorerSettings } from '../../../../core/site.ts';
 import { allows, findMove, findNews, type Move } from './find-way.ts';

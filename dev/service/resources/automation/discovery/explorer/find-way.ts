@@ -1,4 +1,4 @@
-import type { DiscoveryCandidate } from '../../../../../../shared/contracts/discovery/discovery-observation.ts';
+import type { DiscoveryCandidate } from '../../../../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import type { ObservedScreen } from '../../../../records/discovery.ts';
 import {
   type ActionType,

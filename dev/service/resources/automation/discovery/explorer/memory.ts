@@ -1,5 +1,5 @@
-import type { DiscoveryDecision } from '../../../../../../shared/contracts/discovery/discovery-decision.ts';
-import type { DiscoveryCandidate } from '../../../../../../shared/contracts/discovery/discovery-observation.ts';
+import type { DiscoveryDecision } from '../../../../../../shared/contracts/discovery/exploring/discovery-decision.ts';
+import type { DiscoveryCandidate } from '../../../../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import type { DiscoveryRun, ObservedScreen } from '../../../../records/discovery.ts';
 import type { Records } from '../../../../records/records.ts';
 

@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { Language, SafeRef, Sha256Hex, Version } from '../primitives.ts';
-import { faultRule, isDistinct, rule } from '../record-rule.ts';
+import { Language, SafeRef, Sha256Hex, Version } from '../../primitives.ts';
+import { faultRule, isDistinct, rule } from '../../record-rule.ts';
+import { DISCOVERY_LIMITS } from '../discovery-limits.ts';
+import { currentRunFields, RunFence } from '../run-fence.ts';
 import { distinctRefs, GraphVersion } from './asset-batch.ts';
-import { DISCOVERY_LIMITS } from './discovery-limits.ts';
-import { currentRunFields, RunFence } from './run-fence.ts';
 
 /** Whether the AI writes test cases, or the screens alone become designs. */
 export const AssetPlanMode = z.enum(['MODEL', 'SCREENS_ONLY']);

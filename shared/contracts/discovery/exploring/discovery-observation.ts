@@ -1,10 +1,18 @@
 import { z } from 'zod';
-import { DateTime } from '../date-time.ts';
-import { boundedText, DiscoveryRef, LeaseToken, ScopeId, Sha256Hex, Uuid, Version } from '../primitives.ts';
-import { rule } from '../record-rule.ts';
-import { DISCOVERY_LIMITS } from './discovery-limits.ts';
+import { DateTime } from '../../date-time.ts';
+import {
+  boundedText,
+  DiscoveryRef,
+  LeaseToken,
+  ScopeId,
+  Sha256Hex,
+  Uuid,
+  Version,
+} from '../../primitives.ts';
+import { rule } from '../../record-rule.ts';
+import { DISCOVERY_LIMITS } from '../discovery-limits.ts';
+import { RunFence } from '../run-fence.ts';
 import { NavigationConstraints } from './navigation-constraints.ts';
-import { RunFence } from './run-fence.ts';
 
 /** An element that the AI may choose. */
 export const DiscoveryCandidate = z.strictObject({

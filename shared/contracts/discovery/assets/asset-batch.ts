@@ -1,11 +1,11 @@
 import { z } from 'zod';
-import { DateTime } from '../date-time.ts';
-import { boundedText, Language, SafeRef, Sha256Hex, Version } from '../primitives.ts';
-import { isDistinct, rule } from '../record-rule.ts';
-import { TokenUsage } from './ai-trace.ts';
-import { DiscoveryErrorCode } from './discovery-codes.ts';
-import { DISCOVERY_LIMITS } from './discovery-limits.ts';
-import { ProbeId } from './discovery-selection.ts';
+import { DateTime } from '../../date-time.ts';
+import { boundedText, Language, SafeRef, Sha256Hex, Version } from '../../primitives.ts';
+import { isDistinct, rule } from '../../record-rule.ts';
+import { TokenUsage } from '../ai-trace.ts';
+import { DiscoveryErrorCode } from '../discovery-codes.ts';
+import { DISCOVERY_LIMITS } from '../discovery-limits.ts';
+import { ProbeId } from '../discovery-selection.ts';
 
 const { chunkScreens, chunkTransitions, chunkTestCases, stepsPerCase } = DISCOVERY_LIMITS;
 const mostSteps = chunkTestCases * stepsPerCase;

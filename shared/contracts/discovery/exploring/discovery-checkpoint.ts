@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { DiscoveryRef, LeaseToken, Uuid, Version } from '../primitives.ts';
-import { rule } from '../record-rule.ts';
-import { DiscoveryErrorCode, DiscoveryRunStatus } from './discovery-codes.ts';
-import { ActiveTime } from './discovery-run.ts';
-import { agreesWithRun, currentRunFields, RunFence } from './run-fence.ts';
+import { DiscoveryRef, LeaseToken, Uuid, Version } from '../../primitives.ts';
+import { rule } from '../../record-rule.ts';
+import { DiscoveryErrorCode, DiscoveryRunStatus } from '../discovery-codes.ts';
+import { ActiveTime } from '../discovery-run.ts';
+import { agreesWithRun, currentRunFields, RunFence } from '../run-fence.ts';
 
 const commandFields = { commandRef: Uuid, ...RunFence.shape, leaseToken: LeaseToken };
 

@@ -1,5 +1,5 @@
+import { DiscoveryContractError } from '../discovery-contract-error.ts';
 import { ActionCommand } from './discovery-action.ts';
-import { DiscoveryContractError } from './discovery-contract-error.ts';
 import { DecisionReceipt } from './discovery-decision.ts';
 
 function toCommand(value: unknown): ActionCommand {

@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { SafeRef, Sha256Hex, Version } from '../primitives.ts';
-import { rule } from '../record-rule.ts';
+import { SafeRef, Sha256Hex, Version } from '../../primitives.ts';
+import { rule } from '../../record-rule.ts';
+import { DISCOVERY_LIMITS } from '../discovery-limits.ts';
 import { distinctRefs, GraphVersion } from './asset-batch.ts';
-import { DISCOVERY_LIMITS } from './discovery-limits.ts';
 
 const { chunkScreens, chunkTransitions, chunkTestCases, stepsPerCase } = DISCOVERY_LIMITS;
 

@@ -1,9 +1,9 @@
 import { z } from 'zod';
-import { boundedText, DiscoveryRef, Language, LeaseToken, Version } from '../primitives.ts';
-import { rule } from '../record-rule.ts';
-import { ActionType, DecisionKind, DiscoveryErrorCode, ScrollDirection } from './discovery-codes.ts';
-import { QuestionCategory } from './discovery-interaction.ts';
-import { ProbeId } from './discovery-selection.ts';
+import { boundedText, DiscoveryRef, Language, LeaseToken, Version } from '../../primitives.ts';
+import { rule } from '../../record-rule.ts';
+import { ActionType, DecisionKind, DiscoveryErrorCode, ScrollDirection } from '../discovery-codes.ts';
+import { QuestionCategory } from '../discovery-interaction.ts';
+import { ProbeId } from '../discovery-selection.ts';
 
 /** What the AI decided about one screen. */
 export const DiscoveryDecision = z.strictObject({

@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { DiscoveryRef, Sha256Hex } from '../primitives.ts';
-import { isDistinct, rule } from '../record-rule.ts';
-import { ActionType, ScrollDirection } from './discovery-codes.ts';
-import { DISCOVERY_LIMITS } from './discovery-limits.ts';
+import { DiscoveryRef, Sha256Hex } from '../../primitives.ts';
+import { isDistinct, rule } from '../../record-rule.ts';
+import { ActionType, ScrollDirection } from '../discovery-codes.ts';
+import { DISCOVERY_LIMITS } from '../discovery-limits.ts';
 
 /** What the AI may still choose on a screen, after what has been tried there. */
 export const NavigationConstraints = z

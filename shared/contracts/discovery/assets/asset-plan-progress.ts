@@ -1,12 +1,12 @@
 import { z } from 'zod';
-import { SafeRef, Sha256Hex, Uuid, Version } from '../primitives.ts';
-import { isDistinct, rule } from '../record-rule.ts';
+import { SafeRef, Sha256Hex, Uuid, Version } from '../../primitives.ts';
+import { isDistinct, rule } from '../../record-rule.ts';
+import { DiscoveryErrorCode } from '../discovery-codes.ts';
+import { DISCOVERY_LIMITS } from '../discovery-limits.ts';
+import { DiscoveryCompletionReason } from '../discovery-run.ts';
+import { agreesWithRun, currentRunFields } from '../run-fence.ts';
 import { AssetBatch } from './asset-batch.ts';
 import { AssetPlanRef } from './asset-plan.ts';
-import { DiscoveryErrorCode } from './discovery-codes.ts';
-import { DISCOVERY_LIMITS } from './discovery-limits.ts';
-import { DiscoveryCompletionReason } from './discovery-run.ts';
-import { agreesWithRun, currentRunFields } from './run-fence.ts';
 
 export const AssetChunkStatus = z.enum(['PENDING', 'APPLIED', 'FAILED', 'SKIPPED', 'UNKNOWN']);
 export type AssetChunkStatus = z.infer<typeof AssetChunkStatus>;

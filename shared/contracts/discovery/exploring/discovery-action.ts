@@ -1,8 +1,8 @@
 import { z } from 'zod';
-import { DiscoveryRef, LeaseToken, Sha256Hex, Version } from '../primitives.ts';
-import { rule } from '../record-rule.ts';
-import { DiscoveryErrorCode, ScrollDirection } from './discovery-codes.ts';
-import { DISCOVERY_LIMITS } from './discovery-limits.ts';
+import { DiscoveryRef, LeaseToken, Sha256Hex, Version } from '../../primitives.ts';
+import { rule } from '../../record-rule.ts';
+import { DiscoveryErrorCode, ScrollDirection } from '../discovery-codes.ts';
+import { DISCOVERY_LIMITS } from '../discovery-limits.ts';
 
 const Action = z.discriminatedUnion('type', [
   z.strictObject({ type: z.literal('TAP'), elementRef: DiscoveryRef }),

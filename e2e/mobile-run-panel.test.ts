@@ -41,11 +41,17 @@ test('a run on the phone is followed to its failure, explained with its picture,
 
   await run.getByRole('button', { name: 'Copy link' }).click();
   await button('Link copied').waitFor();
+  // However slow this machine is, the phone has done nothing yet when the run is cancelled.
+  const isCancelled = Promise.withResolvers<void>();
+  const heartbeat = 'POST /api/mobile-automation/attempts/:attemptId/heartbeat';
+  service.control.delay(heartbeat, isCancelled.promise);
   await run.getByRole('button', { name: 'Retry' }).click();
   await run.getByText('Retry of: #1').waitFor();
   // Its button is gone, and must not take the keyboard's place along.
   await expect.poll(() => run.evaluate((card) => card === document.activeElement)).toBe(true);
   await run.getByRole('button', { name: 'Cancel run' }).click();
+  await expect.poll(() => attempts().at(-1)?.status).toMatch(/^CANCEL/);
+  isCancelled.resolve();
   await expect.poll(() => attempts().at(-1)?.status).toBe('CANCELLED');
   await run.getByText('Execution cancellation recorded').waitFor();
 });

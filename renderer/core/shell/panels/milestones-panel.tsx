@@ -16,14 +16,11 @@ const RunnerTestCasePage = lazyScreen(
 const WebRunPage = lazyScreen(
   async () => (await import('../../../automation/web-runs/monitor/web-run-page.tsx')).WebRunPage,
 );
-const MilestonesPage = lazyScreen(
-  async () => (await import('../../../milestones/overview/milestones-page.tsx')).MilestonesPage,
+const MilestonesOverview = lazyScreen(
+  async () => (await import('./milestones-overview.tsx')).MilestonesOverview,
 );
 const MilestoneDetailPage = lazyScreen(
   async () => (await import('../../../milestones/detail/milestone-detail-page.tsx')).MilestoneDetailPage,
-);
-const ItemCreation = lazyScreen(
-  async () => (await import('../../../milestones/creation/item-creation.tsx')).ItemCreation,
 );
 
 export function MilestonesPanel(props: PanelProps) {
@@ -36,7 +33,7 @@ export function MilestonesPanel(props: PanelProps) {
 }
 
 function MilestonesScreen({ project, route }: PanelProps) {
-  const { scope, state, moves, access, leave, navigateInWorkspace } = useWorkspace();
+  const { moves, access, leave, navigateInWorkspace } = useWorkspace();
   const milestones = `/projects/${project.id}/milestones`;
   /** Asks before half-written text is lost, which the way on from a stored form must not. */
   const navigate = (path: string) => leave('form', () => navigateInWorkspace(path));
@@ -95,14 +92,5 @@ function MilestonesScreen({ project, route }: PanelProps) {
         readOnly={!access.canManage}
       />
     );
-  return (
-    <MilestonesPage
-      {...screen}
-      tab={state.view.milestoneGroup}
-      setQuery={({ page, tab }) => moves.select({ milestonePage: page, milestoneGroup: tab })}
-      readOnly={!access.canManage}
-    >
-      <ItemCreation scope={scope} projectId={project.id} canWrite={access.canWrite} />
-    </MilestonesPage>
-  );
+  return <MilestonesOverview {...screen} />;
 }

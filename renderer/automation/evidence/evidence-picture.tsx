@@ -1,5 +1,5 @@
 import { AppModal } from '../../core/controls/app-modal.tsx';
-import { useObjectUrl } from '../../core/controls/use-object-url.ts';
+import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = { file: Blob | null; onClose: () => void; onUnreadable: () => void };

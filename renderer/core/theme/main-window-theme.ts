@@ -1,5 +1,5 @@
 import { mergeThemeOverrides } from '@mantine/core';
-import { DesktopImage } from '../controls/desktop-image.tsx';
+import { DesktopImage } from '../controls/images/desktop-image.tsx';
 import { theme } from './theme.ts';
 
 /** Screens name stored files as the service does; no page can load such an address by itself. */

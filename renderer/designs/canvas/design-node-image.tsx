@@ -1,7 +1,7 @@
 import { Loader } from '@mantine/core';
 import { IconPhoto } from '@tabler/icons-react';
 import { useState } from 'react';
-import { DesktopImage } from '../../core/controls/desktop-image.tsx';
+import { DesktopImage } from '../../core/controls/images/desktop-image.tsx';
 import { thumbnailUrl } from '../../core/data/file-references.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 

@@ -4,7 +4,7 @@ import { IconClipboard, IconPhotoPlus, IconTrash } from '@tabler/icons-react';
 import { useEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { type FileRejection, useDropzone } from 'react-dropzone';
-import { useObjectUrl } from '../../core/controls/use-object-url.ts';
+import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
 import { DESIGN_IMAGE_PREPARATION, DESIGN_IMAGE_TYPES } from '../../core/data/designs/design-images.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useClipboardImage } from './use-clipboard-image.ts';

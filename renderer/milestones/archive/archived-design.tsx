@@ -1,6 +1,6 @@
 import { Alert, Badge, Text, Title, UnstyledButton } from '@mantine/core';
 import { IconChevronRight } from '@tabler/icons-react';
-import { FallbackImage } from '../../core/controls/fallback-image.tsx';
+import { FallbackImage } from '../../core/controls/images/fallback-image.tsx';
 import type { DesignSnapshot } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { recordStatusColor, recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

@@ -1,5 +1,5 @@
 import { Handle, type Node, type NodeProps, Position } from '@xyflow/react';
-import { FallbackImage } from '../../core/controls/fallback-image.tsx';
+import { FallbackImage } from '../../core/controls/images/fallback-image.tsx';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import type { FlowGraphDesign } from './layout-archived-flow-graph.ts';
 

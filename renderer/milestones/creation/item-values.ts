@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { platforms } from '../../core/controls/platforms.tsx';
+import { platforms } from '../../core/controls/platforms/platforms.tsx';
 
 /** What can be made from the head of the milestones page. */
 export type CreationMode = 'plan' | 'runner';

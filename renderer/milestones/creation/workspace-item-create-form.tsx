@@ -1,7 +1,7 @@
 import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
 import { useState } from 'react';
 import { Controller, useForm } from 'react-hook-form';
-import { PlatformSelect } from '../../core/controls/platform-select.tsx';
+import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import { useDesktopMilestones, useDesktopTestPlans } from '../../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';

@@ -1,8 +1,8 @@
 import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
-import { PlatformSelect } from '../../core/controls/platform-select.tsx';
-import { isPlatform, platforms } from '../../core/controls/platforms.tsx';
+import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
+import { isPlatform, platforms } from '../../core/controls/platforms/platforms.tsx';
 import type { TestPlan } from '../../core/data/milestones/milestone-records.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';

@@ -1,6 +1,6 @@
 import { ActionIcon, Menu, Table } from '@mantine/core';
 import { IconDots, IconPencil, IconTrash } from '@tabler/icons-react';
-import { PlatformBadge } from '../../core/controls/platform-badge.tsx';
+import { PlatformBadge } from '../../core/controls/platforms/platform-badge.tsx';
 import { RefusableMenuItem } from '../../core/controls/refusable-menu-item.tsx';
 import type { TestPlan } from '../../core/data/milestones/milestone-records.ts';
 import { formatLocalDate } from '../../core/data/public-holidays.ts';

@@ -1,6 +1,6 @@
 import { IconPhoto } from '@tabler/icons-react';
 import type { ReactNode } from 'react';
-import { FallbackImage } from '../../core/controls/fallback-image.tsx';
+import { FallbackImage } from '../../core/controls/images/fallback-image.tsx';
 import './identity.css';
 
 type Props = {

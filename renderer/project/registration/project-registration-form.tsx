@@ -1,6 +1,6 @@
 import { Button, Textarea, TextInput } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
-import { useObjectUrl } from '../../core/controls/use-object-url.ts';
+import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';

@@ -1,7 +1,7 @@
 import { TextInput } from '@mantine/core';
 import { Controller, type UseFormReturn } from 'react-hook-form';
-import { PlatformSelect } from '../../core/controls/platform-select.tsx';
-import { PlatformIcon } from '../../core/controls/platforms.tsx';
+import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
+import { PlatformIcon } from '../../core/controls/platforms/platforms.tsx';
 import { PLATFORM_TARGET_FIELDS } from '../../core/data/projects/platform-target-fields.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';

@@ -5,7 +5,7 @@ import {
   type ExecutionTargets,
   executionTargetsSchema,
 } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
-import { PlatformIcon } from '../../core/controls/platforms.tsx';
+import { PlatformIcon } from '../../core/controls/platforms/platforms.tsx';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { PLATFORM_TARGET_FIELDS } from '../../core/data/projects/platform-target-fields.ts';
 import type { Project, ProjectUpdateInput } from '../../core/data/projects/project-records.ts';

@@ -1,6 +1,6 @@
 import { Alert, Badge, Card, Group, Stack, Text, Title } from '@mantine/core';
 import type { ReactNode } from 'react';
-import { FallbackImage } from '../../core/controls/fallback-image.tsx';
+import { FallbackImage } from '../../core/controls/images/fallback-image.tsx';
 import type { SnapshotDesignDetail } from '../../core/data/snapshots/snapshot-records.ts';
 import { useSnapshotDesign } from '../../core/data/snapshots/snapshots.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

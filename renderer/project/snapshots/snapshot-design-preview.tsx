@@ -1,5 +1,5 @@
 import { Text } from '@mantine/core';
-import { FallbackImage } from '../../core/controls/fallback-image.tsx';
+import { FallbackImage } from '../../core/controls/images/fallback-image.tsx';
 import type { SnapshotDesignReference } from '../../core/data/snapshots/snapshot-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';

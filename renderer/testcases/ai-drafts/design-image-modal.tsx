@@ -1,6 +1,6 @@
 import { Modal, Text } from '@mantine/core';
 import { IconPhotoOff } from '@tabler/icons-react';
-import { FallbackImage } from '../../core/controls/fallback-image.tsx';
+import { FallbackImage } from '../../core/controls/images/fallback-image.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 

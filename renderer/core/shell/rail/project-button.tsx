@@ -1,5 +1,5 @@
 import { createScopedKeydownHandler, Tooltip, UnstyledButton } from '@mantine/core';
-import { FallbackImage } from '../../controls/fallback-image.tsx';
+import { FallbackImage } from '../../controls/images/fallback-image.tsx';
 import { fileReferenceUrl, thumbnailUrl } from '../../data/file-references.ts';
 import type { Project } from '../../data/projects/project-records.ts';
 import { useWorkspace } from '../place/use-workspace.ts';

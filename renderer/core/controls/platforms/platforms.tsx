@@ -1,6 +1,6 @@
 import { IconBrandAndroid, IconBrandApple, IconWorld } from '@tabler/icons-react';
-import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import type { TestPlatform } from '../data/milestones/milestone-records.ts';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import type { TestPlatform } from '../../data/milestones/milestone-records.ts';
 
 /** The platforms in the order of every list. */
 export const platforms = ['WEB', 'IOS', 'ANDROID'] as const satisfies readonly TestPlatform[];

@@ -1,6 +1,6 @@
 import { Select, type SelectProps } from '@mantine/core';
-import type { TestPlatform } from '../data/milestones/milestone-records.ts';
-import { useTranslation } from '../language/use-translation.ts';
+import type { TestPlatform } from '../../data/milestones/milestone-records.ts';
+import { useTranslation } from '../../language/use-translation.ts';
 import { PlatformOption } from './platform-option.tsx';
 import { inputClasses, listClasses, rootClass } from './platform-select-classes.ts';
 import { isPlatform, PlatformIcon, platformLabels, platforms } from './platforms.tsx';

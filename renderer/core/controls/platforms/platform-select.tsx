@@ -1,5 +1,5 @@
 import { useId } from 'react';
-import { useTranslation } from '../language/use-translation.ts';
+import { useTranslation } from '../../language/use-translation.ts';
 import { MultiplePlatformSelect, type MultiplePlatformSelectProps } from './multiple-platform-select.tsx';
 import './platform-select.css';
 import { SinglePlatformSelect, type SinglePlatformSelectProps } from './single-platform-select.tsx';

@@ -1,6 +1,6 @@
 import { CheckIcon } from '@mantine/core';
-import type { TestPlatform } from '../data/milestones/milestone-records.ts';
-import { useTranslation } from '../language/use-translation.ts';
+import type { TestPlatform } from '../../data/milestones/milestone-records.ts';
+import { useTranslation } from '../../language/use-translation.ts';
 import { PlatformIcon, platformLabels } from './platforms.tsx';
 
 /** One row of the list of platforms. */

@@ -31,6 +31,6 @@ export function DesktopImage({ src, alt = '', className, ...image }: ComponentPr
 
 /** The theme knows this image, and the login gate the theme: the HTTP client is loaded only when it is needed. */
 async function resolve(reference: string, signal: AbortSignal): Promise<string | undefined> {
-  const { resolveFileDeliveryUrl } = await import('../transport/file-delivery.ts');
+  const { resolveFileDeliveryUrl } = await import('../../transport/file-delivery.ts');
   return resolveFileDeliveryUrl(reference, signal);
 }

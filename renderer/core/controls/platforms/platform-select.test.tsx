@@ -1,10 +1,10 @@
 import { fireEvent, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { catalogs } from '../../../shared/catalogs/catalogs.ts';
-import type { TestPlatform } from '../data/milestones/milestone-records.ts';
+import { catalogs } from '../../../../shared/catalogs/catalogs.ts';
+import type { TestPlatform } from '../../data/milestones/milestone-records.ts';
+import { showWidgets } from '../widget-page.fixture.tsx';
 import { PlatformSelect } from './platform-select.tsx';
-import { showWidgets } from './widget-page.fixture.tsx';
 
 function Form({ picked }: { picked: TestPlatform[] }) {
   const [platforms, setPlatforms] = useState(picked);

@@ -1,7 +1,7 @@
 import { Combobox, Pill, PillsInput, type PillsInputProps, useCombobox } from '@mantine/core';
 import type { FocusEventHandler, KeyboardEvent, Ref } from 'react';
-import type { TestPlatform } from '../data/milestones/milestone-records.ts';
-import { useTranslation } from '../language/use-translation.ts';
+import type { TestPlatform } from '../../data/milestones/milestone-records.ts';
+import { useTranslation } from '../../language/use-translation.ts';
 import { PlatformOption } from './platform-option.tsx';
 import { inputClasses, listClasses, rootClass } from './platform-select-classes.ts';
 import { isPlatform, PlatformIcon, platformLabels, platforms } from './platforms.tsx';

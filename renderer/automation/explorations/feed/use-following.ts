@@ -2,6 +2,8 @@ import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 
 const nearEnd = 40;
 
+const sizeOf = ({ clientWidth, clientHeight }: HTMLElement) => `${clientWidth} ${clientHeight}`;
+
 /** Keeps a list at its end while it grows, until its reader turns to something else. `marker` changes with each new end. */
 export function useFollowing(marker: string) {
   const viewport = useRef<HTMLDivElement>(null);
@@ -14,6 +16,18 @@ export function useFollowing(marker: string) {
     if (isFollowing && list) list.scrollTop = list.scrollHeight;
   }, [marker, isFollowing]);
 
+  const seenSize = useRef('');
+  useLayoutEffect(() => {
+    const list = viewport.current;
+    if (!isFollowing || !list) return undefined;
+    const observer = new ResizeObserver(() => {
+      seenSize.current = sizeOf(list);
+      list.scrollTop = list.scrollHeight;
+    });
+    observer.observe(list);
+    return () => observer.disconnect();
+  }, [isFollowing]);
+
   return {
     viewport,
     isFollowing,
@@ -21,7 +35,9 @@ export function useFollowing(marker: string) {
     stopFollowing,
     onScroll: () => {
       const list = viewport.current;
-      if (list && list.scrollHeight - list.scrollTop - list.clientHeight > nearEnd) stopFollowing();
+      // A list that changes its size scrolls by itself, which is no wish of its reader.
+      if (!list || sizeOf(list) !== seenSize.current) return;
+      if (list.scrollHeight - list.scrollTop - list.clientHeight > nearEnd) stopFollowing();
     },
   };
 }

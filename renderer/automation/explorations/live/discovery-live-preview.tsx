@@ -56,7 +56,9 @@ export function DiscoveryLivePreview({ preview, phase, error, retrying, onRetry,
       </Title>
       <div className={`${block}__stage`} role="status">
         {isWorking && <Loader size={14} aria-hidden />}
-        <Text size="sm">{t(stage ? `appDiscovery.preview.${stage}` : `appDiscovery.ui.${phase}`)}</Text>
+        <Text size="sm" className={`${block}__stage-text`} data-longest={t('appDiscovery.preview.ANALYZING')}>
+          <span>{t(stage ? `appDiscovery.preview.${stage}` : `appDiscovery.ui.${phase}`)}</span>
+        </Text>
       </div>
       <div className={`${block}__viewport`}>
         {frame ? (

@@ -9,6 +9,7 @@ import {
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { readStored, store } from '../../core/page-storage.ts';
+import './ai-model-select.css';
 
 type AiModelOption = {
   value: string;

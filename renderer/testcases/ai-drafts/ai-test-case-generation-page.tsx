@@ -8,6 +8,7 @@ import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts'
 import { useMappingSnapshot } from '../../core/data/designs/mapping.ts';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import './ai-drafts.css';
+import './chosen-designs.css';
 import { AiTestCaseGeneration, type GenerationFrame } from './ai-test-case-generation.tsx';
 import { generationPart } from './field-classes.ts';
 

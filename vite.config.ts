@@ -22,8 +22,12 @@ export default defineConfig({
     manifest: true,
     rolldownOptions: {
       input: globSync(`${root}/*.html`),
-      // React's compiler marks its own modules with a directive that means nothing to a bundler.
-      checks: { moduleLevelDirective: false },
+      checks: {
+        // React's compiler marks its own modules with a directive that means nothing to a bundler.
+        moduleLevelDirective: false,
+        // What keeps a module from the login gate doesn't have to keep it from the screens behind it.
+        ineffectiveDynamicImport: false,
+      },
     },
   },
 });

@@ -54,7 +54,7 @@ test('whoever is elsewhere is called to log in, and finds designs and test cases
   explorer.questionAt = 1;
   await page.getByRole('button', { name: 'Explore app' }).click();
   await exploreFrom('welcome', 'account');
-  await page.getByRole('tab', { name: 'Workspace' }).click();
+  await page.getByRole('button', { name: 'Dalmuri for tablets' }).click();
   await desktop.minimizeWindow();
   await expect.poll(() => desktop.notifications()).toMatchObject([{ title: 'Your input is needed' }]);
   expect(await desktop.badgeCount()).toBe(1);

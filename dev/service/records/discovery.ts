@@ -141,6 +141,7 @@ export type AssetDraft = {
     ref: string;
     title: string;
     description: string;
+    preconditions: string;
     steps: { title: string; expected: string; design: string }[];
   }[];
 };

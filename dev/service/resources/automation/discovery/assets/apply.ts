@@ -154,9 +154,9 @@ function addTestCases(
     db.testCaseSections.where({ projectId: project.id, ...place }).first() ??
     addSection(db, project, { ...place, description: null });
   const created: string[] = [];
-  for (const { ref, title, description, steps: written } of draft.testCases) {
+  for (const { ref, title, steps: written, ...said } of draft.testCases) {
     const known = db.testCases.where({ testCaseSectionId: section.id, title }).first();
-    const about = { title, description, platform: [run.platform], testCaseSectionId: section.id };
+    const about = { title, ...said, platform: [run.platform], testCaseSectionId: section.id };
     const testCase = known ?? addTestCase(db, project, { ...about, creatorId: run.userId });
     if (!known) {
       setSteps(

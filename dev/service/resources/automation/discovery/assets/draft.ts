@@ -52,15 +52,16 @@ export function draftChunk(
   });
   const testCases = designs.flatMap(({ ref, title }) => {
     const way = wayTo(memory, ref).slice(0, DISCOVERY_LIMITS.stepsPerCase);
-    if (!isWritten || way.length === 0) return [];
+    const [start] = way;
+    if (!isWritten || !start) return [];
     const steps = way.map(({ label, to }) => ({
       title: say.tapStep(label ?? ''),
       expected: say.isShown(titleOf(memory, to ?? ref, locale)),
       design: to ?? ref,
     }));
-    return [
-      { ref: `case_${ref}`, title: say.reach(title), description: say.foundBy(run.packageSnapshot), steps },
-    ];
+    const description = say.foundBy(run.packageSnapshot);
+    const preconditions = say.startsAt(titleOf(memory, start.from, locale));
+    return [{ ref: `case_${ref}`, title: say.reach(title), description, preconditions, steps }];
   });
   return { isWritten, designs, connections, testCases };
 }

@@ -19,6 +19,7 @@ type Words = {
   section(app: string): string;
   reach(title: string): string;
   foundBy(app: string): string;
+  startsAt(title: string): string;
   tapStep(label: string): string;
   isShown(title: string): string;
 };
@@ -45,6 +46,7 @@ export const words: Record<Language, Words> = {
     section: (app) => `Explored: ${app}`,
     reach: (title) => `“${title}” can be reached`,
     foundBy: (app) => `Written by AI after it explored ${app}.`,
+    startsAt: (title) => `The app shows “${title}”.`,
     tapStep: (label) => `Tap “${label}”`,
     isShown: (title) => `“${title}” is shown.`,
   },
@@ -67,6 +69,7 @@ export const words: Record<Language, Words> = {
     section: (app) => `앱 탐색: ${app}`,
     reach: (title) => `화면 이동 확인: “${title}”`,
     foundBy: (app) => `AI가 ${app} 앱을 탐색한 뒤 작성했습니다.`,
+    startsAt: (title) => `앱에 “${title}” 화면이 열려 있습니다.`,
     tapStep: (label) => `“${label}” 누르기`,
     isShown: (title) => `다음 화면이 표시됩니다: “${title}”`,
   },
@@ -89,6 +92,7 @@ export const words: Record<Language, Words> = {
     section: (app) => `アプリ探索：${app}`,
     reach: (title) => `画面遷移の確認：“${title}”`,
     foundBy: (app) => `AIが${app}を探索したあとに作成しました。`,
+    startsAt: (title) => `アプリに“${title}”が表示されています。`,
     tapStep: (label) => `“${label}”をタップする`,
     isShown: (title) => `“${title}”が表示されます。`,
   },

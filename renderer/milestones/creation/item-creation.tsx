@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/confirm.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
+import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -15,6 +16,7 @@ const modes = ['plan', 'runner'] as const satisfies readonly CreationMode[];
 /** The buttons that make a plan or a runner without a way through its milestone. */
 export function ItemCreation({ scope, projectId, canWrite }: Props) {
   const { t } = useTranslation();
+  const refusal = useReadOnlyReason(!canWrite);
   const [mode, setMode] = useState<CreationMode>('plan');
   const [opened, setOpened] = useState(false);
   const [isSaving, setIsSaving] = useState(false);
@@ -25,7 +27,7 @@ export function ItemCreation({ scope, projectId, canWrite }: Props) {
         <RefusableButton
           key={next}
           variant="default"
-          refusal={canWrite ? undefined : t('desktopWorkspace.readOnly')}
+          refusal={refusal}
           onClick={() => {
             setMode(next);
             setOpened(true);

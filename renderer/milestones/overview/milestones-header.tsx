@@ -3,6 +3,7 @@ import { IconPlus } from '@tabler/icons-react';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
+import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { milestonesPath } from '../milestone-paths.ts';
 
@@ -17,6 +18,7 @@ type Props = {
 
 export function MilestonesHeader({ projectId, total, navigate, readOnly, children }: Props) {
   const { t } = useTranslation();
+  const refusal = useReadOnlyReason(readOnly);
   return (
     <header className="vostrel-milestone-project-view__header">
       <Title order={2} size="h3">
@@ -39,7 +41,7 @@ export function MilestonesHeader({ projectId, total, navigate, readOnly, childre
         {children}
         <RefusableButton
           leftSection={<IconPlus size={16} aria-hidden />}
-          refusal={readOnly ? t('desktopWorkspace.readOnly') : undefined}
+          refusal={refusal}
           onClick={() => navigate(`${milestonesPath(projectId)}/create`)}
         >
           {t('milestones.add')}

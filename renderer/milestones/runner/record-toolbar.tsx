@@ -2,6 +2,7 @@ import { Button, CloseButton, Select, TextInput } from '@mantine/core';
 import { IconListCheck, IconSearch, IconTrash } from '@tabler/icons-react';
 import type { Ref } from 'react';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
+import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import type { RecordStatus } from '../../core/data/milestones/milestone-records.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -23,6 +24,7 @@ const statuses = ['PENDING', 'SUCCESS', 'FAIL'] as const satisfies readonly Reco
 export function RecordToolbar(props: Props) {
   const { filter, onFilterChange, selectedCount, onRemove, isRemoving, onEditTestcases, readOnly } = props;
   const { t } = useTranslation();
+  const refusal = useReadOnlyReason(readOnly);
   const search = (text: string) => onFilterChange({ ...filter, text });
   return (
     <div ref={props.ref} className="vostrel-runner-overview__toolbar">
@@ -59,7 +61,7 @@ export function RecordToolbar(props: Props) {
       </Button>
       <RefusableButton
         leftSection={<IconListCheck size={16} aria-hidden />}
-        refusal={readOnly ? t('desktopWorkspace.readOnly') : undefined}
+        refusal={refusal}
         onClick={onEditTestcases}
       >
         {t('testRunners.addTestcases')}

@@ -3,6 +3,7 @@ import { IconPlus } from '@tabler/icons-react';
 import { DetailHeader } from '../../core/controls/detail-header.tsx';
 import { DetailPage } from '../../core/controls/detail-page.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
+import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import { useReturnState } from '../../core/controls/way-back.tsx';
 import type { TestPlatform, TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useTestPlan } from '../../core/data/milestones/test-plans.ts';
@@ -45,6 +46,7 @@ export function TestPlanDetailPage(props: Props) {
     onShowResults,
   } = props;
   const { t } = useTranslation();
+  const refusal = useReadOnlyReason(readOnly);
   const [page, setPage] = useReturnState('page', 1);
   const planQuery = useTestPlan(testPlanId, projectId);
   const runnersQuery = useTestRunners({ projectId, testPlanId, page, size: pageSize });
@@ -100,7 +102,7 @@ export function TestPlanDetailPage(props: Props) {
         <RefusableButton
           size="sm"
           leftSection={<IconPlus size={16} aria-hidden />}
-          refusal={readOnly ? t('desktopWorkspace.readOnly') : undefined}
+          refusal={refusal}
           onClick={() => dialog.open()}
         >
           {t('testRunners.add')}

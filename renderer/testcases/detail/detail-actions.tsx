@@ -2,6 +2,7 @@ import { Button, Loader, Text } from '@mantine/core';
 import { IconPencil, IconPlayerPlay, IconTrash } from '@tabler/icons-react';
 import { type ReactNode, useState } from 'react';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
+import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 export type DetailActionsProps = {
@@ -19,6 +20,7 @@ export type DetailActionsProps = {
 export function DetailActions(props: DetailActionsProps) {
   const { onRun, runDisabled = false, runDeviceLabel, onEdit, onDelete, isDeleting = false } = props;
   const { t } = useTranslation();
+  const refusal = useReadOnlyReason(runDisabled);
   const [isOpening, setIsOpening] = useState(false);
 
   async function edit(): Promise<void> {
@@ -40,7 +42,7 @@ export function DetailActions(props: DetailActionsProps) {
         <RefusableButton
           size="xs"
           leftSection={<IconPlayerPlay size={15} aria-hidden />}
-          refusal={runDisabled ? t('desktopWorkspace.readOnly') : undefined}
+          refusal={refusal}
           onClick={onRun}
         >
           {t('testcases.detail.run')}

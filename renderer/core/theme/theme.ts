@@ -27,7 +27,7 @@ export const theme = createTheme({
   },
 });
 
-/** Text and buttons that stay readable on both grounds, and tinted areas that do not glare in the dark. */
+/** Text, buttons and dots that stand out on both grounds, and tinted areas that do not glare in the dark. */
 export const resolveCssVariables: CSSVariablesResolver = (theme) => ({
   variables: {},
   light: {
@@ -48,5 +48,7 @@ export const resolveCssVariables: CSSVariablesResolver = (theme) => ({
     '--mantine-color-dimmed': '#a8a8a8',
     '--mantine-color-placeholder': '#969696',
     '--mantine-color-error': 'var(--mantine-color-red-5)',
+    '--mantine-color-gray-filled': 'var(--mantine-color-gray-6)',
+    '--mantine-color-gray-filled-hover': 'var(--mantine-color-gray-7)',
   },
 });

@@ -2,6 +2,7 @@ import { Text } from '@mantine/core';
 import { modals } from '@mantine/modals';
 import { type ReactNode, useCallback } from 'react';
 import { useTranslation } from '../language/use-translation.ts';
+import { keepKeysForMessage } from './held-focus.ts';
 
 const modalPart = (name: string) => `vostrel-desktop-workspace__modal-${name}`;
 
@@ -21,10 +22,12 @@ type Question = {
   message: string;
   /** Names the place that asks. */
   messageClass?: string;
+  /** What else is lost by it. */
+  consequence?: string;
   /** What else has to be chosen before going ahead. */
   choice?: ReactNode;
-  /** What the button says that goes ahead. */
-  action: string;
+  /** What the button says that goes ahead; without it something is deleted. */
+  action?: string;
   /** Red unless nothing is lost by it. */
   color?: string;
   onConfirm: () => void;
@@ -34,19 +37,26 @@ type Question = {
 export function useConfirm(): (question: Question) => void {
   const { t } = useTranslation();
   return useCallback(
-    ({ title, message, messageClass, choice, action, color = 'red', onConfirm }) => {
+    ({ title, message, messageClass, consequence, choice, action, color = 'red', onConfirm }) => {
       let isConfirmed = false;
+      keepKeysForMessage();
       modals.openConfirmModal({
         title,
         children: (
           <>
-            <Text size="sm" className={messageClass}>
+            <Text size="sm" className={messageClass} style={{ overflowWrap: 'anywhere' }}>
               {message}
             </Text>
+            {consequence && (
+              <Text size="sm" c="dimmed" mt="xs">
+                {consequence}
+              </Text>
+            )}
             {choice}
           </>
         ),
-        labels: { confirm: action, cancel: t('common.cancel') },
+        labels: { confirm: action ?? t('common.delete'), cancel: t('common.cancel') },
+        groupProps: { gap: 'xs' },
         confirmProps: { color },
         cancelProps: { 'data-autofocus': true },
         classNames: WORKSPACE_MODAL_CLASSES,

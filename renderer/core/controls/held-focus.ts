@@ -6,13 +6,15 @@ export const messageMark = { 'data-message': true };
 let held: HTMLElement | undefined;
 /** A message has closed just now, and the user has not gone elsewhere since. */
 let isMessageLeaving = false;
+/** Enter that is pressed twice in a message is not meant for what stands behind it. */
+let isAnsweredByEnter = false;
 /** Longer than a dialog behind a message takes to come forward. */
 const settlingMs = 100;
 
 /** Watches which control the user is at, and gives the focus back to one that was only busy for a moment. */
 export function holdFocus(): () => void {
   const hold = ({ target }: FocusEvent) => {
-    if (!(target instanceof HTMLElement) || target.closest('[data-message]')) return;
+    if (!(target instanceof HTMLElement) || isInMessage(target)) return;
     if (isMessageLeaving && held && target !== held && target === startOfDialog(held)) {
       // Where the user was may be busy; then the keys go nowhere until it is free again.
       target.blur();
@@ -23,8 +25,17 @@ export function holdFocus(): () => void {
   const letGo = ({ target, relatedTarget }: FocusEvent) => {
     if (target === held && !relatedTarget && !held?.matches(':disabled')) held = undefined;
   };
-  const followUser = (event: Event) => {
-    if (!(event instanceof KeyboardEvent) || event.key === 'Tab') isMessageLeaving = false;
+  const followPointer = () => {
+    isMessageLeaving = false;
+    isAnsweredByEnter = false;
+  };
+  const followKey = (event: KeyboardEvent) => {
+    if (event.key === 'Tab') isMessageLeaving = false;
+    const isEnter = event.key === 'Enter';
+    if (isEnter && isMessageLeaving && isAnsweredByEnter) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else isAnsweredByEnter = isEnter && event.target instanceof Element && isInMessage(event.target);
   };
   const observer = new MutationObserver(() => {
     if (document.activeElement === document.body) giveFocusBack();
@@ -32,14 +43,14 @@ export function holdFocus(): () => void {
 
   document.addEventListener('focusin', hold);
   document.addEventListener('focusout', letGo);
-  document.addEventListener('pointerdown', followUser, true);
-  document.addEventListener('keydown', followUser, true);
+  document.addEventListener('pointerdown', followPointer, true);
+  document.addEventListener('keydown', followKey, true);
   observer.observe(document.body, { subtree: true, attributeFilter: ['disabled'] });
   return () => {
     document.removeEventListener('focusin', hold);
     document.removeEventListener('focusout', letGo);
-    document.removeEventListener('pointerdown', followUser, true);
-    document.removeEventListener('keydown', followUser, true);
+    document.removeEventListener('pointerdown', followPointer, true);
+    document.removeEventListener('keydown', followKey, true);
     observer.disconnect();
   };
 }
@@ -49,13 +60,20 @@ function giveFocusBack(): void {
   if (isFocusLost()) held?.focus({ preventScroll: true });
 }
 
+/** For the start of a question: keys that follow are meant for it, and it takes a moment to get the focus. */
+export function keepKeysForMessage(): void {
+  const control = held;
+  if (control === document.activeElement) control?.blur();
+  held = control;
+}
+
 /**
- * For the moment in which a message closes: keys that are pressed while it fades belong to where the user was. The
- * dialog behind it would begin again at its first field.
+ * For the moments in which a message opens and closes: keys that are pressed while it fades belong to where the user
+ * was. The dialog behind it would begin again at its first field.
  */
-export function leaveMessage(): void {
-  isMessageLeaving = true;
-  giveFocusBack();
+export function followMessage(isShown: boolean): void {
+  isMessageLeaving = !isShown;
+  if (!isShown) giveFocusBack();
 }
 
 /** For the end of a message that has faded. */
@@ -65,6 +83,8 @@ export function endMessage(): void {
     isMessageLeaving = false;
   }, settlingMs);
 }
+
+const isInMessage = (element: Element) => element.closest('[data-message]') !== null;
 
 /** Where the widget kit puts the focus in a dialog that comes forward. */
 function startOfDialog(control: HTMLElement): Element | null | undefined {

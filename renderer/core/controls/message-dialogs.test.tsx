@@ -1,5 +1,4 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { modals } from '@mantine/modals';
 import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
@@ -8,7 +7,7 @@ import { AppModal } from './app-modal.tsx';
 import { MessageDialogs } from './message-dialogs.tsx';
 import { showWidgets } from './widget-page.fixture.tsx';
 
-test('a message over a dialog leaves the user at the field where he was, at once and from then on', async () => {
+test('a message over a dialog leaves the user at the field where he was, and takes Enter once', async () => {
   showWidgets(
     <MessageDialogs>
       <AppModal opened onClose={() => {}}>
@@ -20,13 +19,23 @@ test('a message over a dialog leaves the user at the field where he was, at once
   const field = screen.getByLabelText('Second');
   const startOfDialog = () => act(() => sleep(5));
   await startOfDialog();
-  field.focus();
-  act(() => showApiErrorModal(new Error('refused')));
-  const button = await screen.findByRole('button', { name: catalogs['modal.error.action'].ko });
-  button.focus();
-  fireEvent.click(button);
-  expect(document.activeElement).toBe(field);
-  await startOfDialog();
-  expect(document.activeElement).toBe(field);
-  modals.closeAll();
+  const openMessage = () => {
+    act(() => showApiErrorModal(new Error('refused')));
+    return screen.findByRole('button', { name: catalogs['modal.error.action'].ko });
+  };
+  for (const [key, isTaken] of [
+    ['a', false],
+    ['Enter', true],
+  ] as const) {
+    field.focus();
+    const button = await openMessage();
+    button.focus();
+    fireEvent.keyDown(button, { key });
+    fireEvent.click(button);
+    expect(document.activeElement).toBe(field);
+    await startOfDialog();
+    expect(document.activeElement).toBe(field);
+    expect(fireEvent.keyDown(field, { key: 'Enter' })).toBe(!isTaken);
+  }
+  expect(fireEvent.keyDown(await openMessage(), { key: 'Enter' })).toBe(true);
 });

@@ -3,7 +3,7 @@ import { useDidUpdate } from '@mantine/hooks';
 import { ModalsProvider, useModals } from '@mantine/modals';
 import { type PropsWithChildren, useEffect } from 'react';
 import { useTranslation } from '../language/use-translation.ts';
-import { endMessage, holdFocus, leaveMessage, messageMark } from './held-focus.ts';
+import { endMessage, followMessage, holdFocus, messageMark } from './held-focus.ts';
 
 /** Room for messages and questions. One that opens over a dialog takes its place, and leaves all as it was. */
 export function MessageDialogs({ children }: PropsWithChildren) {
@@ -30,8 +30,6 @@ export function MessageDialogs({ children }: PropsWithChildren) {
 /** Stands beside the content, which need not render anew for each message. */
 function MessageFocus() {
   const isShown = useModals().modals.length > 0;
-  useDidUpdate(() => {
-    if (!isShown) leaveMessage();
-  }, [isShown]);
+  useDidUpdate(() => followMessage(isShown), [isShown]);
   return null;
 }

@@ -111,7 +111,7 @@ export function DesignTagsForm({ projectId, designId, onClose, onBusyChange }: P
           {design?.title ?? t('common.loading')}
         </Text>
         {content}
-        <Group justify="flex-end">
+        <Group justify="flex-end" gap="xs">
           <Button variant="default" disabled={isSaving || isCreating} onClick={onClose}>
             {t('common.cancel')}
           </Button>

@@ -83,7 +83,7 @@ function TagNameForm({ tag, update, existingTags, onClose, onTagUpdated }: FormP
             t(nameError.type === 'taken' ? 'api.error.tag.nameConflict' : 'workspace.tags.invalid')
           }
         />
-        <Group justify="flex-end">
+        <Group justify="flex-end" gap="xs">
           <Button variant="default" disabled={update.isPending} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>

@@ -1,3 +1,4 @@
+import { useConfirm } from '../../core/controls/confirm.tsx';
 import type { MappedTestCase, MappingSnapshot } from '../../core/data/designs/mapping.ts';
 import { sectionDeleteImpact } from '../../core/data/test-cases/section-tree.ts';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
@@ -13,7 +14,6 @@ import {
 } from '../../core/data/test-cases/test-cases.ts';
 import type { MappingVersion } from '../../core/data/version-tokens.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useConfirmDelete } from '../../testcases/pages/use-confirm-delete.tsx';
 import { useSectionDialog } from '../../testcases/pages/use-section-dialog.tsx';
 import { encodeSectionColor } from '../../testcases/sections/section-colors.ts';
 
@@ -30,7 +30,7 @@ type Options = {
 export function useLinkedTreeActions(options: Options) {
   const { projectId, snapshot, version: expectedVersion, onDeleted, onSectionAdded } = options;
   const { t } = useTranslation();
-  const confirmDelete = useConfirmDelete();
+  const confirmDelete = useConfirm();
   const [openDialog, dialog] = useSectionDialog(onSectionAdded);
   const createCase = useCreateTestCase();
   const updateCase = useUpdateTestCase(projectId);
@@ -52,7 +52,7 @@ export function useLinkedTreeActions(options: Options) {
       if (!expectedVersion) return;
       confirmDelete({
         title: t('testcases.delete.title'),
-        text: t('testcases.delete.confirm', { title }),
+        message: t('testcases.delete.confirm', { title }),
         onConfirm: () =>
           deleteCase
             .mutateAsync({ id, expectedVersion, versionScope: 'mapping' })
@@ -87,7 +87,7 @@ export function useLinkedTreeActions(options: Options) {
       const { childSections, testCases } = impact;
       confirmDelete({
         title: t('testcases.section.delete'),
-        text: t('testcases.section.deleteConfirm', { title }),
+        message: t('testcases.section.deleteConfirm', { title }),
         consequence: t('testcases.section.deleteImpact', { childSections, testCases }),
         onConfirm: () => deleteSection.mutate({ id, expectedVersion, versionScope: 'mapping' }),
       });

@@ -43,7 +43,7 @@ function StatusBreakdown(counts: ResultCounts) {
     .filter(({ name }) => counts[name] > 0)
     .map(({ name, color }) => ({ value: (counts[name] / total) * 100, color }));
   return (
-    <Paper component="section" withBorder radius="md" p="lg" className={part('breakdown')}>
+    <Paper component="section" withBorder radius="md" p="md" className={part('breakdown')}>
       <Title order={3} size="h5">
         {t('milestones.statusBreakdown')}
       </Title>
@@ -77,7 +77,7 @@ function StatusBreakdown(counts: ResultCounts) {
 function PassRate({ total, passed, untested, executed }: ResultCounts) {
   const { t } = useTranslation();
   return (
-    <Paper component="section" withBorder radius="md" p="lg" className={part('rates')}>
+    <Paper component="section" withBorder radius="md" p="md" className={part('rates')}>
       <Title order={3} size="h5" title={t('milestones.passRateDefinition')}>
         {t('milestones.passRate')}
       </Title>

@@ -18,7 +18,7 @@ type Props = {
 
 export function MilestonesHeader({ projectId, total, navigate, readOnly, children }: Props) {
   const { t } = useTranslation();
-  const refusal = useReadOnlyReason(readOnly);
+  const refusal = useReadOnlyReason(readOnly, 'milestones.editPermissionRequired');
   return (
     <header className="vostrel-milestone-project-view__header">
       <Title order={2} size="h3">

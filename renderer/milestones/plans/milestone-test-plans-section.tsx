@@ -1,5 +1,6 @@
 import { Alert, Group, Stack, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
+import { useConfirm } from '../../core/controls/confirm.tsx';
 import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
@@ -9,7 +10,6 @@ import type { MilestoneStatus } from '../../core/data/milestones/milestone-recor
 import { useDeleteTestPlan, useTestPlans } from '../../core/data/milestones/test-plans.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useConfirmDelete } from '../../testcases/pages/use-confirm-delete.tsx';
 import { TestPlanForm } from './test-plan-form.tsx';
 import { TestPlanTable } from './test-plan-table.tsx';
 import { usePlanDialog } from './use-plan-dialog.ts';
@@ -37,7 +37,7 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
     isRefused: editRefusal !== undefined,
     onCreated: () => setPage(1),
   });
-  const confirmDelete = useConfirmDelete();
+  const confirmDelete = useConfirm();
   const deletion = useDeleteTestPlan(projectId);
 
   // The last plan of this page was deleted.
@@ -76,7 +76,7 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
           onDelete={(id) =>
             confirmDelete({
               title: `${t('common.delete')} · ${plans.find((plan) => plan.id === id)?.title}`,
-              text: t('testPlans.deleteConfirm'),
+              message: t('testPlans.deleteConfirm'),
               onConfirm: () => deletion.mutate(id),
             })
           }

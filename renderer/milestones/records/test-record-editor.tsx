@@ -27,7 +27,7 @@ export function TestRecordEditor({ readOnly = false, navigate, testRunnerId, tes
   // Only a look-up that has found none says that there is no record yet; a guess would overwrite a stored one.
   if (!lookup.data)
     return (
-      <Paper withBorder p="lg">
+      <Paper withBorder p="md">
         {lookup.failureReason ? <QueryStateView query={lookup} /> : <Text>{t('common.loading')}</Text>}
       </Paper>
     );

@@ -1,5 +1,6 @@
 import { Group, Paper, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
+import { useConfirm } from '../../core/controls/confirm.tsx';
 import { DetailHeader } from '../../core/controls/detail-header.tsx';
 import { DetailPage } from '../../core/controls/detail-page.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
@@ -11,7 +12,6 @@ import { useDeleteTestRunner, useTestRunners } from '../../core/data/milestones/
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
-import { useConfirmDelete } from '../../testcases/pages/use-confirm-delete.tsx';
 import { AwaitedRecords } from '../awaited-records.tsx';
 import { milestonePath } from '../milestone-paths.ts';
 import { RunnerForm } from './runner-form.tsx';
@@ -58,7 +58,7 @@ export function TestPlanDetailPage(props: Props) {
     runners: runners?.data ?? [],
     onSaved: () => setPage(1),
   });
-  const confirmDelete = useConfirmDelete();
+  const confirmDelete = useConfirm();
   const { mutate: deleteRunner } = useDeleteTestRunner(projectId);
   const toMilestone = () => navigate(milestonePath(projectId, milestoneId));
 
@@ -122,7 +122,7 @@ export function TestPlanDetailPage(props: Props) {
         onDelete={(id) =>
           confirmDelete({
             title: `${t('common.delete')} · ${runners.data.find((runner) => runner.id === id)?.name}`,
-            text: t('testRunners.deleteConfirm'),
+            message: t('testRunners.deleteConfirm'),
             onConfirm: () => deleteRunner(id),
           })
         }

@@ -12,8 +12,8 @@ import { testCasePath, testCasesPath } from '../test-case-paths.ts';
 import { DetailLoader } from './detail-content.tsx';
 import { LoadFailure } from './load-failure.tsx';
 import './test-case-pages.css';
+import { useConfirm } from '../../core/controls/confirm.tsx';
 import type { TestCaseRun } from './test-case-run.ts';
-import { useConfirmDelete } from './use-confirm-delete.tsx';
 
 export type TestCaseDetailPageProps = TestCaseRun & {
   projectId: string;
@@ -65,7 +65,7 @@ export function TestCaseDetailPage(props: TestCaseDetailPageProps) {
 /** A deletion names the version of the project's tree, which is therefore kept at hand. */
 function useDeletion({ projectId, navigate }: TestCaseDetailPageProps) {
   const { t } = useTranslation();
-  const confirmDelete = useConfirmDelete();
+  const confirmDelete = useConfirm();
   const { mutate, isPending } = useDeleteTestCase(projectId);
   const hierarchy = useTestCaseEditorSnapshot(projectId);
 
@@ -80,7 +80,7 @@ function useDeletion({ projectId, navigate }: TestCaseDetailPageProps) {
   const ask = ({ id, title }: TestCase) =>
     confirmDelete({
       title: t('testcases.delete.title'),
-      text: t('testcases.delete.confirm', { title }),
+      message: t('testcases.delete.confirm', { title }),
       onConfirm: () => void remove(id),
     });
   return [ask, isPending] as const;

@@ -1,3 +1,4 @@
+import { useConfirm } from '../../core/controls/confirm.tsx';
 import { sectionDeleteImpact } from '../../core/data/test-cases/section-tree.ts';
 import type {
   TestCaseHierarchySnapshot,
@@ -13,7 +14,6 @@ import {
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
 import { encodeSectionColor } from '../sections/section-colors.ts';
-import { useConfirmDelete } from './use-confirm-delete.tsx';
 import { useSectionDialog } from './use-section-dialog.tsx';
 
 /** What the page changes about sections. The mutations show their own failures. */
@@ -23,7 +23,7 @@ export function useSectionActions(
   onAdded: (sectionId: string) => void,
 ) {
   const { t } = useTranslation();
-  const confirmDelete = useConfirmDelete();
+  const confirmDelete = useConfirm();
   const [openDialog, dialog] = useSectionDialog(onAdded);
   const create = useCreateTestCaseSection();
   const update = useUpdateTestCaseSection(projectId);
@@ -82,7 +82,7 @@ export function useSectionActions(
       const { childSections, testCases } = impact;
       confirmDelete({
         title: t('testcases.section.delete'),
-        text: t('testcases.section.deleteConfirm', { title }),
+        message: t('testcases.section.deleteConfirm', { title }),
         consequence: t('testcases.section.deleteImpact', { childSections, testCases }),
         onConfirm: () => remove.mutate({ id, expectedVersion: snapshot.snapshotVersion }),
       });

@@ -1,3 +1,4 @@
+import { useConfirm } from '../../core/controls/confirm.tsx';
 import type { TestCase, TestCaseHierarchySnapshot } from '../../core/data/test-cases/test-case-records.ts';
 import {
   useCreateTestCase,
@@ -7,12 +8,11 @@ import {
 } from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { TestCaseReorder } from '../tree/tree-actions.ts';
-import { useConfirmDelete } from './use-confirm-delete.tsx';
 
 /** What the page changes about test cases. The mutations show their own failures. */
 export function useTestCaseActions(projectId: string, snapshot: TestCaseHierarchySnapshot | undefined) {
   const { t } = useTranslation();
-  const confirmDelete = useConfirmDelete();
+  const confirmDelete = useConfirm();
   const create = useCreateTestCase();
   const update = useUpdateTestCase(projectId);
   const remove = useDeleteTestCase(projectId);
@@ -42,7 +42,7 @@ export function useTestCaseActions(projectId: string, snapshot: TestCaseHierarch
     askToDelete({ id, title }: TestCase) {
       confirmDelete({
         title: t('testcases.delete.title'),
-        text: t('testcases.delete.confirm', { title }),
+        message: t('testcases.delete.confirm', { title }),
         onConfirm: () => snapshot && remove.mutate({ id, expectedVersion: snapshot.snapshotVersion }),
       });
     },

@@ -1,0 +1,13 @@
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { useOnlineStatus } from '../data/online-status.ts';
+import { useTranslation } from '../language/use-translation.ts';
+
+/** Why nothing can be changed where a screen only shows; nothing where it can. */
+export function useReadOnlyReason(
+  readOnly: boolean,
+  missingRight: MessageKey = 'desktopWorkspace.readOnly',
+): string | undefined {
+  const { t } = useTranslation();
+  const isOnline = useOnlineStatus();
+  return readOnly ? t(isOnline ? missingRight : 'desktopWorkspace.offline') : undefined;
+}

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
+import { fillUpDesigns } from '../../e2e/designs/many-designs.fixture.ts';
 import { openApplication } from '../../e2e/harness/application.ts';
-import { fillUpDesigns } from '../../e2e/many-designs.fixture.ts';
 import { type Figure, timed } from './figure.ts';
 import { watchFrames } from './frame-times.ts';
 import { readPageMemory } from './page-memory.ts';

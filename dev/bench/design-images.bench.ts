@@ -1,5 +1,5 @@
+import { chooseLargeImages } from '../../e2e/designs/large-images.fixture.ts';
 import { openApplication } from '../../e2e/harness/application.ts';
-import { chooseLargeImages } from '../../e2e/large-images.fixture.ts';
 import type { Figure } from './figure.ts';
 
 const count = 50;

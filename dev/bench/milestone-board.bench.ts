@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { openApplication } from '../../e2e/harness/application.ts';
-import { fillUpMilestones } from '../../e2e/many-milestones.fixture.ts';
+import { fillUpMilestones } from '../../e2e/milestones/many-milestones.fixture.ts';
 import type { Figure } from './figure.ts';
 import { watchFrames } from './frame-times.ts';
 

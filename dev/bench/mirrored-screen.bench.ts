@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { allowWork } from '../../e2e/device-work.fixture.ts';
+import { allowWork } from '../../e2e/devices/device-work.fixture.ts';
 import { openApplication } from '../../e2e/harness/application.ts';
 import { pixel } from '../devices/sample-phones.ts';
 import type { Figure } from './figure.ts';

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { openApplication } from '../../e2e/harness/application.ts';
-import { addLargeRunner } from '../../e2e/many-records.fixture.ts';
-import { openPlan } from '../../e2e/runner.fixture.ts';
+import { addLargeRunner } from '../../e2e/milestones/many-records.fixture.ts';
+import { openPlan } from '../../e2e/milestones/runner.fixture.ts';
 import type { Service } from '../service/service.ts';
 import type { Figure } from './figure.ts';
 

@@ -1,5 +1,5 @@
 import { openApplication } from '../../e2e/harness/application.ts';
-import { openPlan } from '../../e2e/runner.fixture.ts';
+import { openPlan } from '../../e2e/milestones/runner.fixture.ts';
 import type { Figure } from './figure.ts';
 
 const rounds = 8;

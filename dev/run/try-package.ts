@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { openApplication } from '../../e2e/harness/application.ts';
-import { allowLocalAddress, startWebRun } from '../../e2e/web-run.fixture.ts';
+import { allowLocalAddress, startWebRun } from '../../e2e/web-runs/web-run.fixture.ts';
 import { findChromeExecutable } from '../../main/web-runs/browser/worker/find-chrome-executable.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import { makePackages } from '../package/make-packages.ts';

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { startApplication } from '../harness/start-application.ts';
+
+test('the next design is typed while one is saved, and a refused one comes back before it', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const stored = (title: string) => control.records.designs.where({ title }).count();
+  await page.getByRole('button', { name: 'Add design' }).first().click();
+  await page.getByRole('menuitem', { name: 'Register manually' }).click();
+  await page.getByRole('checkbox', { name: 'Keep adding after saving' }).check();
+  const title = page.getByRole('textbox', { name: 'Title' });
+
+  const answer = Promise.withResolvers<void>();
+  control.delay('POST /api/designs', answer.promise, { times: 1 });
+  await title.fill('Lobby');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => title.inputValue()).toBe('');
+  await page.keyboard.type('Cabin');
+  answer.resolve();
+  await expect.poll(() => stored('Lobby')).toBe(1);
+  expect(await title.inputValue()).toBe('Cabin');
+
+  const refusal = Promise.withResolvers<void>();
+  control.fail('POST /api/designs', 400, 'api.error.design.inputInvalid', {
+    times: 1,
+    after: refusal.promise,
+  });
+  await page.keyboard.press('Enter');
+  await expect.poll(() => title.inputValue()).toBe('');
+  await page.keyboard.type('Deck');
+  refusal.resolve();
+  await page.getByRole('button', { name: 'Got it' }).press('Enter');
+  for (const name of ['Cabin', 'Deck']) {
+    await expect.poll(() => title.inputValue()).toBe(name);
+    await title.press('Enter');
+    await expect.poll(() => stored(name)).toBe(1);
+  }
+  expect(stored('Lobby')).toBe(1);
+});

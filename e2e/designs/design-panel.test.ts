@@ -1,0 +1,39 @@
+import { expect, test, vi } from 'vitest';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+
+test('by keyboard alone, selected designs get a tag, and a filter that hides every design is left again', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { records } = service.control;
+  const project = { projectId: 'prj_dalmuri', createdById: 'usr_seoyeon' };
+  const { id: tagId } = records.tags.add({ ...project, name: 'release' });
+  records.tags.add({ ...project, name: 'nowhere' });
+  const { tab, button } = workspaceOf(page);
+  await tab('Workspace').click();
+
+  const design = (title: string) => page.locator(`.vostrel-design-node__frame[title="${title}"]`);
+  await design('Choose the night').press('Enter');
+  await design('Departures').press('Enter');
+  await page.getByText('2 selected').waitFor();
+  await design('Departures').press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Edit tags' }).press('ArrowRight');
+  await page.getByRole('menuitemcheckbox', { name: 'release' }).press('Enter');
+  await page.getByText('Applied tag to 2 designs.').waitFor();
+  expect(records.designTags.where({ tagId }).count()).toBe(2);
+  // One for the list of tags, one for the menu.
+  await page.keyboard.press('Escape');
+  await page.getByRole('menuitemcheckbox').first().waitFor({ state: 'hidden' });
+  await page.keyboard.press('Escape');
+  await page.getByRole('menu').waitFor({ state: 'hidden' });
+  await vi.waitFor(async () =>
+    expect(await design('Departures').evaluate((frame) => frame === document.activeElement)).toBe(true),
+  );
+
+  await button('Tag filter').press('Enter');
+  await page.getByRole('button', { name: 'nowhere' }).first().press('Enter');
+  await page.keyboard.press('Escape');
+  await page.getByText('No design has any of these tags').waitFor();
+  await button('Clear all tag filters').press('Enter');
+  await design('Departures').waitFor();
+  expect(await button('Tag filter').evaluate((opener) => opener === document.activeElement)).toBe(true);
+});

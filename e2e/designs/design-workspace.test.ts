@@ -1,0 +1,101 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+
+const snapshotRoute = 'GET /api/projects/:projectId/mapping-snapshot';
+const [weekStart, closedDays] = [
+  'The calendar starts the week as the region does',
+  'Days without a departure cannot be chosen',
+];
+
+async function openWorkspace(page: Page) {
+  await workspaceOf(page).tab('Workspace').click();
+  const rows = page.getByRole('tree', { name: 'Test Cases' }).locator('[data-testcase-id]');
+  return {
+    rows,
+    row: (title: string) => rows.filter({ hasText: title }),
+    design: (title: string) => page.locator(`.vostrel-design-node__frame[title="${title}"]`),
+    shown: () => rows.evaluateAll((all) => all.map((row) => row.querySelector('a')?.textContent ?? '')),
+  };
+}
+
+test('a selected design shows its test cases alone, to be added, linked, renamed and deleted', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  const { row, design, shown } = await openWorkspace(page);
+  const { button } = workspaceOf(page);
+  await design('Choose the night').click();
+  await expect.poll(shown).toEqual([closedDays, weekStart]);
+
+  await button('Add test case').first().click();
+  await page.keyboard.type('Leap days can be chosen');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => row('Leap days').innerText()).toMatch(/TC\d{6}/);
+
+  const linked = 'Sorting by price keeps full departures at the end';
+  await button('Link existing test case').click();
+  await page.getByRole('combobox', { name: 'Test case' }).fill('Sorting by price');
+  await page.getByRole('option', { name: linked }).click();
+  await button('Link').click();
+  await row(linked).waitFor();
+
+  await row(weekStart).focus();
+  await page.keyboard.press('F2');
+  await page.getByRole('textbox', { name: /^Edit the title/ }).fill('Weeks start on Monday');
+  await page.keyboard.press('Enter');
+  await row('Weeks start on Monday').focus();
+  await page.keyboard.press('Delete');
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await row('Weeks start on Monday').waitFor({ state: 'detached' });
+  expect(await shown()).toHaveLength(3);
+
+  const search = page.getByPlaceholder('Search test cases');
+  await search.fill(linked.slice(0, 9));
+  await page.getByText('Search covers all test cases in the project').waitFor();
+  await search.fill('');
+  await expect.poll(shown).toContain(closedDays);
+});
+
+test('designs are chosen, the divider is moved and designs are deleted by keyboard, never more than was counted', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { design, shown } = await openWorkspace(page);
+  const { button } = workspaceOf(page);
+  await design('Choose the night').press('Enter');
+  await expect.poll(shown).toEqual([closedDays, weekStart]);
+
+  const divider = page.getByRole('separator', { name: 'Resize' });
+  await divider.press('End');
+  await expect.poll(() => divider.getAttribute('aria-valuenow')).toBe('80');
+  await divider.press('ArrowLeft');
+  await expect.poll(() => divider.getAttribute('aria-valuenow')).toBe('75');
+
+  await button('Delete selected designs').press('Enter');
+  const dialog = page.getByRole('dialog', { name: 'Delete design' });
+  await dialog.getByRole('radio', { name: 'Delete the designs entirely' }).press('Space');
+  const testCase = control.records.testCases.where({ title: closedDays }).first();
+  const { id, projectId, updatedAt } = testCase ?? {};
+  const change = { projectId, title: 'From another window', expectedUpdatedAt: updatedAt };
+  expect((await control.as('haruto', 'PATCH', `/api/testcases/${id}`, change)).status).toBe(200);
+
+  await dialog.getByRole('button', { name: 'Delete' }).press('Enter');
+  await button('Got it').press('Enter');
+  await button('Got it').waitFor({ state: 'hidden' });
+  expect(control.records.designs.where({ title: 'Choose the night' }).count()).toBe(1);
+  await dialog.getByRole('button', { name: 'Delete' }).press('Enter');
+  await dialog.waitFor({ state: 'hidden' });
+  await design('Choose the night').waitFor({ state: 'detached' });
+  expect(control.records.designs.where({ title: 'Choose the night' }).count()).toBe(0);
+});
+
+test('a workspace that is too large to be listed still shows its designs, and can be read again', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const heal = service.control.fail(snapshotRoute, 413, 'api.error.workspace.capacity');
+  const { rows, design } = await openWorkspace(page);
+  await page.getByRole('alert').filter({ hasText: 'Error' }).waitFor();
+  await design('Choose the night').waitFor();
+  expect(await rows.count()).toBe(0);
+  heal();
+  await workspaceOf(page).button('Try again').click();
+  await rows.first().waitFor();
+});

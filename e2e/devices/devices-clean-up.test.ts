@@ -1,0 +1,81 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { pixel } from '../../dev/devices/sample-phones.ts';
+import { profileLayout } from '../../dev/shell/profile-layout.ts';
+import { DevelopmentKeychain } from '../../dev/shell/safe-storage.ts';
+import { AdbManager } from '../../main/devices/android/adb-manager.ts';
+import { AndroidHelperBaselines } from '../../main/devices/helper-baselines/android-helper-baselines.ts';
+import { osCipher } from '../../main/host/storage/os-cipher.ts';
+import { openSecureStore } from '../../main/host/storage/secure-json-store.ts';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+
+const helper = { packageName: 'io.appium.uiautomator2.server', versionName: '10.7.6', versionCode: 71 };
+
+/** A phone that an earlier session of this tester has left with a helper app on it. */
+async function openDeviceTools() {
+  const profile = mkdtempSync(join(tmpdir(), 'vostrel-journey-'));
+  onTestFinished(() => rmSync(profile, { recursive: true, force: true }));
+  const { page, desktop, devices, service } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+    profile,
+  });
+  const secureFolder = {
+    path: profileLayout(profile).userData,
+    cipher: osCipher(new DevelopmentKeychain(profile)),
+  };
+  const adb = new AdbManager(join(devices.environment.ANDROID_SDK_ROOT, 'platform-tools/adb'));
+  const notes = new AndroidHelperBaselines({
+    store: openSecureStore(secureFolder, 'android-helper-baselines.enc', { durable: true }),
+    authorize: async () => ({ assertCurrent() {}, dispose() {} }),
+    device: (deviceId) => adb.getHelperMaintenance(deviceId),
+    auditedDriver: async () => true,
+    assertIdle: async () => {},
+    confirm: async () => true,
+  });
+  const { signal } = new AbortController();
+  const scope = { serverUrl: service.origin, userId: 'usr_seoyeon' };
+  const finishSession = await notes.prepare(scope, pixel.serial, signal);
+  devices.phones.install(pixel.serial, helper);
+  await finishSession(signal);
+
+  const { tab, button } = workspaceOf(page);
+  await tab('Settings').click();
+  await tab('Devices').click();
+  await button('View test tools').click();
+  const tools = page.getByRole('dialog', { name: 'Android test tools' });
+  const cleanUp = 'Clean up using saved baseline';
+  return {
+    tools,
+    phones: devices.phones,
+    async askForCleanUp() {
+      await tools.getByRole('button', { name: cleanUp }).click();
+      await vi.waitFor(async () => expect(await desktop.openMessageBoxes()).toHaveLength(1));
+    },
+    refuse: () => desktop.answerMessageBox('Cancel'),
+    accept: () => desktop.answerMessageBox(cleanUp),
+  };
+}
+
+test('a tester takes back what automation left on a phone, though it is pulled out at first', async () => {
+  const { tools, phones, askForCleanUp, refuse, accept } = await openDeviceTools();
+  await tools.getByText('10.7.6').waitFor();
+  await askForCleanUp();
+  await refuse();
+  await tools.getByText('Cleanup cancelled').waitFor();
+
+  await askForCleanUp();
+  phones.unplug(pixel.serial);
+  await accept();
+  await tools.getByText('The device is busy or its release could not be confirmed').waitFor();
+
+  phones.plugIn(pixel);
+  await askForCleanUp();
+  await accept();
+  await tools.getByText('Removed').waitFor();
+  expect(await tools.getByText('10.7.6').count()).toBe(0);
+});

@@ -1,0 +1,70 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { pixel } from '../../dev/devices/sample-phones.ts';
+import { startApplication } from '../harness/start-application.ts';
+import { allowWork } from './device-work.fixture.ts';
+
+const appId = 'example.dalmuri.app';
+const secret = 'moonlight-4711';
+
+async function openInspector(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await page.getByRole('button', { name: 'Device & app tools' }).click();
+  await page.getByRole('button', { name: 'Device Inspector' }).click();
+}
+
+const capture = (page: Page) =>
+  allowWork(page, () => page.getByRole('button', { name: 'Capture screen' }).click());
+
+function filesWith(folder: string, text: string): string[] {
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name))
+    .filter((path) => readFileSync(path).includes(text));
+}
+
+test('an app is registered and elements are picked on its screen, but never on one with a password', async () => {
+  const profile = mkdtempSync(join(tmpdir(), 'vostrel-inspector-'));
+  onTestFinished(() => rmSync(profile, { recursive: true, force: true }));
+  const { page, service, devices } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+    profile,
+  });
+  const { mobileApps, inspectLeases } = service.control.records;
+  for (const app of mobileApps.where({}).all()) mobileApps.remove(app);
+
+  await openInspector(page);
+  await page.getByRole('combobox', { name: 'Project', exact: true }).click();
+  await page.getByRole('option', { name: 'Dalmuri' }).first().click();
+  await page.getByRole('textbox', { name: 'App name' }).fill('Night ferry');
+  await page.getByRole('textbox', { name: 'Package name' }).fill(appId);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await page.getByText('Night ferry app information saved').waitFor();
+  expect(mobileApps.where({}).all()).toHaveLength(1);
+
+  await page.getByRole('button', { name: 'Select app' }).click();
+  await page.getByRole('combobox', { name: 'Device' }).click();
+  await page.getByRole('option', { name: 'Pixel 8' }).click();
+  await capture(page);
+  const screen = page.getByRole('img', { name: 'Captured device screen' });
+  await page.getByRole('button', { name: `${appId}:id/start` }).click();
+  await page.getByText('android.widget.Button').waitFor();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await page.getByText('I already have an account').waitFor();
+
+  // As whoever holds the phone does.
+  devices.phones.inHand(pixel.serial).touch({ tap: 'sign_in' }, { typed: { password: secret } });
+  await capture(page);
+  await page.getByText('Screens with passwords, typed text or personal data are not captured').waitFor();
+  expect(await screen.count()).toBe(0);
+  expect(filesWith(profile, secret)).toEqual([]);
+  await vi.waitFor(() => expect(inspectLeases.where({}).all()).toEqual([]));
+});

@@ -1,0 +1,228 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+import { openPlan } from './runner.fixture.ts';
+
+const records = '/api/milestone-testcase-records';
+const judging = 'PUT /api/milestone-testcase-step-results';
+const bankTransfer = '계좌이체로 침대 두 개를 결제한다';
+
+/** A test case that one of its steps has failed, on its own page. */
+async function openFailedCase() {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { testCases, testRecords, stepResults, memos } = service.control.records;
+  await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
+  await page.getByRole('button', { name: bankTransfer, exact: true }).click();
+  await page.getByRole('heading', { name: 'Step results' }).waitFor();
+  const testCaseId = testCases.where({ title: bankTransfer }).first()?.id ?? '';
+  const stored = () => testRecords.where({ testCaseId }).first();
+  const recordId = stored()?.id ?? '';
+  return {
+    page,
+    ...workspaceOf(page),
+    control: service.control,
+    step: (number: number) => page.getByRole('combobox', { name: `${number} · Status` }),
+    stored,
+    storedSteps: () => stepResults.where({ recordId }).all(),
+    storedMemos: () => memos.where({ recordId }).all(),
+  };
+}
+
+const press = async (page: Page, ...keys: string[]) => {
+  for (const key of keys) await page.keyboard.press(key);
+};
+
+test('a tester works through twenty cases by keyboard, quicker than the service answers', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { testRunners, testCases, testCaseSteps, stepResults } = control.records;
+  const projectId = 'prj_dalmuri';
+  const testRunnerId = testRunners.where({ projectId, name: 'Settings' }).first()?.id;
+  const held = control.records.testRecords.where({ testRunnerId });
+  const taken = new Set(held.all().map(({ testCaseId }) => testCaseId));
+  for (const { id: testCaseId } of testCases.where({ projectId }).all()) {
+    if (held.count() >= 20) break;
+    const isNew = !taken.has(testCaseId) && testCaseSteps.where({ testCaseId }).count() > 0;
+    if (isNew) await control.as('seoyeon', 'POST', records, { projectId, testRunnerId, testCaseId });
+  }
+  control.delay(judging, 1000);
+  await openPlan(page, '2.4', 'Android regression', 'Settings');
+
+  const quickViews = page.getByRole('button', { name: /^Open the right-side details panel/ });
+  await quickViews.first().focus();
+  const firstStep = page.getByRole('combobox', { name: '1 · Status' });
+  for (let number = 1; number <= 20; number += 1) {
+    await press(page, 'Enter');
+    await expect.poll(() => firstStep.evaluate((field) => field === document.activeElement)).toBe(true);
+    await press(page, 'ArrowDown', 'ArrowDown', 'Enter');
+    await expect.poll(() => firstStep.inputValue()).toBe('Passed');
+    await press(page, 'Escape', 'ArrowDown');
+  }
+  const passed = () =>
+    held.all().filter(({ id: recordId }) => stepResults.where({ recordId }).first()?.status === 'PASSED');
+  await expect.poll(() => passed().length).toBe(20);
+  expect(control.requests(judging)).toHaveLength(20);
+});
+
+test('a chosen step result shows at once, and gives way to what a colleague has stored meanwhile', async () => {
+  const { page, control, step, button, stored, storedSteps } = await openFailedCase();
+  const answer = Promise.withResolvers<void>();
+  control.delay(judging, answer.promise, { times: 1 });
+  await step(1).focus();
+  await press(page, 'ArrowDown', 'ArrowDown', 'Enter');
+  await expect.poll(() => step(1).inputValue()).toBe('Failed');
+  await step(2).focus();
+  await press(page, 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter');
+  await expect.poll(() => step(2).inputValue()).toBe('Blocked');
+
+  const { projectId, testRunnerId, testCaseId } = stored() ?? {};
+  const judgement = { status: 'SKIP', expectedStatusVersion: 1, testerId: 'usr_haruto' };
+  const stepResultId = storedSteps()[0]?.id;
+  const place = { projectId, testRunnerId, testCaseId, stepResultId };
+  await control.as('haruto', 'PUT', judging.replace('PUT ', ''), { ...place, ...judgement });
+  answer.resolve();
+  await button('Got it').click();
+  await expect.poll(() => step(1).inputValue()).toBe('Skipped');
+  await expect.poll(() => storedSteps().map(({ status }) => status)).toEqual(['SKIP', 'BLOCKED', 'FAILED']);
+  expect(await step(2).inputValue()).toBe('Blocked');
+});
+
+test('a status that follows from the steps is changed with a reason, and after seeing what a colleague has set', async () => {
+  const { page, control, button, stored } = await openFailedCase();
+  const dialog = page.getByRole('dialog', { name: 'Change test status' });
+  const status = dialog.getByRole('combobox', { name: 'New status' });
+  await button('Change status').press('Enter');
+  await status.waitFor();
+  await press(page, 'ArrowDown', 'ArrowUp', 'Enter');
+  await expect.poll(() => status.inputValue()).toBe('Success');
+  await button('Save status').press('Enter');
+  await dialog.getByText('A reason is required').waitFor();
+
+  // Meanwhile a colleague judges the same record.
+  const { projectId, testRunnerId, testCaseId, updatedAt: expectedUpdatedAt } = stored() ?? {};
+  const judgement = { status: 'PENDING', comment: 'Again tomorrow', expectedUpdatedAt };
+  await control.as('haruto', 'POST', records, { projectId, testRunnerId, testCaseId, ...judgement });
+  await page.keyboard.type('The bank was down');
+  await button('Save status').press('Enter');
+  await page.getByText('The test execution structure changed').waitFor();
+  expect(stored()?.status).toBe('PENDING');
+  await expect.poll(() => page.getByText('Pending').count()).toBeGreaterThan(0);
+
+  await button('Save status').press('Enter');
+  await dialog.waitFor({ state: 'hidden' });
+  expect(stored()?.status).toBe('SUCCESS');
+  await page.getByRole('listitem').filter({ hasText: 'The bank was down' }).waitFor();
+});
+
+test('a memo that the network interrupts is neither lost nor stored twice', async () => {
+  const { page, control, tab, button, storedMemos } = await openFailedCase();
+  const memo = page.getByRole('textbox', { name: 'Enter a memo' });
+  const text = async () => (await memo.innerText()).trim();
+  await memo.click();
+  await page.keyboard.type('The bank asks twice');
+  await tab('Test cases').click();
+  const question = page.getByRole('dialog', { name: 'Unsaved changes' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await question.waitFor({ state: 'hidden' });
+
+  control.loseReply('POST /api/milestone-testcase-memos', { times: 1 });
+  await button('Add memo').press('Enter');
+  await button('Got it').click();
+  await button('Got it').waitFor({ state: 'hidden' });
+  expect(await text()).toBe('The bank asks twice');
+  await button('Add memo').press('Enter');
+  await page.getByRole('listitem').filter({ hasText: 'The bank asks twice' }).waitFor();
+  await expect.poll(text).toBe('');
+  expect(storedMemos().filter(({ contentHTML }) => contentHTML.includes('The bank asks twice'))).toHaveLength(
+    1,
+  );
+
+  // Who has sent the next one goes on at once. When that fails, it waits where it was written.
+  await page.keyboard.type('And once more');
+  const answer = Promise.withResolvers<void>();
+  control.fail('POST /api/milestone-testcase-memos', 500, undefined, { times: 1, after: answer.promise });
+  await button('Add memo').press('Enter');
+  await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
+  const testCase = button(bankTransfer);
+  await testCase.waitFor();
+  answer.resolve();
+  await button('Got it').click();
+  await testCase.click();
+  await expect.poll(text).toBe('And once more');
+});
+
+test('what is half written stays open while the network is away', async () => {
+  const { page, button, stored } = await openFailedCase();
+  const memo = page.getByRole('textbox', { name: 'Enter a memo' });
+  const network = page.context();
+  await memo.click();
+  await page.keyboard.type('The bank ');
+  await network.setOffline(true);
+  await expect.poll(() => button('Add memo').isDisabled()).toBe(true);
+  await page.keyboard.type('asks twice');
+  await network.setOffline(false);
+  await button('Add memo').press('Enter');
+  await page.getByRole('listitem').filter({ hasText: 'The bank asks twice' }).waitFor();
+
+  await button('Change status').press('Enter');
+  const reason = page.getByRole('dialog').getByRole('textbox', { name: 'Comment' });
+  await reason.fill('It was ');
+  await network.setOffline(true);
+  await expect.poll(() => button('Save status').isDisabled()).toBe(true);
+  await page.keyboard.type('the weekend');
+  await network.setOffline(false);
+  await button('Save status').press('Enter');
+  await reason.waitFor({ state: 'hidden' });
+  await page.getByRole('listitem').filter({ hasText: 'It was the weekend' }).waitFor();
+  expect(stored()?.status).toBe('FAIL');
+});
+
+test('nothing can be recorded as long as it is not known what is stored', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { button } = workspaceOf(page);
+  await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
+  await button(bankTransfer).waitFor();
+  const mend = service.control.fail(`GET ${records}`, 500);
+  await button(bankTransfer).click();
+  const retry = page.getByRole('main').getByRole('button', { name: 'Reload' });
+  // It is busy until the page has given up trying by itself.
+  await retry.click({ trial: true });
+  expect(await button('Change status').or(button('Add memo')).or(page.getByRole('combobox')).count()).toBe(0);
+  mend();
+  await retry.click();
+  await button('Change status').waitFor();
+});
+
+test('who comes back from a test case goes on in the list as they left it', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  const { button } = workspaceOf(page);
+  await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
+  const search = page.getByPlaceholder('Search by ID');
+  await search.fill('결제한다');
+  const back = page.getByRole('main').getByRole('button', { name: 'Back' });
+  const hasFocus = (name: string) =>
+    expect.poll(() => button(name).evaluate((found) => found === document.activeElement)).toBe(true);
+  await button(bankTransfer).press('Enter');
+  await page.getByRole('heading', { name: 'Step results' }).waitFor();
+  await back.press('Enter');
+  await hasFocus(bankTransfer);
+  expect(await search.inputValue()).toBe('결제한다');
+
+  // Beside the list as well: Escape leads back from the midst of a memo.
+  const quickView = `Open the right-side details panel for ${bankTransfer}`;
+  await button(quickView).press('Enter');
+  const memo = page.getByRole('textbox', { name: 'Enter a memo' });
+  await memo.click();
+  await page.keyboard.type('Wait');
+  await press(page, 'Escape');
+  await button('Discard changes').press('Enter');
+  await hasFocus(quickView);
+
+  // Opened anew, it shows everything again.
+  await back.press('Enter');
+  await hasFocus('결제');
+  await press(page, 'Enter');
+  await search.waitFor();
+  expect(await search.inputValue()).toBe('');
+});

@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import { pixel } from '../../dev/devices/sample-phones.ts';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { allowWork } from '../devices/device-work.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+import { openRunPanel } from './mobile-run.fixture.ts';
+
+test('a run on the phone is followed to its failure, explained with its picture, repeated and cancelled', async () => {
+  const { page, service, button, run, attempts } = await openRunPanel(
+    'A night from Seoul begins with the train to Busan',
+  );
+  const queue = button('Queue device run');
+  service.control.loseReply('POST /api/mobile-automation/runs', { times: 1 });
+  await allowWork(page, () => queue.click());
+  await page.getByRole('alert').getByText('Could not process the request').waitFor();
+  await allowWork(page, async () => {
+    await queue.focus();
+    for (const key of ['Enter', 'Enter']) await page.keyboard.press(key);
+  });
+  await run.getByText('Actual result differs from the original expectation').waitFor();
+  const failed = run.getByRole('listitem').filter({ hasText: '#4 assertText' });
+  expect(await failed.innerText()).toMatch(/Choose "Seoul Station".+FAILED.+Seoul Station → Osaka/s);
+  expect(attempts()).toHaveLength(1);
+
+  const refresh = run.getByRole('button', { name: 'Refresh' }).last();
+  const isListed = async () => {
+    await refresh.click();
+    return run.getByText('1 registered files').isVisible();
+  };
+  await expect.poll(isListed).toBe(true);
+  const preview = run.getByRole('button', { name: 'Preview' });
+  const download = 'GET /api/mobile-automation/artifacts/:artifactId/download';
+  service.control.answer(download, 'another picture', { type: 'image/png', times: 1 });
+  await preview.click();
+  await run.getByText('does not match its record').waitFor();
+  await preview.click();
+  const picture = page.getByRole('dialog').getByRole('img', { name: 'Screenshot' });
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(780);
+  await page.keyboard.press('Escape');
+  await picture.waitFor({ state: 'detached' });
+
+  await run.getByRole('button', { name: 'Copy link' }).click();
+  await button('Link copied').waitFor();
+  // However slow this machine is, the phone has done nothing yet when the run is cancelled.
+  const isCancelled = Promise.withResolvers<void>();
+  const heartbeat = 'POST /api/mobile-automation/attempts/:attemptId/heartbeat';
+  service.control.delay(heartbeat, isCancelled.promise);
+  await run.getByRole('button', { name: 'Retry' }).click();
+  await run.getByText('Retry of: #1').waitFor();
+  // Its button is gone, and must not take the keyboard's place along.
+  await expect.poll(() => run.evaluate((card) => card === document.activeElement)).toBe(true);
+  await run.getByRole('button', { name: 'Cancel run' }).click();
+  await expect.poll(() => attempts().at(-1)?.status).toMatch(/^CANCEL/);
+  isCancelled.resolve();
+  await expect.poll(() => attempts().at(-1)?.status).toBe('CANCELLED');
+  await run.getByText('Execution cancellation recorded').waitFor();
+});
+
+test('a test case runs for its record as soon as that is chosen, and what the service lacks shows offline', async () => {
+  const { page, service } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+  });
+  const { records } = service.control;
+  const { tab, button } = workspaceOf(page);
+  const choose = async (name: string, option: string | RegExp) => {
+    await page.getByRole('combobox', { name }).click();
+    await page.getByRole('option', { name: option }).click();
+  };
+  const title = 'A bed for tonight is held after three choices';
+  await tab('Test cases').click();
+  await page.getByPlaceholder('Search test cases').fill(title);
+  await page.getByRole('tree').getByText(title).click();
+  await button('Run test').click();
+  await choose('Platform', 'Android');
+  await choose('Device', 'Pixel 8');
+  await page.getByRole('dialog').getByRole('button', { name: 'Run test' }).click();
+
+  service.control.fail('POST /api/mobile-automation/attempts/:attemptId/events', 503);
+  await choose('Milestone', /^2\.4/);
+  await choose('Test plan', /Android/);
+  await choose('Runner', 'Tonight');
+  await allowWork(page, () => choose('Record', new RegExp(title)));
+  await page.getByRole('article', { name: title }).waitFor();
+  const record = records.testRecords.find(records.mobileRuns.where({}).first()?.testCaseRecordId ?? '');
+  expect(records.testCases.find(record?.testCaseId ?? '')?.title).toBe(title);
+
+  const unsent = page.getByRole('status').filter({ hasText: 'Unsent records on this PC' });
+  await unsent.waitFor();
+  await page.context().setOffline(true);
+  await page.getByText('Displayed results are the last verified server state').first().waitFor();
+  expect(await unsent.isVisible()).toBe(true);
+  await button('Back to test case').click();
+  await button('Run test').waitFor();
+});

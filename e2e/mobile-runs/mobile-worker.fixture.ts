@@ -1,0 +1,52 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { pixel } from '../../dev/devices/sample-phones.ts';
+import { mobileTester } from '../../dev/service/mobile-agent.fixture.ts';
+import type { MobileScenario } from '../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { allowWork } from '../devices/device-work.fixture.ts';
+import type { Application } from '../harness/application.ts';
+
+export const eventsRoute = 'POST /api/mobile-automation/attempts/:attemptId/events';
+
+/** Looks at the sample app's first screen so many times. */
+export const looks = (count: number): MobileScenario['steps'] =>
+  Array.from({ length: count }, (_, index) => ({
+    id: `look-${index}`,
+    action: 'assertVisible',
+    selectorStrategy: 'resourceId',
+    selectorValue: 'example.dalmuri.app:id/start',
+  }));
+
+/** A tester in the device settings, whose phone takes queued runs. */
+export function workerOf({ page, service }: Application) {
+  const tester = mobileTester(service);
+  const { records } = service.control;
+  const findDevice = () => records.agentDevices.where({ deviceKey: pixel.serial }).all().at(-1);
+
+  return {
+    tester,
+    device: findDevice,
+
+    async openSettings() {
+      const { isAt, tab } = workspaceOf(page);
+      await isAt('달무리 Dalmuri');
+      await tab('Settings').click();
+      await tab('Devices').click();
+    },
+
+    /** Has the phone take runs. */
+    start: () => allowWork(page, () => page.getByRole('button', { name: 'Start test polling' }).click()),
+
+    async queue(steps: MobileScenario['steps']): Promise<string> {
+      let device = findDevice();
+      while (!device) {
+        await wait(100);
+        device = findDevice();
+      }
+      const { id } = (await tester.queue((await tester.saveVersion()).id, device.id)).data;
+      const run = records.mobileRuns.find(id);
+      if (run) records.mobileRuns.change(run, { scenarioSnapshot: { ...run.scenarioSnapshot, steps } });
+      return id;
+    },
+  };
+}

@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+
+const title = 'A night from Seoul begins with the train to Busan';
+
+/** Opens a colleague's run of the sample that has failed. */
+async function openFailedRun() {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { records } = service.control;
+  const testCaseId = records.testCases.where({ title }).first()?.id ?? '';
+  const versions = records.scenarioVersions.where({ testCaseId }).values('id');
+  const run = records.mobileRuns.where({ scenarioVersionId: versions }).first();
+  const { tab, button } = workspaceOf(page);
+  const choose = async (name: string | RegExp, option: string | RegExp) => {
+    await page.getByRole('combobox', { name }).click();
+    await page.getByRole('option', { name: option }).click();
+  };
+  await tab('Settings').click();
+  await tab('Devices').click();
+  await button('Device & app tools').click();
+  await button('Run automation scenarios').click();
+  await choose('Project', /Dalmuri$/);
+  await choose(/Recent server runs/, run?.id ?? '');
+  return { page, service, button, choose, record: () => records.testRecords.where({ testCaseId }).first() };
+}
+
+test("a failed run's result comes into a runner's record as it was reviewed, or not at all", async () => {
+  const { page, service, button, choose, record } = await openFailedRun();
+  await choose('Milestone', /^2\.4/);
+  await choose('Runner', 'Tonight');
+  await choose('Record', title);
+  const reviewed = page.getByRole('checkbox', { name: /I have checked the original and current/ });
+  const note = page.getByRole('textbox', { name: 'Note (optional)' });
+  await page.getByText('Pending → Failed').waitFor();
+  await note.fill('Busan is missing');
+  await reviewed.check();
+
+  // Meanwhile a colleague tests it by hand.
+  const { id = '', testRunnerId, testCaseId, updatedAt: expectedUpdatedAt } = record() ?? {};
+  const judged = { status: 'SUCCESS', comment: 'By hand', expectedUpdatedAt };
+  const change = await service.control.as('haruto', 'POST', '/api/milestone-testcase-records', {
+    projectId: 'prj_dalmuri',
+    testRunnerId,
+    testCaseId,
+    ...judged,
+  });
+  expect(change.status).toBe(200);
+  await button('Apply results').click();
+  await page.getByText('State changed or application status needs checking.').waitFor();
+  await page.getByText('Success → Failed').waitFor();
+  expect(await reviewed.isChecked()).toBe(false);
+  expect(record()?.status).toBe('SUCCESS');
+
+  await reviewed.check();
+  await button('Apply results').click();
+  await page.getByText('Results were applied on the server. Failed').waitFor();
+  expect(record()?.status).toBe('FAIL');
+  expect(service.control.records.memos.where({ recordId: id }).values('contentHTML')).toContain(
+    '<p>Busan is missing</p>',
+  );
+  expect(await reviewed.isChecked()).toBe(false);
+});
+
+test('a failure is explained once, after consent, although the answer was lost', async () => {
+  const { page, service, button } = await openFailedRun();
+  const { control } = service;
+  await button('Prepare analysis').click();
+  await button('Check selected model').click();
+  await page.getByText('Verified actual model').waitFor();
+  await button('Request analysis').click();
+  await page.getByText('Select a model and confirm consent.').waitFor();
+  await page.getByRole('checkbox', { name: /original step text will be sent/ }).check();
+
+  const asking = 'POST /api/mobile-automation/runs/:runId/failure-analysis';
+  control.loseReply(asking, { times: 1 });
+  await button('Request analysis').click();
+  await button('Check original request').click();
+  await page.getByText('Check original expectation').first().waitFor();
+  expect(control.requests(asking)).toHaveLength(2);
+  expect(control.records.failureAnalyses.where({}).count()).toBe(1);
+});

@@ -1,0 +1,68 @@
+import type { Locator, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { pixel } from '../../dev/devices/sample-phones.ts';
+import { allowWork } from '../devices/device-work.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+import { openPlan } from '../milestones/runner.fixture.ts';
+import { addPhoneRunner, failing, passing } from './phone-runner.fixture.ts';
+
+async function openBatch(page: Page): Promise<Locator> {
+  const runner = page.getByRole('row', { name: 'Every evening' });
+  await runner.getByRole('button', { name: 'Run sequentially' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Run Every evening sequentially' });
+  await dialog.getByRole('combobox', { name: 'Device' }).click();
+  await page.getByRole('option', { name: 'Pixel 8' }).click();
+  const versions = dialog.getByRole('combobox', { name: /scenario version/ });
+  for (const version of await versions.all()) {
+    await version.click();
+    await page.getByRole('option', { name: 'v1' }).click();
+  }
+  return dialog;
+}
+
+test('all records of a runner run one after another on a phone, also past a failure, until somebody stops them', async () => {
+  const { page, service } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+  });
+  const records = addPhoneRunner(service.control.records, [failing, passing]);
+  await openPlan(page, '2.4 여권 등록과 침대 선택', 'Android regression');
+
+  let dialog = await openBatch(page);
+  const start = () => dialog.getByRole('button', { name: 'Start', exact: true }).click();
+  await allowWork(page, start);
+  await dialog.getByText('Verdict: Failed').waitFor();
+  await page.keyboard.press('Escape');
+  await dialog.getByText('All test executions have ended.').waitFor();
+  await dialog.getByText('Verdict: Passed').waitFor();
+  const runsOf = (index: number) =>
+    service.control.records.mobileRuns.where({ testCaseRecordId: records[index]?.id }).count();
+  expect([runsOf(0), runsOf(1)]).toEqual([1, 1]);
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+  const opener = page.getByRole('row', { name: 'Every evening' }).getByRole('button', { name: 'Run seq' });
+  expect(await opener.evaluate((button) => button === document.activeElement)).toBe(true);
+
+  // The worker serves the phone already, so nobody is asked again.
+  dialog = await openBatch(page);
+  await start();
+  await dialog.getByRole('button', { name: 'Stop' }).click();
+  await dialog.getByText('Remaining cases were not executed.').waitFor();
+  await dialog.getByText('Not executed', { exact: true }).first().waitFor();
+  expect(runsOf(1)).toBe(1);
+  await dialog.getByRole('button', { name: 'Close' }).last().click();
+  await dialog.waitFor({ state: 'detached' });
+
+  // Without the network nobody can follow the run, which the phone finishes all the same.
+  dialog = await openBatch(page);
+  await start();
+  await dialog.getByText('Running', { exact: true }).waitFor();
+  const network = page.context();
+  await network.setOffline(true);
+  await dialog.getByText('Server requests are unavailable offline.').waitFor();
+  await network.setOffline(false);
+  const { runAttempts } = service.control.records;
+  await expect.poll(() => runAttempts.where({}).all().at(-1)?.sessionCleanupConfirmedAt).toBeTruthy();
+  expect(runsOf(1)).toBe(1);
+});

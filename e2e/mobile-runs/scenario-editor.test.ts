@@ -1,0 +1,152 @@
+import type { Locator, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { pixel } from '../../dev/devices/sample-phones.ts';
+import type { Service } from '../../dev/service/service.ts';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { allowWork } from '../devices/device-work.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+
+const testCase = '틀린 인증번호를 다섯 번 입력하면 10분 동안 막힌다';
+const secret = 'qzxjwvk';
+const saves = 'POST /api/mobile-automation/scenarios';
+
+/** The editor for a test case of the sample, as a user comes to it. */
+async function openEditor(page: Page, { control }: Service) {
+  const { tab, button, isAt } = workspaceOf(page);
+  const combobox = (name: string) => page.getByRole('combobox', { name, exact: true });
+  const openTool = async (name: string) => {
+    await tab('Settings').click();
+    await tab('Devices').click();
+    await button('Device & app tools').click();
+    await button(name).click();
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  };
+  const choose = async (field: string, option: string) => {
+    await combobox(field).click();
+    await page.getByRole('option', { name: option }).first().click();
+  };
+  const testCaseId = control.records.testCases.where({ title: testCase }).first()?.id ?? '';
+  await isAt('달무리 Dalmuri');
+  await openTool('Scenario editor');
+  await choose('Project', '달무리');
+  await choose('Test case', testCase);
+  await choose('App', 'ANDROID');
+  await expect.poll(() => button('Add action').isEnabled()).toBe(true);
+  return {
+    button,
+    combobox,
+    openTool,
+    choose,
+    textbox: (name: string) => page.getByRole('textbox', { name, exact: true }),
+    steps: () =>
+      page.getByRole('listbox', { name: 'Automation actions' }).getByRole('option').allInnerTexts(),
+    isFocused: (field: ReturnType<typeof combobox>) =>
+      expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true),
+    isSaved: (version: number) => page.getByText(`Saved immutable version v${version}`).waitFor(),
+    versions: () => control.records.scenarioVersions.where({ testCaseId }).all(),
+  };
+}
+
+/** Everything that the page's scripts still hold. */
+async function readMemory(page: Page): Promise<string> {
+  const session = await page.context().newCDPSession(page);
+  const chunks: string[] = [];
+  session.on('HeapProfiler.addHeapSnapshotChunk', ({ chunk }) => chunks.push(chunk));
+  await session.send('HeapProfiler.takeHeapSnapshot');
+  await session.detach();
+  return chunks.join('');
+}
+
+test('a scenario is written by keyboard, saved, changed and saved again, with a secret that nobody sees', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const editor = await openEditor(page, service);
+  const { button, combobox, textbox, steps, isFocused, isSaved, versions } = editor;
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+
+  await button('Add action').click();
+  await isFocused(combobox('TC step'));
+  await press('ArrowDown', 'Enter', 'Tab');
+  await page.keyboard.type('input');
+  await press('Enter');
+  await press('Control+S');
+  // Nothing is sent, and the first fault is where one types.
+  await isFocused(textbox('Selector value'));
+  expect(service.control.requests(saves)).toEqual([]);
+  await page.keyboard.type('email');
+  await press('Control+D', 'Control+D');
+  await page.keyboard.type('_again');
+  await press('Alt+ArrowUp', 'Escape', 'ArrowDown', 'Delete');
+  expect(await steps()).toEqual([expect.stringContaining('email'), expect.stringContaining('email_again')]);
+
+  const heal = service.control.fail(saves, 503);
+  await press('Control+S');
+  await page.getByText('An error occurred while processing').waitFor();
+  heal();
+  await editor.openTool('Device & SDK check');
+  await editor.openTool('Scenario editor');
+  await press('Control+S', 'Control+S');
+  await isSaved(1);
+
+  await button('Manage local secrets').click();
+  const dialog = page.getByRole('dialog', { name: 'Local secrets' });
+  await dialog.getByRole('textbox', { name: 'Reference name' }).fill('login.email');
+  await dialog.getByLabel('Secret value').focus();
+  // Key by key, as the test itself would leave a whole text in the page's memory.
+  await press(...secret, 'Enter');
+  await dialog.getByRole('button', { name: 'Use' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  expect(await textbox('Secret reference key').inputValue()).toBe('login.email');
+  await press('Control+S');
+  await isSaved(2);
+
+  const typed = versions().map(({ definition }) => definition.steps.map(({ valueRef = '' }) => valueRef));
+  expect(typed.toSorted()).toEqual([
+    ['', ''],
+    ['', 'login.email'],
+  ]);
+  expect(JSON.stringify(service.control.requests())).not.toContain(secret);
+  const memory = await readMemory(page);
+  expect([memory.includes('login.email'), memory.includes(secret)]).toEqual([true, false]);
+});
+
+test('an element is picked on the phone, and the step that uses it is tried there', async () => {
+  const { page, service } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+  });
+  const editor = await openEditor(page, service);
+  const { button, choose, textbox, versions } = editor;
+  const inspector = page.getByRole('region', { name: 'Link element to step' });
+  const choosePhone = async (place: Locator) => {
+    await place.getByRole('combobox', { name: 'Device' }).click();
+    await page.getByRole('option', { name: 'Pixel 8' }).click();
+  };
+  const pick = async (id: string) => {
+    await allowWork(page, () => inspector.getByRole('button', { name: 'Capture screen' }).click());
+    await button(id).click();
+    await button('Link element to step').click();
+    await expect.poll(() => textbox('Selector value').inputValue()).toBe(id);
+  };
+
+  await button('Add action').click();
+  await choose('TC step', 'TC step 1');
+  await choose('Step to link', '1 · tap');
+  await choosePhone(inspector);
+  await pick('example.dalmuri.app:id/sign_in');
+  // The phone is left with the editor. What was picked there can still be saved, as if it had been typed.
+  await editor.openTool('Device & SDK check');
+  await editor.openTool('Scenario editor');
+  await page.keyboard.press('Control+S');
+  await editor.isSaved(1);
+
+  await pick('example.dalmuri.app:id/start');
+  await choosePhone(page.getByRole('region', { name: 'Try step' }));
+  await allowWork(page, () => button('Try step').click());
+  await page.getByText('PASSED', { exact: true }).waitFor();
+  await page.getByText('COMPLETED', { exact: true }).waitFor();
+  const selectors = versions().map(({ definition }) => definition.steps[0]?.selectorValue);
+  expect(selectors.toSorted()).toEqual(['example.dalmuri.app:id/sign_in', 'example.dalmuri.app:id/start']);
+});

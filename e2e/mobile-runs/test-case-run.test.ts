@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { pixel } from '../../dev/devices/sample-phones.ts';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { allowWork } from '../devices/device-work.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+
+const title = 'A bed for tonight is held after three choices';
+
+test("a test case is run from its own page, and passes into a runner's record", async () => {
+  const { page, service } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+  });
+  const { tab, button } = workspaceOf(page);
+  const choose = async (name: string, option: string | RegExp) => {
+    await page.getByRole('combobox', { name }).first().click();
+    await page.getByRole('option', { name: option }).click();
+  };
+  await tab('Test cases').click();
+  await page.getByPlaceholder('Search').first().fill(title);
+  await page.getByRole('link', { name: title }).click();
+  await button('Run test').click();
+  await choose('Platform', 'Android');
+  await choose('Device', 'Pixel 8');
+  await page.getByRole('dialog').getByRole('button', { name: 'Run test' }).click();
+
+  await choose('Milestone', /^2\.4/);
+  await choose('Test plan', 'Android regression');
+  await choose('Runner', 'Tonight');
+  // The last choice starts the run.
+  await allowWork(page, () => choose('Record', title));
+  await page.getByText('Pending → Success').waitFor();
+  await page.getByRole('checkbox', { name: /I have checked the original and current/ }).check();
+  await button('Apply results').click();
+  await page.getByText('Results were applied on the server. Success').waitFor();
+  const { testCases, testRecords } = service.control.records;
+  const testCaseId = testCases.where({ title }).first()?.id ?? '';
+  expect(testRecords.where({ testCaseId }).values('status')).toEqual(['SUCCESS']);
+});

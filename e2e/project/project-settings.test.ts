@@ -1,0 +1,120 @@
+import type { Locator, Page } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+
+const dalmuri = '달무리 Dalmuri';
+
+test('a rename on top of another one is refused, and the typed title stays', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { isAt, button } = workspaceOf(page);
+  const title = page.getByRole('textbox', { name: 'Name' });
+  const edit = page.getByRole('banner').getByRole('button', { name: /^Edit the title/ });
+  await isAt(dalmuri);
+
+  await edit.click();
+  await title.fill('Night lines');
+  await service.control.as('seoyeon', 'PATCH', '/api/projects/prj_dalmuri', { title: 'Moonlines' });
+  await title.press('Enter');
+  await button('Got it').click();
+  expect(await title.inputValue()).toBe('Night lines');
+
+  await title.press('Escape');
+  await isAt('Moonlines');
+  await edit.click();
+  await title.fill('Night lines');
+  await title.press('Enter');
+  await isAt('Night lines');
+  await page.getByRole('navigation').getByRole('button', { name: 'Night lines' }).waitFor();
+});
+
+test.for([
+  ['the application', (page: Page) => page.getByRole('tab', { name: 'Settings' })],
+  ['the project', (page: Page) => page.getByRole('button', { name: 'Project settings' })],
+] as const)('a project is deleted from the settings of %s once its name was typed', async ([, way]) => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { isAt, tab, button } = workspaceOf(page);
+  await isAt(dalmuri);
+  // Its screens stay behind the settings and must not keep the deletion waiting.
+  await tab('Test cases').click();
+  await way(page).click();
+  await button('Schedule deletion').click();
+  const dialog = page.getByRole('dialog', { name: 'Delete project' });
+  const confirm = dialog.getByRole('button', { name: 'Schedule deletion' });
+  const name = dialog.getByLabel('Project name');
+  await name.fill('달무리 dalmuri');
+  expect(await confirm.isDisabled()).toBe(true);
+
+  await name.fill(` ${dalmuri} `);
+  service.control.fail('DELETE /api/projects/prj_dalmuri', 500, 'api.error.server', { times: 1 });
+  await confirm.click();
+  await button('Got it').waitFor();
+  await page.keyboard.press('Escape');
+  await button('Got it').waitFor({ state: 'hidden' });
+  expect(await name.inputValue()).toBe(` ${dalmuri} `);
+
+  await confirm.click();
+  await page.getByText('Project deletion scheduled.').waitFor();
+  await isAt('港の窓口 Harbour Desk');
+  expect(service.control.records.projects.find('prj_dalmuri')).toBeUndefined();
+});
+
+test('after a failure and after each change the keyboard goes on where it was', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  const { isAt, tab, button } = workspaceOf(page);
+  await isAt(dalmuri);
+  await button('Project settings').click();
+  await tab('Members').click();
+  const isFocused = (control: Locator) =>
+    vi.waitFor(async () =>
+      expect(await control.evaluate((element) => element === document.activeElement)).toBe(true),
+    );
+
+  const email = page.getByLabel('Email');
+  await email.fill('nobody@dalmuri.example');
+  await email.press('Enter');
+  await isFocused(button('Got it'));
+  await page.keyboard.press('Escape');
+  await isFocused(email);
+
+  const role = page.getByRole('combobox', { name: 'Role · Emma Lindqvist' });
+  await role.press('Enter');
+  await page.getByRole('option', { name: 'Editor' }).last().click();
+  await page.getByText('Member role changed.').waitFor();
+  await isFocused(role);
+});
+
+test('targets can be saved after somebody has changed something else of the project', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { isAt, button } = workspaceOf(page);
+  await isAt(dalmuri);
+  await button('Project settings').click();
+  await page.getByLabel('Web URL').fill('https://lanterns.example');
+  await service.control.as('seoyeon', 'PATCH', '/api/projects/prj_dalmuri', { description: 'Night trains' });
+  const save = button('Save').first();
+  await save.click();
+  await button('Got it').click();
+  await button('Got it').waitFor({ state: 'hidden' });
+
+  await save.click();
+  await vi.waitFor(() =>
+    expect(service.control.records.projects.find('prj_dalmuri')?.webUrl).toBe('https://lanterns.example'),
+  );
+});
+
+test('an open list leaves the buttons of its dialog in sight', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { button } = workspaceOf(page);
+  const { users, members } = service.control.records;
+  for (const name of ['Ada', 'Ben', 'Cleo', 'Dag', 'Eun']) {
+    const { id } = users.add({ name, email: `${name}@dalmuri.example`, profileImageUrl: null });
+    members.add({ projectId: 'prj_dalmuri', userId: id, role: 'VIEWER' });
+  }
+  await button('Project settings').click();
+  await button('Transfer ownership').click();
+  await page.getByRole('combobox', { name: 'New owner' }).click();
+  await page.getByRole('option').first().waitFor();
+  const list = await page.getByRole('listbox').boundingBox();
+  const cancel = await button('Cancel').boundingBox();
+  expect((list?.y ?? 0) + (list?.height ?? 0)).toBeLessThanOrEqual(cancel?.y ?? 0);
+});

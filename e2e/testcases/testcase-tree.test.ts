@@ -1,0 +1,205 @@
+import { expect, test } from 'vitest';
+import { startApplication } from '../harness/start-application.ts';
+import { compose } from './testcase-editor.fixture.ts';
+import { endComposition, openTree } from './testcase-tree.fixture.ts';
+
+const [late, copied] = [
+  '문자가 늦게 와도 마지막에 받은 번호만 통한다',
+  '문자 앱에서 복사한 번호를 한 번에 붙여 넣는다',
+];
+const wrong = '틀린 인증번호를 다섯 번 입력하면 10분 동안 막힌다';
+const expired = '3분이 지난 인증번호는 받아 주지 않는다';
+
+test('a title is found and changed in its row, and never lost when the service fails or has a newer one', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { row, section, press, focused, stored, dismissFailure } = await openTree(page, service);
+  const route = 'PATCH /api/testcases/:testCaseId';
+  const field = page.getByRole('textbox', { name: /^Edit the title/ });
+  await section('인증번호').focus();
+  await press('ArrowLeft');
+  await row(expired).waitFor({ state: 'detached' });
+  await page.getByPlaceholder('Search test cases').fill('3분이');
+  await row(expired).focus();
+  await press('F2');
+  await compose(page, ['ㅁ', '마', '만'], ['ㄹ', '료']);
+  await endComposition(page, '됨');
+  expect(await field.inputValue()).toBe('만료됨');
+
+  control.fail(route, 503, undefined, { times: 1 });
+  await press('Enter');
+  await dismissFailure();
+  await page.keyboard.type('!');
+  expect(await field.inputValue()).toBe('만료됨!');
+
+  const testCase = control.records.testCases.where({ title: expired }).first();
+  const { projectId, updatedAt } = testCase ?? {};
+  const change = { projectId, title: 'From another window', expectedUpdatedAt: updatedAt };
+  expect((await control.as('haruto', 'PATCH', `/api/testcases/${testCase?.id}`, change)).status).toBe(200);
+  await press('Enter');
+  await dismissFailure();
+  expect(await field.inputValue()).toBe('만료됨!');
+  expect(stored('인증번호')).toContain('From another window');
+  await press('Enter');
+  await field.waitFor({ state: 'detached' });
+  expect(stored('인증번호')).toEqual([wrong, '만료됨!', late, copied]);
+  expect(control.requests(route).map(({ status }) => status)).toEqual([503, 200, 409, 200]);
+  await expect.poll(focused).toContain('만료됨!');
+});
+
+test('test cases are added one after another with a Korean input method, each once', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { row, rows, press, focused, stored, dismissFailure } = await openTree(page, service);
+  const route = 'POST /api/testcases';
+  await row(copied).focus();
+  await press('ArrowDown', 'Enter');
+  await compose(page, ['ㄱ', '겨', '결']);
+  await endComposition(page, '제');
+  expect(control.requests(route)).toHaveLength(0);
+
+  const gate = Promise.withResolvers<void>();
+  control.delay(route, gate.promise, { times: 1 });
+  await press('Enter');
+  await row('결제').waitFor();
+  await press('Enter');
+  gate.resolve();
+  await expect.poll(() => row('결제').innerText()).toMatch(/TC\d{6}/);
+
+  control.loseReply(route, { times: 1 });
+  await page.keyboard.type('Refund');
+  await press('Enter');
+  await dismissFailure();
+  await press('Enter');
+  await expect.poll(focused).toBe('Add test case');
+  expect(stored('인증번호')).toEqual([wrong, expired, late, copied, '결제', 'Refund']);
+  expect(await rows.filter({ hasText: 'Refund' }).count()).toBe(1);
+
+  await page.getByPlaceholder('Search test cases').fill('Refund');
+  await row('결제').waitFor({ state: 'detached' });
+  await row('Refund').focus();
+  await press('ArrowDown', 'Enter');
+  await page.keyboard.type('Receipt');
+  await press('Enter');
+  await expect.poll(focused).toBe('Add test case');
+  await row('Receipt').waitFor();
+});
+
+test('a new section keeps its title when the service fails, and is there to be filled at once', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { row, press, focused, dismissFailure } = await openTree(page, service);
+  await page.getByRole('button', { name: 'Add section', exact: true }).click();
+  const title = page.getByRole('textbox', { name: 'Section name' });
+  await title.fill('Lost property');
+  service.control.fail('POST /api/testcasesections', 503, undefined, { times: 1 });
+  await press('Enter');
+  await dismissFailure();
+  expect(await title.inputValue()).toBe('Lost property');
+  await title.press('Enter');
+  await expect.poll(focused).toContain('Lost property');
+  await press('ArrowDown', 'Enter');
+  await page.keyboard.type('An umbrella is found');
+  await press('Enter');
+  await row('An umbrella is found').waitFor();
+});
+
+test('a test case is dragged to a section far below; a refused move goes back and the next one works', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { row, shown, stored, grab, dragOnto, dismissFailure } = await openTree(page, service);
+  const before = await shown();
+  const target = 'Cabins and beds';
+  const beds = stored(target);
+
+  /** Drops it where the tree tells, and answers the order that the section has then. */
+  async function drag(): Promise<string[]> {
+    const place = await dragOnto(expired, beds[0] ?? '', `Move to: ${target}`);
+    const order = beds.toSpliced(place - 1, 0, expired);
+    await page.mouse.up();
+    await expect.poll(async () => (await shown()).filter((title) => order.includes(title))).toEqual(order);
+    return order;
+  }
+
+  // Over the way through the sections it lands nowhere, least of all outside all of them.
+  const told = page.getByRole('status').getByText('Move to');
+  const { x = 0, y = 0 } = (await row(copied).boundingBox()) ?? {};
+  await grab(expired);
+  await page.mouse.move(x + 100, y + 10, { steps: 3 });
+  await told.waitFor();
+  await page.mouse.move(x - 200, y + 10, { steps: 3 });
+  await told.waitFor({ state: 'detached' });
+  await page.mouse.up();
+
+  const gate = Promise.withResolvers<void>();
+  control.delay('POST /api/testcases/reorder', gate.promise, { times: 1 });
+  await drag();
+  const { id, projectId, updatedAt } = control.records.testCases.where({ title: wrong }).first() ?? {};
+  const change = { projectId, title: 'Changed elsewhere', expectedUpdatedAt: updatedAt };
+  expect((await control.as('haruto', 'PATCH', `/api/testcases/${id}`, change)).status).toBe(200);
+  gate.resolve();
+  await dismissFailure();
+  await page.mouse.wheel(0, -10_000);
+  await expect.poll(shown).toEqual(before.with(before.indexOf(wrong), 'Changed elsewhere'));
+
+  const order = await drag();
+  await expect.poll(() => stored(target)).toEqual(order);
+});
+
+test('sections and test cases are sorted by keyboard alone', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { row, section, press, focused, stored } = await openTree(page, service);
+  const carry = async (key: string, place: string) => {
+    await press('Space');
+    await page.locator('[data-dragging]').waitFor();
+    await press(key);
+    await page.getByRole('status').getByText(place).waitFor();
+    await press('Space');
+    await expect.poll(focused).toBe('Drag to reorder');
+  };
+  const gate = Promise.withResolvers<void>();
+  service.control.delay('POST /api/testcases/reorder', gate.promise, { times: 1 });
+  await row(wrong).focus();
+  await press('Tab');
+  await carry('ArrowDown', 'Move to: 인증번호 (2)');
+  await carry('ArrowDown', 'Move to: 인증번호 (3)');
+  // Soon enough for a slow machine, as the application gives a request up after 10 s.
+  gate.resolve();
+  await carry('ArrowDown', 'Move to: 인증번호 (4)');
+  await carry('ArrowUp', 'Move to: 인증번호 (3)');
+  await expect.poll(() => stored('인증번호')).toEqual([expired, late, wrong, copied]);
+
+  await section('여권').focus();
+  await press('Tab');
+  await carry('ArrowDown', "Moves to the position of '로그인 유지'");
+  const { testCaseSections } = service.control.records;
+  const orderOf = (title: string) => testCaseSections.where({ title }).first()?.displayOrder ?? 0;
+  await expect.poll(() => orderOf('여권') > orderOf('로그인 유지')).toBe(true);
+});
+
+test('a section is deleted after telling what goes with it, and stays when the service refuses', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { section, press, focused, shown, stored, dismissFailure } = await openTree(page, service);
+  const before = await shown();
+  const deleteSection = async (title: string, impact: string) => {
+    await section(title).focus();
+    await press('Delete');
+    const question = page.getByRole('dialog', { name: 'Delete section' });
+    await question.getByText(`permanently deletes ${impact}`).waitFor();
+    await expect.poll(focused).toBe('Cancel');
+    await question.getByRole('button', { name: 'Delete' }).click();
+  };
+  // One of its test cases has been executed.
+  await deleteSection('휴대폰 인증', '1 child sections and 11 test cases');
+  await dismissFailure();
+  expect(await shown()).toEqual(before);
+  await expect.poll(focused).toContain('휴대폰 인증');
+
+  const gate = Promise.withResolvers<void>();
+  service.control.delay('DELETE /api/testcasesections/:testCaseSectionId', gate.promise, { times: 1 });
+  await deleteSection('여권', '0 child sections and 4 test cases');
+  await section('여권').waitFor({ state: 'detached' });
+  expect(stored('여권')).toHaveLength(4);
+  gate.resolve();
+  await expect.poll(() => stored('여권')).toEqual([]);
+  await expect.poll(focused).toContain('로그인 유지');
+});

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { connectWebComputer } from '../../dev/service/web-computer.fixture.ts';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+import { openWebRun } from './web-run.fixture.ts';
+
+const title = 'Whoever lost something reports it without an account';
+
+const runState = (sequence: number, status: string, more?: object) => {
+  const event = { schemaVersion: 1, sequence, type: 'RUN_STATE', stepId: null };
+  return { ...event, payload: { status, ...more } };
+};
+const stepState = (sequence: number, stepId: string | undefined, status: string, more?: object) => {
+  const event = { schemaVersion: 1, sequence, type: 'STEP_STATE', stepId };
+  return { ...event, payload: { status, ...more } };
+};
+
+test('a run on another computer is followed and stopped from here', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { button } = workspaceOf(page);
+  const computer = await connectWebComputer(service);
+  await computer.register();
+  const { runId, grant, events, cleanUp } = await computer.begin(title);
+  const step = grant.stepIds['action-1'];
+  await events([runState(1, 'RUNNING'), stepState(2, step, 'RUNNING')]);
+
+  await openWebRun(page, service, runId);
+  await page.getByText('#2', { exact: true }).waitFor();
+  await events([stepState(3, step, 'COMPLETED', { verdict: 'PASSED' })]);
+  await page.getByText('#3', { exact: true }).waitFor();
+  await page.getByRole('row', { name: '1 Completed Passed' }).waitFor();
+
+  await button('Request stop').click();
+  await page.getByText('Stop requested').waitFor();
+  await events([runState(4, 'CANCELLED', { errorCode: 'CANCELLED' })]);
+  await page.getByText('PC browser cleanup is still unconfirmed').waitFor();
+  await cleanUp();
+  await page.getByText('PC browser cleanup is still unconfirmed').waitFor({ state: 'hidden' });
+  expect(await button('Request stop').count()).toBe(0);
+  expect(
+    service.control.requests('POST /api/projects/:projectId/automation-runs/:runId/cancel'),
+  ).toHaveLength(1);
+});

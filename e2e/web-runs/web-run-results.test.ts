@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { readStart } from '../../dev/service/web-run-start.fixture.ts';
+import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+import { allowLocalAddress, openWebRun, startWebRun } from './web-run.fixture.ts';
+
+/** Begins a run of the sample in this computer's browser, with pictures, and opens its page. */
+async function followOwnRun() {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  await page.getByRole('tab', { name: 'Settings' }).waitFor();
+  const { request } = await readStart(service, '/');
+  const started = await allowLocalAddress(page, () =>
+    startWebRun(page, { ...request, captureEvidence: true }),
+  );
+  expect(started).toMatchObject({ status: 'RUNNING' });
+  const run = () => control.records.webRuns.where({ recordId: request.recordId }).first();
+  await openWebRun(page, service, run()?.id ?? '');
+  const record = () => control.records.testRecords.find(request.recordId);
+  return { page, control, run, record, ...workspaceOf(page) };
+}
+
+test('a run is judged by its pictures, and its results come into the record once', async () => {
+  const { page, control, record, button } = await followOwnRun();
+  const picture = page.getByRole('img', { name: 'Saved screenshots' });
+  await page.getByText('Approve the result, then select steps to apply.').waitFor({ timeout: 60_000 });
+  await expect
+    .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBeGreaterThan(0);
+
+  await page.getByRole('textbox', { name: /^Review comment/ }).fill('Seen it');
+  await button('Save review decision').dblclick();
+  await page.getByText('Approved · v1').waitFor();
+  expect(record()?.status).toBe('PENDING');
+  for (const step of await page.getByRole('checkbox', { name: /^Step/ }).all()) await step.check();
+  await page.getByText('Overall result: Pending → Success').waitFor();
+  await button('Apply 3 selected step results').dblclick();
+  await page.getByText('This run was already applied.').waitFor();
+  expect(record()?.status).toBe('SUCCESS');
+  const sent = (action: string) =>
+    control.requests(`POST /api/projects/:projectId/automation-runs/:runId/${action}`).length;
+  expect([sent('review'), sent('apply-result')]).toEqual([1, 1]);
+});
+
+test("a run in this computer's browser is stopped from its page", async () => {
+  const { page, run, button } = await followOwnRun();
+  await page.getByText('PC runner active').waitFor();
+  await button('Request stop').click();
+  await page.getByText('Stopped', { exact: true }).first().waitFor();
+  await expect.poll(() => run()?.cleanupConfirmed).toBe(true);
+  expect(run()?.status).toBe('CANCELLED');
+});

@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest';
+import { startApplication } from '../harness/start-application.ts';
+import { openPlan } from '../milestones/runner.fixture.ts';
+import { allowLocalAddress } from './web-run.fixture.ts';
+
+const title = 'Whoever lost something reports it without an account';
+
+test('a web test is started from its record once it was reviewed, and followed to its end', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  await openPlan(page, '2.4', 'Lost and found', 'Staging');
+  await page.getByRole('button', { name: title, exact: true }).click();
+  await page.getByRole('button', { name: 'Run with AI' }).click();
+
+  const dialog = page.getByRole('dialog', { name: 'Run with AI' });
+  const start = dialog.getByRole('button', { name: 'Run with AI' });
+  await dialog.getByText('"schemaVersion": 1').waitFor();
+  await start.click();
+  await dialog.getByText('Complete the required fields and confirmation.').waitFor();
+  const runs = () => service.control.records.webRuns.where({}).all();
+  const before = runs().map(({ id }) => id);
+
+  await dialog.getByRole('checkbox', { name: 'I reviewed the targets' }).check();
+  await allowLocalAddress(page, () => start.click());
+  await dialog.waitFor({ state: 'hidden' });
+  const run = () => runs().find(({ id }) => !before.includes(id));
+  await expect.poll(run).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', cleanupConfirmed: true });
+});
+
+test('an environment is registered where a test is started, and chosen at once', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  await openPlan(page, '2.4', 'Lost and found', 'Staging');
+  await page.getByRole('button', { name: title, exact: true }).click();
+  await page.getByRole('button', { name: 'Run with AI' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('button', { name: 'Register environment' }).click();
+  await dialog.getByLabel('Environment name').fill('Preview');
+  await dialog.getByLabel('Base origin').fill('https://preview.example');
+  await dialog.getByRole('button', { name: 'Register environment' }).last().click();
+  const chosen = dialog.getByRole('combobox', { name: 'Registered environment' });
+  await expect.poll(() => chosen.inputValue()).toBe('Preview · https://preview.example');
+});
+
+test('an environment is edited and disabled, but never over what somebody else has changed', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { testEnvironments } = service.control.records;
+  const { id = '' } = testEnvironments.where({ name: 'Lost and found, staging' }).first() ?? {};
+  const changeElsewhere = () => {
+    const now = testEnvironments.find(id);
+    if (now) testEnvironments.change(now, { version: now.version + 1 });
+  };
+  await openPlan(page, '2.4', 'Lost and found', 'Staging');
+  await page.getByRole('button', { name: title, exact: true }).click();
+  await page.getByRole('button', { name: 'Run with AI' }).click();
+  const press = (dialog: string, name: string) =>
+    page.getByRole('dialog', { name: dialog }).getByRole('button', { name }).last().click();
+  const chosen = page.getByRole('combobox', { name: 'Registered environment' });
+  const change = async (name: string) => {
+    await press('Run with AI', 'Edit environment');
+    await page.keyboard.press('Control+A');
+    await page.keyboard.type(name);
+  };
+
+  await change('Pier');
+  changeElsewhere();
+  await press('Edit environment', 'Save environment');
+  await press('Edit environment', 'Reload environment');
+  await expect.poll(() => chosen.inputValue()).toMatch(/^Lost and found/);
+  await change('Pier');
+  await press('Edit environment', 'Save environment');
+  await page.getByText('The environment changed.').waitFor();
+  await expect.poll(() => chosen.inputValue()).toMatch(/^Pier/);
+
+  const disable = async () => {
+    await press('Run with AI', 'Disable environment');
+    await press('Disable environment', 'Disable environment');
+  };
+  await press('Run with AI', 'Disable environment');
+  await page.keyboard.press('Escape');
+  const opener = page.getByRole('button', { name: 'Disable environment' });
+  await expect.poll(() => opener.evaluate((one) => one === document.activeElement)).toBe(true);
+  changeElsewhere();
+  await disable();
+  await press('Disable environment', 'Reload environment');
+  await disable();
+  await expect.poll(() => testEnvironments.find(id)?.disabled).toBe(true);
+  await expect.poll(() => chosen.inputValue()).toBe('');
+});

@@ -83,7 +83,10 @@ export class DiscoveryController implements DiscoveryControllerPort {
         intent: parseOrFail(DiscoveryStartIntent, intent),
         locale: parseOrFail(Language, locale),
       };
-      ensure(!this.isBusy() && !this.#options.isExternallyBusy(), 'VERSION_CONFLICT');
+      ensure(!this.isBusy(), 'VERSION_CONFLICT');
+      // Names the device, so that its user learns what stands in the way.
+      if (this.#options.isExternallyBusy())
+        throw new DiscoveryContractError('VERSION_CONFLICT', ['deviceId']);
       return this.#start(input);
     });
   }

@@ -46,6 +46,8 @@ const noTraces = {
 
 const getDiscoveryState = vi.fn();
 const answerDiscovery = vi.fn();
+const getWorkerState = vi.fn();
+const stopWorker = vi.fn();
 beforeEach(() => void vi.resetAllMocks());
 
 function openPage() {
@@ -71,6 +73,8 @@ function openPage() {
       cancelDiscovery: vi.fn(),
       getDiscoveryState,
       answerDiscovery,
+      getWorkerState,
+      stopWorker,
       getDiscoveryCapabilities: async () => localDiscoveryCapabilities(),
       getDiscoveryPreview: async () => ({ success: true, ...ids, unchanged: false, preview: null }),
       ensureProjectAgent: async () => ({ status: 'registered', agentId: 'a1', projectIds: ['p1'] }),
@@ -131,4 +135,30 @@ test('the end of a run is told once, and its failure too', async () => {
   openPage();
   await screen.findByText(text('discoveryError.message'));
   expect(screen.queryByText(notice)).toBeNull();
+});
+
+test('whoever has test runs taken on this computer learns so, and ends that before anything is explored', async () => {
+  reach({ ...idleDiscoveryState, runId: null });
+  getWorkerState.mockResolvedValue({ status: 'polling' });
+  stopWorker.mockImplementation(async () => {
+    getWorkerState.mockResolvedValue({ status: 'stopped' });
+    return getWorkerState();
+  });
+  openPage();
+  const stop = await screen.findByRole('button', { name: text('desktopWorker.stop') });
+  const start = screen.getByRole('button', { name: text('appDiscovery.ui.start') });
+  expect(start).toHaveProperty('disabled', true);
+  stop.focus();
+  fireEvent.click(stop);
+  await vi.waitFor(() => expect(document.activeElement).toBe(start));
+  expect(start).toHaveProperty('disabled', false);
+});
+
+test('a device in use is named as what stands in the way', async () => {
+  const error = { code: 'VERSION_CONFLICT', paths: ['deviceId'] };
+  getDiscoveryState.mockResolvedValue({ success: false, error });
+  openPage();
+  const reason = await screen.findAllByText(text('api.error.appDiscovery.deviceBusy'));
+  expect(reason).not.toHaveLength(0);
+  expect(screen.queryByText(text('discoveryError.help'))).toBeNull();
 });

@@ -58,7 +58,7 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
 
 type PartProps = ExplorationPageProps & { page: ExplorationPage };
 
-function PageBody({ scope, projectId, isOnline, isActive, page }: PartProps) {
+function PageBody({ scope, projectId, devices, isOnline, isActive, page }: PartProps) {
   const { state, runId, managed, run, targets, worker, starting } = page;
   const isShown = isOnline && isActive;
   const isRefused = managed.isRightKnown && !managed.readState.error && !managed.mayWrite;
@@ -88,6 +88,8 @@ function PageBody({ scope, projectId, isOnline, isActive, page }: PartProps) {
   return (
     <StartForm
       scope={scope}
+      devices={devices}
+      isShown={isShown}
       targets={targets}
       availability={page.availability.data}
       value={page.deviceValue}

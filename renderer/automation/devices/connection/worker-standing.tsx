@@ -2,6 +2,7 @@ import { Button, Text } from '@mantine/core';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import './device-connection.css';
+import { isWorkerActive } from './is-worker-active.ts';
 
 type Props = {
   worker: WorkerState;
@@ -12,9 +13,10 @@ type Props = {
 };
 
 /** Says that this computer takes queued runs, and lets the user end that. */
-export function WorkerStanding({ worker: { status }, deviceName, isStopping, onStop }: Props) {
+export function WorkerStanding({ worker, deviceName, isStopping, onStop }: Props) {
   const { t } = useTranslation();
-  if (status !== 'polling' && status !== 'running' && status !== 'stopping') return null;
+  const { status } = worker;
+  if (!isWorkerActive(worker)) return null;
   return (
     <div className="vostrel-desktop-device-connection__worker">
       <Text size="sm" role="status">

@@ -11,6 +11,7 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { APPIUM_SETUP_MESSAGE_KEYS } from '../../devices/engine/appium-setup-messages.ts';
 import { platformNames } from '../../devices/platform-names.ts';
 import { DiscoveryDiagnosticEvent } from '../feed/discovery-diagnostic-event.tsx';
+import { failureCode } from './failure-code.ts';
 
 const helpKeys: Partial<Record<string, MessageKey>> = {
   INPUT_INVALID: 'appDiscovery.ui.errorInvalidStart',
@@ -35,15 +36,15 @@ export function FailureDetails({
   const fields = DiscoveryErrorPath.options.filter((path) => paths.includes(path));
   const diagnostic = error instanceof DiscoveryDiagnosticError ? error.diagnostic : undefined;
 
+  const reason = failureCode(error);
   const message = () => {
     if (engineError) return t(APPIUM_SETUP_MESSAGE_KEYS[engineError.code]);
-    return discoveryError
-      ? t(DISCOVERY_ERRORS[discoveryError.code])
-      : describeApiError(error, language).message;
+    return reason ? t(DISCOVERY_ERRORS[reason]) : describeApiError(error, language).message;
   };
+  const helpKey = helpKeys[reason ?? engineError?.code ?? ''];
   const help = fields.includes('serverCompatibility')
     ? 'appDiscovery.ui.errorServerUpdate'
-    : ((code && helpKeys[code]) ?? 'appDiscovery.ui.errorRequestHelp');
+    : (helpKey ?? 'appDiscovery.ui.errorRequestHelp');
 
   return (
     <Stack gap="xs" pt="xs" className="vostrel-app-discovery-panel__failure">

@@ -2,9 +2,11 @@ import { Button, Collapse, Group, Stack, Text } from '@mantine/core';
 import { useDisclosure } from '@mantine/hooks';
 import { IconChevronDown, IconChevronRight } from '@tabler/icons-react';
 import { useId } from 'react';
+import { DISCOVERY_ERRORS } from '../../../../shared/contracts/discovery/discovery-errors.ts';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import { AppModal } from '../../../core/controls/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { failureCode } from './failure-code.ts';
 import { FailureDetails } from './failure-details.tsx';
 
 type Props = {
@@ -26,7 +28,10 @@ export function FailureDialog({ opened, error, platform, onClose, onRetry, isRet
     <AppModal opened={opened} onClose={onClose} title={t('common.error')}>
       <Stack gap="sm">
         <Text fw={600}>{t('discoveryError.message')}</Text>
-        <Text size="sm">{t('discoveryError.help')}</Text>
+        {/* Waiting doesn't help against what goes on until its user ends it. */}
+        <Text size="sm">
+          {t(failureCode(error) === 'DEVICE_BUSY' ? DISCOVERY_ERRORS.DEVICE_BUSY : 'discoveryError.help')}
+        </Text>
         {/* Closed again with each opening of the dialog. */}
         <DetailsSection>
           <FailureDetails error={error} platform={platform} />

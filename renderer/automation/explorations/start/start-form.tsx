@@ -1,12 +1,17 @@
 import { Button, Text, TextInput } from '@mantine/core';
 import { useDidUpdate } from '@mantine/hooks';
 import { type FormEvent, useRef, useState } from 'react';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import { DISCOVERY_ERRORS } from '../../../../shared/contracts/discovery/discovery-errors.ts';
 import { isFocusLost } from '../../../core/controls/is-focus-lost.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import type { DiscoveryAvailability } from '../../../core/data/explorations/discovery-availability.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { isWorkerActive } from '../../devices/connection/is-worker-active.ts';
+import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
+import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { DiscoveryNotice } from '../discovery-notice.tsx';
 import type { StartChoice } from './start-exploration.ts';
@@ -14,6 +19,9 @@ import type { ExplorationTargets } from './use-exploration-targets.ts';
 
 type Props = {
   scope: DesktopScope;
+  /** What this computer sees. */
+  devices: DeviceInfo[];
+  isShown: boolean;
   targets: ExplorationTargets;
   availability: DiscoveryAvailability | undefined;
   /** Of the device field. */
@@ -28,24 +36,28 @@ type Props = {
 };
 
 /** Chooses the device on which the project's app is explored. */
-export function StartForm({ scope, targets, availability, value, isBlocked, isStarting, ...props }: Props) {
+export function StartForm({ scope, targets, availability, value, isStarting, ...props }: Props) {
   const { t } = useTranslation();
   const [isMissing, setIsMissing] = useState(false);
   const { platforms, ready, lacksDevice } = targets;
   const choice = targets.choose(value);
   const isSupported = !choice || !availability || availability.supportedPlatforms.includes(choice.platform);
   const canStart = availability?.canStart === true && isSupported;
-  const isIdle = !isBlocked && !isStarting;
+  const isIdle = !props.isBlocked && !isStarting;
+  const worker = useWorkerState(scope, props.isShown);
+  const isTestingHere = props.isShown && isWorkerActive(worker.state.data);
 
-  // The dialogs of a start that came to nothing found the button busy, and can't give the focus back to it.
+  // The dialogs of a start that came to nothing found the button busy, and can't give the focus back to it; what ends
+  // the test runs goes with them.
   const button = useRef<HTMLButtonElement>(null);
+  const mustWait = isStarting || isTestingHere;
   useDidUpdate(() => {
-    if (!isStarting && isFocusLost()) button.current?.focus();
-  }, [isStarting]);
+    if (!mustWait && isFocusLost()) button.current?.focus();
+  }, [mustWait]);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!isIdle || !canStart) return;
+    if (!isIdle || !canStart || isTestingHere) return;
     setIsMissing(!choice);
     if (choice) props.onStart(choice);
   };
@@ -93,11 +105,17 @@ export function StartForm({ scope, targets, availability, value, isBlocked, isSt
         label={t('appDiscovery.ui.model')}
         value={DISCOVERY_MODEL_ID}
       />
+      {isTestingHere && (
+        <DiscoveryNotice tone="warning">
+          <Text size="sm">{t(DISCOVERY_ERRORS.DEVICE_BUSY)}</Text>
+          <WorkerInTheWay scope={scope} devices={props.devices} />
+        </DiscoveryNotice>
+      )}
       <Button
         ref={button}
         type="submit"
         loading={isStarting}
-        disabled={isBlocked || !canStart || platforms.length === 0}
+        disabled={props.isBlocked || !canStart || isTestingHere || platforms.length === 0}
         className="vostrel-app-discovery-panel__action"
       >
         {t('appDiscovery.ui.start')}

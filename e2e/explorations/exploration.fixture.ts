@@ -41,7 +41,7 @@ export async function openExploration(screenLimit: number, options?: StartOption
 
 /** Begins to explore from the page that has been opened for it. */
 export async function startExploration(page: Page): Promise<void> {
-  await page.getByRole('combobox', { name: 'Device to explore' }).click();
-  await page.getByRole('option', { name: 'Pixel 8' }).click();
+  // The only phone is chosen by itself.
+  await page.getByRole('combobox', { name: 'Device to explore' }).filter({ hasText: 'Pixel 8' }).waitFor();
   await allowWork(page, () => page.getByRole('button', { name: 'Start exploration' }).click());
 }

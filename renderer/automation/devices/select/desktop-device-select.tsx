@@ -77,7 +77,7 @@ function ContextDeviceSelect({
   const canInstall = install !== null && !install.active && !install.pending;
 
   // A list of one is no question. Whoever has just picked a virtual device is waiting for that one.
-  const isOpen = startOnSelect && !disabled && !starting.isStarting && !starting.hasFailed;
+  const isOpen = !disabled && !starting.isStarting && !starting.hasFailed;
   const only = isOpen && data.length === 1 ? data[0]?.value : undefined;
   const choose = useEffectEvent(onChange);
   useEffect(() => {

@@ -4,11 +4,12 @@ import type { DiscoveryState } from '../../../../shared/contracts/discovery/disc
 import { AppModal } from '../../../core/controls/app-modal.tsx';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { readStored, store } from '../../../core/page-storage.ts';
 
 type Props = { scope: DesktopScope; state: DiscoveryState | undefined; isShown: boolean };
 
-/** For as long as the window lives: each end of a run is told once, wherever the user has been meanwhile. */
-export const shownFinishedRuns = new Set<string>();
+/** Holds the end that was told last: each is told once, wherever the user has been and whatever was loaded anew. */
+const toldKey = 'vostrel:exploration-end-told';
 
 /** Says that an exploration has ended as it should, to whoever looks at its page. */
 export function FinishedNotice({ scope, state, isShown }: Props) {
@@ -20,8 +21,8 @@ export function FinishedNotice({ scope, state, isShown }: Props) {
   const ended = isShown && runId && !errorCode ? (state?.outcome ?? null) : null;
   const key = ended && JSON.stringify([scope.serverUrl, scope.userId, projectId, runId, ended]);
   useEffect(() => {
-    if (!key || shownFinishedRuns.has(key)) return;
-    shownFinishedRuns.add(key);
+    if (!key || readStored(toldKey) === key) return;
+    store(toldKey, key);
     setOutcome(ended);
     setIsOpen(true);
   }, [key, ended]);

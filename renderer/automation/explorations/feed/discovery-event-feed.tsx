@@ -10,7 +10,7 @@ import { isWorkingPhase } from '../exploration-phase.ts';
 import './feed.css';
 import { FeedControls } from './feed-controls.tsx';
 import { FeedEntry } from './feed-entry.tsx';
-import { type FeedFilter, isInFeed, listFeedItems } from './feed-items.ts';
+import { type FeedFilter, isInView, isWanted, listFeedItems } from './feed-items.ts';
 import { useFollowing } from './use-following.ts';
 
 type Props = {
@@ -42,7 +42,12 @@ export function DiscoveryEventFeed({
   const [filter, setFilter] = useState<FeedFilter>({ view: 'MAIN', kind: 'ALL', search: '' });
   const shownFilter = useDeferredValue(filter);
   const items = useMemo(() => listFeedItems(events, diagnostics), [events, diagnostics]);
-  const visible = useMemo(() => items.filter((item) => isInFeed(item, shownFilter)), [items, shownFilter]);
+  // The number of all records would say little: most are requests that only some of the views show.
+  const viewed = useMemo(
+    () => items.filter((item) => isInView(item, shownFilter.view)),
+    [items, shownFilter.view],
+  );
+  const visible = useMemo(() => viewed.filter((item) => isWanted(item, shownFilter)), [viewed, shownFilter]);
   const { viewport, isFollowing, setIsFollowing, stopFollowing, onScroll } = useFollowing(
     visible.length > 0 ? `${visible.at(-1)?.id} ${events.at(-1)?.eventId}` : '',
   );
@@ -68,7 +73,7 @@ export function DiscoveryEventFeed({
           </span>
         )}
         <Text size="xs" c="dimmed" role="status" className={`${block}__count`}>
-          {t('appDiscovery.logView.count', { visible: visible.length, total: items.length })}
+          {t('appDiscovery.logView.count', { visible: visible.length, total: viewed.length })}
         </Text>
       </div>
       <FeedControls
@@ -101,9 +106,14 @@ export function DiscoveryEventFeed({
           </Text>
         )}
       </section>
-      <Text size="xs" c="dimmed">
-        {t('appDiscovery.trace.help')} {t('appDiscovery.diagnostic.help')}
-      </Text>
+      <div>
+        <Text size="xs" c="dimmed">
+          {t('appDiscovery.trace.help')}
+        </Text>
+        <Text size="xs" c="dimmed">
+          {t('appDiscovery.diagnostic.help')}
+        </Text>
+      </div>
     </section>
   );
 }

@@ -35,9 +35,12 @@ export function listFeedItems(
 
 export const categoryOf = ({ diagnostic }: FeedItem) => (diagnostic ? diagnosticCategory(diagnostic) : 'AI');
 
-export function isInFeed(item: FeedItem, { view, kind, search }: FeedFilter): boolean {
+export const isInView = (item: FeedItem, view: FeedFilter['view']) =>
+  matchesDiagnosticFilter(view, categoryOf(item), item.kind);
+
+/** Whether a record of the chosen view is one of those that are looked for in it. */
+export function isWanted(item: FeedItem, { kind, search }: FeedFilter): boolean {
   return (
-    matchesDiagnosticFilter(view, categoryOf(item), item.kind) &&
     (kind === 'ALL' || kind === item.kind) &&
     recordsOf(item).some((record) => searchableText(record).includes(search.trim().toLocaleLowerCase()))
   );

@@ -15,6 +15,10 @@ export const toDesignEdges = (connections: readonly DesignConnection[]): DesignE
     sourceHandle: handles.sourceHandle,
     targetHandle: handles.targetHandle,
     type: 'buttonEdge',
+    // The line within names itself by its designs' titles; the frame around it would be read out with their ids.
+    ariaRole: 'none',
+    ariaLabel: ' ',
+    domAttributes: { 'aria-roledescription': undefined },
     animated: origin === 'AI',
     style: { stroke: color, strokeWidth: 2 },
     markerEnd: { type: MarkerType.ArrowClosed, color, width: 20, height: 20 },

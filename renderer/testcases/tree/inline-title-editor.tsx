@@ -1,7 +1,8 @@
 import { ActionIcon, TextInput, Tooltip } from '@mantine/core';
 import { IconCheck, IconX } from '@tabler/icons-react';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { isComposing, maxTitleLength, useTitleForm } from './use-title-form.ts';
+import { TitleForm } from './title-form.tsx';
+import { maxTitleLength, useTitleForm } from './use-title-form.ts';
 
 type Props = { title: string; onSubmit: (title: string) => unknown; onCancel: () => void };
 
@@ -10,19 +11,7 @@ export function InlineTitleEditor({ title, onSubmit, onCancel }: Props) {
   const { t } = useTranslation();
   const { input, isBusy, error, submit, cancel } = useTitleForm({ onSubmit, onClose: onCancel });
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: keeps keys and clicks from the row around the form.
-    <div
-      className="vostrel-testcase-tree__form"
-      onClick={(event) => event.stopPropagation()}
-      onKeyDown={(event) => {
-        event.stopPropagation();
-        const isEnter = event.key === 'Enter' && event.target === input.current;
-        if (isComposing(event) || !(isEnter || event.key === 'Escape')) return;
-        event.preventDefault();
-        if (!isEnter) cancel();
-        else if (!event.repeat) void submit();
-      }}
-    >
+    <TitleForm input={input} onSubmit={submit} onCancel={cancel}>
       <TextInput
         ref={input}
         className="vostrel-testcase-tree__form-field"
@@ -50,6 +39,6 @@ export function InlineTitleEditor({ title, onSubmit, onCancel }: Props) {
           <IconX size={16} aria-hidden />
         </ActionIcon>
       </Tooltip>
-    </div>
+    </TitleForm>
   );
 }

@@ -1,6 +1,7 @@
 import { Button, TextInput } from '@mantine/core';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { isComposing, maxTitleLength } from './use-title-form.ts';
+import { TitleForm } from './title-form.tsx';
+import { maxTitleLength } from './use-title-form.ts';
 import { useTitleQueue } from './use-title-queue.ts';
 
 type Props = { onSubmit: (title: string) => unknown; onCancel: () => void };
@@ -10,19 +11,7 @@ export function TestCaseQuickAdd({ onSubmit, onCancel }: Props) {
   const { t } = useTranslation();
   const { input, isBusy, waiting, error, submit, cancel } = useTitleQueue({ onSubmit, onClose: onCancel });
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: keeps keys and clicks from the row around the form.
-    <div
-      className="vostrel-testcase-tree__form"
-      onClick={(event) => event.stopPropagation()}
-      onKeyDown={(event) => {
-        event.stopPropagation();
-        const isEnter = event.key === 'Enter' && event.target === input.current;
-        if (isComposing(event) || !(isEnter || event.key === 'Escape')) return;
-        event.preventDefault();
-        if (!isEnter) cancel();
-        else if (!event.repeat) submit();
-      }}
-    >
+    <TitleForm input={input} onSubmit={submit} onCancel={cancel}>
       <TextInput
         ref={input}
         className="vostrel-testcase-tree__form-field"
@@ -40,6 +29,6 @@ export function TestCaseQuickAdd({ onSubmit, onCancel }: Props) {
       <Button size="xs" variant="default" disabled={isBusy} onClick={cancel}>
         {t('common.cancel')}
       </Button>
-    </div>
+    </TitleForm>
   );
 }

@@ -1,13 +1,13 @@
 import { Button, Group, Stack, Text } from '@mantine/core';
 import { isAxiosError } from 'axios';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
 import { useReload } from '../../../core/data/use-reload.ts';
 import { useUpdateWebEnvironment } from '../../../core/data/web-runs/use-web-execution-setup.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { EnvironmentConflict } from './environment-conflict.tsx';
 
 type QuestionProps = {
   projectId: string;
@@ -61,16 +61,7 @@ function Question({ projectId, recordId, environment, enabled, ...props }: Quest
         {environment.name} · {environment.baseUrl}
       </Text>
       <Text size="sm">{t('webExecution.disableEnvironmentNotice')}</Text>
-      {isConflict && (
-        <FailureAlert
-          color="yellow"
-          action={t('webExecution.reloadEnvironment')}
-          isBusy={isReloading}
-          onAction={reload}
-        >
-          {t('webExecution.environmentConflict')}
-        </FailureAlert>
-      )}
+      {isConflict && <EnvironmentConflict isReloading={isReloading} reload={reload} />}
       <Group justify="flex-end" gap="xs">
         <Button variant="default" data-autofocus disabled={update.isPending} onClick={props.close}>
           {t('common.cancel')}

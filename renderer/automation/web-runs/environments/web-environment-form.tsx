@@ -3,7 +3,6 @@ import { isAxiosError } from 'axios';
 import { useEffect, useRef } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
 import { useReload } from '../../../core/data/use-reload.ts';
 import {
   useCreateWebEnvironment,
@@ -14,6 +13,7 @@ import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { EnvironmentConflict } from './environment-conflict.tsx';
 import { environmentConfigOf, environmentFieldsOf, WebEnvironmentFormSchema } from './environment-fields.ts';
 
 type Props = {
@@ -73,16 +73,7 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
   return (
     <form noValidate className="vostrel-web-environment-form" onSubmit={submit}>
       <Stack gap="sm">
-        {isConflict && (
-          <FailureAlert
-            color="yellow"
-            action={t('webExecution.reloadEnvironment')}
-            isBusy={isReloading}
-            onAction={reload}
-          >
-            {t('webExecution.environmentConflict')}
-          </FailureAlert>
-        )}
+        {isConflict && <EnvironmentConflict isReloading={isReloading} reload={reload} />}
         <Text size="sm">
           {t(initial ? 'webExecution.editEnvironmentNotice' : 'webExecution.environmentNotice')}
         </Text>

@@ -1,0 +1,41 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import { type ComponentProps, type ReactNode, useRef } from 'react';
+import { CapacityErrorPanel } from '../core/controls/capacity-error-panel.tsx';
+import { DetailPage } from '../core/controls/detail-page.tsx';
+import { QueryRetryStatus } from '../core/controls/query-retry-status.tsx';
+import { useFocusBehind } from '../core/controls/use-focus-behind.ts';
+
+type Props = Pick<ComponentProps<typeof CapacityErrorPanel>, 'fallbackMessageKey'> & {
+  className: string;
+  queries: readonly UseQueryResult<unknown, unknown>[];
+  /** Stands there until everything has been read for the first time. */
+  skeleton: ReactNode;
+  /** The screen, as soon as there is all that it needs. */
+  children: ReactNode;
+};
+
+/**
+ * A page for what AI makes of a project. A reading that fails covers it and takes nothing away: its content took
+ * minutes and was paid for, and comes back with the next good reading.
+ */
+export function CoveredScreen({ className, queries, fallbackMessageKey, skeleton, children }: Props) {
+  const hasFailed = queries.some(({ isError }) => isError);
+  const screen = useRef<HTMLDivElement>(null);
+  useFocusBehind(screen, hasFailed);
+  return (
+    <DetailPage className={className}>
+      {hasFailed && <CapacityErrorPanel queries={queries} fallbackMessageKey={fallbackMessageKey} />}
+      {children && (
+        <div ref={screen} className={`${className}__screen`} hidden={hasFailed}>
+          {children}
+        </div>
+      )}
+      {!children && !hasFailed && (
+        <div className={`${className}__screen`} aria-busy>
+          <QueryRetryStatus failureCount={Math.max(...queries.map(({ failureCount }) => failureCount))} />
+          {skeleton}
+        </div>
+      )}
+    </DetailPage>
+  );
+}

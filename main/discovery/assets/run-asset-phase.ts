@@ -1,3 +1,4 @@
+import { isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
@@ -12,7 +13,7 @@ import { ensure } from '../run/ensure.ts';
 import type { ExecutionCore, RegisterStop } from '../run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
-import { type DiscoveryRunControl, isSameRun } from '../service/run-control.ts';
+import type { DiscoveryRunControl } from '../service/run-control.ts';
 import { AssetCalls } from './asset-calls.ts';
 import { runAssetPipeline } from './run-asset-pipeline.ts';
 

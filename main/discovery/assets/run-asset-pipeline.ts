@@ -9,10 +9,10 @@ import type {
   AssetPlanStatus,
 } from '../../../shared/contracts/discovery/assets/asset-plan-progress.ts';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { AssetPlanRecord } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
-import { isFinalStatus } from '../service/run-control.ts';
 import type { AssetCalls } from './asset-calls.ts';
 
 type AssetPipelineOptions = {

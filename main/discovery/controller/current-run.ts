@@ -1,5 +1,5 @@
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
-import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
+import { type DiscoveryRunRef, isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import {
   DiscoveryQuestion,
   type DiscoveryState,
@@ -10,7 +10,6 @@ import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
-import { isSameRun } from '../service/run-control.ts';
 import { RunWork } from './run-work.ts';
 
 export type FinishedRun = Pick<DiscoveryState, 'outcome' | 'errorCode'>;

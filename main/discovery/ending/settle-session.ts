@@ -1,19 +1,21 @@
 import { randomUUID } from 'node:crypto';
-import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
-import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
+import type {
+  DiscoveryErrorCode,
+  DiscoveryOutcome,
+} from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { type DiscoveryRunRef, isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { ensure } from '../run/ensure.ts';
 import { currentFence, fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
-import { type DiscoveryRunControl, isSameRun } from '../service/run-control.ts';
+import type { DiscoveryRunControl } from '../service/run-control.ts';
 import { settleRun } from './settle-run.ts';
 
 type Settled =
   /** The service goes on with the run: its results are made now. */
-  | { status: 'FINALIZING'; run: DiscoveryRunSummary }
-  | { status: 'COMPLETED' | 'PARTIAL' | 'FAILED' | 'CANCELLED'; fence: RunFence };
+  { status: 'FINALIZING'; run: DiscoveryRunSummary } | { status: DiscoveryOutcome; fence: RunFence };
 
 type SettlementOptions = {
   caller: RunCaller;

@@ -6,13 +6,14 @@ import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/dis
 import {
   CancelIntent,
   type DiscoveryRunRef,
+  isSameRun,
 } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
 import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import { fenceOfRun, isBehind } from '../run/run-position.ts';
-import { type DiscoveryRunControl, isSameRun } from '../service/run-control.ts';
+import type { DiscoveryRunControl } from '../service/run-control.ts';
 
 const cancelLimitMs = 15_000;
 

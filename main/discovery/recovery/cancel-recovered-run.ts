@@ -3,6 +3,7 @@ import type {
   CancelReply,
   CancelRequest,
 } from '../../../shared/contracts/discovery/discovery-cancellation.ts';
+import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import {
   RecoveryCheckReply,
   type SettleCommand,
@@ -21,7 +22,7 @@ import { ensure, isSameRecord, withCodes } from '../run/ensure.ts';
 import { currentFence, fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
-import { type DiscoveryRunControl, isFinalStatus } from '../service/run-control.ts';
+import type { DiscoveryRunControl } from '../service/run-control.ts';
 import type { DiscoveryStart } from '../service/start-client.ts';
 import type { EngineParts } from '../start/engine-parts.ts';
 import { confirmsRun } from './cleanup-for-recovery.ts';

@@ -1,3 +1,4 @@
+import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { joinSignals } from '../../host/cancellation/cancellation.ts';
 import { isSameAccount } from '../../host/session/server-origin.ts';
@@ -5,7 +6,6 @@ import type { DiscoveryOwnerRecord, OpenRunRecord } from '../journals/owner-reco
 import { ensure, isSameRecord } from '../run/ensure.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { DiscoveryUsers } from '../service/discovery-users.ts';
-import { isFinalStatus } from '../service/run-control.ts';
 
 const lastEvents = 20;
 

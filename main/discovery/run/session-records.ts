@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import {
   type DiscoveryErrorCode,
+  type DiscoveryOutcome,
   DiscoveryPlatform,
 } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
@@ -85,7 +86,7 @@ export type FinalizingHandOver = z.infer<typeof FinalizingHandOver>;
 /** How a run has ended on this computer, or that its results are to be made now. */
 export type SessionOutcome =
   | {
-      outcome: 'COMPLETED' | 'PARTIAL' | 'FAILED' | 'CANCELLED';
+      outcome: DiscoveryOutcome;
       /** Whether the service knows that nothing of the run is left on the device. */
       cleanupConfirmed: boolean;
       errorCode: DiscoveryErrorCode | null;

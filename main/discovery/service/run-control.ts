@@ -1,5 +1,5 @@
 import { CancelReply, CancelRequest } from '../../../shared/contracts/discovery/discovery-cancellation.ts';
-import type { DiscoveryRunStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import {
   DiscoveryEventsPage,
@@ -15,7 +15,7 @@ import {
   RecoveryOperation,
   SettleReceipt,
 } from '../../../shared/contracts/discovery/discovery-recovery.ts';
-import { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
+import { DiscoveryRunRef, isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import { validateInteractionAnswer } from '../../../shared/contracts/discovery/interaction-answer-check.ts';
 import { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
@@ -34,11 +34,6 @@ type RecoveryReply = {
   SETTLE: SettleReceipt;
   CLEANUP: CleanupReportReceipt;
 };
-
-type FinalStatus = 'COMPLETED' | 'PARTIAL' | 'FAILED' | 'CANCELLED';
-
-export const isFinalStatus = (status: DiscoveryRunStatus): status is FinalStatus =>
-  ['COMPLETED', 'PARTIAL', 'FAILED', 'CANCELLED'].includes(status);
 
 /** What the signed-in user may ask and do about one run of his. */
 export function createDiscoveryRunControl(run: DiscoveryRunRef, context: BoundUserContext) {
@@ -129,9 +124,6 @@ export function createDiscoveryRunControl(run: DiscoveryRunRef, context: BoundUs
 }
 
 export type DiscoveryRunControl = BoundUserApi<ReturnType<typeof createDiscoveryRunControl>>;
-
-export const isSameRun = (first: DiscoveryRunRef, second: DiscoveryRunRef) =>
-  first.projectId === second.projectId && first.runId === second.runId;
 
 /** What looks like a secret is told as that; every other fault is the caller's. */
 function checkAnswer(given: InteractionAnswer): InteractionAnswer {

@@ -1,5 +1,8 @@
 import type { CancelReply } from '../../../shared/contracts/discovery/discovery-cancellation.ts';
-import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import type {
+  DiscoveryErrorCode,
+  DiscoveryOutcome,
+} from '../../../shared/contracts/discovery/discovery-codes.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
@@ -103,7 +106,7 @@ const unconfirmed = (errorCode: DiscoveryErrorCode): SessionOutcome => ({
 });
 
 /** The service may have ended a run that was explored to its end: then its word counts. */
-function finalEnd(end: LocalEnd, status: 'COMPLETED' | 'PARTIAL' | 'FAILED' | 'CANCELLED') {
+function finalEnd(end: LocalEnd, status: DiscoveryOutcome) {
   if (end.outcome !== 'COMPLETED') return end;
   return { outcome: status, errorCode: status === 'FAILED' ? ('INTERNAL_ERROR' as const) : null };
 }

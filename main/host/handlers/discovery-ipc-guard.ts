@@ -12,6 +12,7 @@ import {
   DiscoveryResumeRequest,
   type DiscoveryRunRef,
   DiscoveryStartRequest,
+  isSameRun,
   WaitingResumeRequest,
 } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import {
@@ -249,10 +250,6 @@ export class DiscoveryIpcGuard {
 
 function runOf({ projectId, runId }: DiscoveryState): DiscoveryRunRef | undefined {
   return projectId !== null && runId !== null ? { projectId, runId } : undefined;
-}
-
-function isSameRun(run: DiscoveryRunRef, other: DiscoveryRunRef): boolean {
-  return run.projectId === other.projectId && run.runId === other.runId;
 }
 
 function parseInput<Schema extends z.ZodType>(schema: Schema, payload: unknown): z.infer<Schema> {

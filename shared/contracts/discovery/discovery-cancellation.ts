@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { Uuid, Version } from '../primitives.ts';
 import { rule } from '../record-rule.ts';
+import { isFinalStatus } from './discovery-codes.ts';
 import { CancelIntent } from './discovery-requests.ts';
 import { DiscoveryRunSummary } from './discovery-run.ts';
 
@@ -33,8 +34,6 @@ const liesWithin = (run: DiscoveryRunSummary, cancellation: Cancellation) =>
   cancellation.executionEpoch <= run.executionEpoch &&
   cancellation.eventSequence <= run.lastEventSequence;
 
-const hasEnded = ({ status }: DiscoveryRunSummary) =>
-  ['COMPLETED', 'PARTIAL', 'FAILED', 'CANCELLED'].includes(status);
 const isEnding = ({ status }: DiscoveryRunSummary) =>
   status === 'CANCEL_REQUESTED' || status === 'FINALIZING';
 
@@ -55,12 +54,12 @@ function isConsistent({
 }: CancelOutcome) {
   if (!run.isOwner || (currentCancellation && !liesWithin(run, currentCancellation))) return false;
   // Nothing to cancel: the run had ended before.
-  if (!cancellation) return !replayed && hasEnded(run);
+  if (!cancellation) return !replayed && isFinalStatus(run.status);
   return (
     currentCancellation !== null &&
     currentCancellation.eventSequence >= cancellation.eventSequence &&
     liesWithin(run, cancellation) &&
-    (isEnding(run) || hasEnded(run)) &&
+    (isEnding(run) || isFinalStatus(run.status)) &&
     (replayed || cancellation.originalRunVersion === requestedRunVersion)
   );
 }

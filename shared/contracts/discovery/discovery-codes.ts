@@ -36,6 +36,10 @@ export const DiscoveryErrorCode = z.enum([
 ]);
 export type DiscoveryErrorCode = z.infer<typeof DiscoveryErrorCode>;
 
+/** How a run has ended. */
+export const DiscoveryOutcome = z.enum(['COMPLETED', 'PARTIAL', 'FAILED', 'CANCELLED']);
+export type DiscoveryOutcome = z.infer<typeof DiscoveryOutcome>;
+
 /** What the service says a run is doing. */
 export const DiscoveryRunStatus = z.enum([
   'CREATED',
@@ -44,12 +48,12 @@ export const DiscoveryRunStatus = z.enum([
   'WAITING_USER',
   'CANCEL_REQUESTED',
   'FINALIZING',
-  'COMPLETED',
-  'PARTIAL',
-  'FAILED',
-  'CANCELLED',
+  ...DiscoveryOutcome.options,
 ]);
 export type DiscoveryRunStatus = z.infer<typeof DiscoveryRunStatus>;
+
+export const isFinalStatus = (status: DiscoveryRunStatus): status is DiscoveryOutcome =>
+  DiscoveryOutcome.safeParse(status).success;
 
 export const DiscoveryPlatform = z.enum(['ANDROID', 'IOS']);
 export type DiscoveryPlatform = z.infer<typeof DiscoveryPlatform>;

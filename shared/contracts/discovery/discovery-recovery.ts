@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { DateTime } from '../date-time.ts';
 import { boundedText, ScopeId, Uuid, Version } from '../primitives.ts';
 import { rule } from '../record-rule.ts';
-import { DiscoveryErrorCode, DiscoveryRunStatus } from './discovery-codes.ts';
+import { DiscoveryErrorCode, DiscoveryOutcome, DiscoveryRunStatus } from './discovery-codes.ts';
 import { DiscoverySelection } from './discovery-selection.ts';
 import { agreesWithRun, currentRunFields, RunFence } from './run-fence.ts';
 
@@ -50,7 +50,7 @@ const settleFields = {
   acceptedRunVersion: Version,
   originalExecutionEpoch: Version,
   executionEpoch: Version,
-  status: z.enum(['FINALIZING', 'COMPLETED', 'PARTIAL', 'FAILED', 'CANCELLED']),
+  status: z.enum(['FINALIZING', ...DiscoveryOutcome.options]),
   eventSequence: Version,
   nativeCleanupConfirmed: z.literal(true),
   ...currentRunFields,

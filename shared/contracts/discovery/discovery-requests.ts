@@ -7,6 +7,9 @@ import { DiscoverySelection, DiscoveryStartIntent, ProbeId } from './discovery-s
 export const DiscoveryRunRef = z.strictObject({ projectId: ScopeId, runId: ScopeId });
 export type DiscoveryRunRef = z.infer<typeof DiscoveryRunRef>;
 
+export const isSameRun = (first: DiscoveryRunRef, second: DiscoveryRunRef) =>
+  first.projectId === second.projectId && first.runId === second.runId;
+
 export const DiscoveryStartRequest = z.strictObject({
   selection: DiscoverySelection,
   intent: DiscoveryStartIntent,

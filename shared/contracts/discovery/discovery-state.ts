@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { boundedText, DiscoveryRef, ScopeId, Version } from '../primitives.ts';
 import { rule } from '../record-rule.ts';
-import { DiscoveryErrorCode } from './discovery-codes.ts';
+import { DiscoveryErrorCode, DiscoveryOutcome } from './discovery-codes.ts';
 import { DiscoveryDiagnostic } from './discovery-diagnostic.ts';
 import { hasOnePrompt, interactionFields } from './discovery-interaction.ts';
 import { DiscoveryRunRef, InputFieldId, WaitingResumeRequest } from './discovery-requests.ts';
@@ -66,7 +66,7 @@ const stateFields = {
   ]),
   projectId: ScopeId.nullable(),
   runId: ScopeId.nullable(),
-  outcome: z.enum(['COMPLETED', 'PARTIAL', 'FAILED', 'CANCELLED']).nullable(),
+  outcome: DiscoveryOutcome.nullable(),
   /** Whether the run's session on the device is known to have ended. */
   cleanupConfirmed: z.boolean(),
   errorCode: DiscoveryErrorCode.nullable(),

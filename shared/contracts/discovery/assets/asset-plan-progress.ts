@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { SafeRef, Sha256Hex, Uuid, Version } from '../../primitives.ts';
 import { isDistinct, rule } from '../../record-rule.ts';
-import { DiscoveryErrorCode } from '../discovery-codes.ts';
+import { DiscoveryErrorCode, DiscoveryOutcome } from '../discovery-codes.ts';
 import { DISCOVERY_LIMITS } from '../discovery-limits.ts';
 import { DiscoveryCompletionReason } from '../discovery-run.ts';
 import { agreesWithRun, currentRunFields } from '../run-fence.ts';
@@ -119,7 +119,7 @@ const finishFields = {
   acceptedRunVersion: Version,
   originalExecutionEpoch: Version,
   executionEpoch: Version,
-  status: z.enum(['COMPLETED', 'PARTIAL', 'FAILED', 'CANCELLED']),
+  status: DiscoveryOutcome,
   completionReason: DiscoveryCompletionReason,
   errorCode: DiscoveryErrorCode.nullable(),
   eventSequence: Version,

@@ -1,4 +1,7 @@
-import type { DiscoveryRunStatus } from '../../../../../shared/contracts/discovery/discovery-codes.ts';
+import {
+  type DiscoveryRunStatus,
+  isFinalStatus,
+} from '../../../../../shared/contracts/discovery/discovery-codes.ts';
 import { DISCOVERY_LIMITS } from '../../../../../shared/contracts/discovery/discovery-limits.ts';
 import { DiscoveryRunSummary } from '../../../../../shared/contracts/discovery/discovery-run.ts';
 import type { RunFence } from '../../../../../shared/contracts/discovery/run-fence.ts';
@@ -8,8 +11,7 @@ import { refuseDiscovery } from './refuse-discovery.ts';
 
 export type Service = Pick<Site, 'db' | 'clock'>;
 
-const final: readonly DiscoveryRunStatus[] = ['COMPLETED', 'PARTIAL', 'FAILED', 'CANCELLED'];
-export const isOver = ({ status }: { status: DiscoveryRunStatus }) => final.includes(status);
+export const isOver = ({ status }: { status: DiscoveryRunStatus }) => isFinalStatus(status);
 
 /** Notes an event, which moves nothing else. */
 export function tell({ db }: Service, run: DiscoveryRun, eventType: string): DiscoveryRun {

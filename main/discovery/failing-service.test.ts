@@ -86,6 +86,12 @@ test.each<Case>([
     'FAILED',
     'PROTOCOL_UNSUPPORTED',
   ],
+  [
+    'a gateway finds no service for a moment',
+    () => site.control.answer(`${agentPath}/observations`, 'Bad gateway', { status: 502, times: 2 }),
+    'COMPLETED',
+    null,
+  ],
   ['the AI has not decided yet', answerUndecided, 'FAILED', 'ACTION_UNKNOWN'],
   ['the time for exploring is over', useUpTime, 'PARTIAL', null],
   ['no more pictures are taken', refuse('images/upload-url', 'AI_RATE_LIMITED'), 'PARTIAL', null],

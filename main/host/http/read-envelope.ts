@@ -8,15 +8,20 @@ const SuccessReply = z.strictObject({
   code: z.union([z.literal(200), z.literal(201), z.literal(202)]),
   data: z.json(),
 });
+/** What a gateway answers that found no service behind it, such as while a new version starts there. */
+const gatewayStatuses = [502, 503, 504];
 const refusals: Partial<Record<number, DiscoveryErrorCode>> = { 401: 'SESSION_EXPIRED', 403: 'FORBIDDEN' };
 
-/** Opens the envelope of a reply, whose status it must repeat. A refusal fails with the server's code for it. */
+/**
+ * Opens the envelope of a reply, whose status it must repeat. A refusal fails with the server's code for it, a page
+ * from a gateway on the way as a broken connection does.
+ */
 export async function readEnvelope(
   response: Response,
   maxBytes: number,
 ): Promise<{ status: number; data: unknown }> {
   const { status } = response;
-  const reply = parseJson(await readText(response, maxBytes));
+  const reply = parseJson(await readText(response, maxBytes), status);
   const { data: success } = SuccessReply.safeParse(reply);
   if (success?.code === status) return { status, data: success.data };
 
@@ -35,10 +40,11 @@ async function readText({ status, redirected, body }: Response, maxBytes: number
   return bytes.toString();
 }
 
-function parseJson(text: string): unknown {
+function parseJson(text: string, status: number): unknown {
   try {
     return JSON.parse(text);
   } catch {
+    if (gatewayStatuses.includes(status)) throw new TypeError(`A gateway answered ${status}`);
     throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
   }
 }

@@ -42,6 +42,7 @@ test('opens the envelope of a reply, or says what is wrong with it', async () =>
     ['PROTOCOL_UNSUPPORTED', (response) => response.end('<html>')],
     ['PROTOCOL_UNSUPPORTED', (response) => response.writeHead(204).end()],
     ['PROTOCOL_UNSUPPORTED', json(502, { code: 502 })],
+    ['INTERNAL_ERROR', (response) => response.writeHead(502).end('<html>')],
     ['FORBIDDEN', json(403, refusal(403, 'QUOTA_EXCEEDED'))],
     ['VERSION_CONFLICT', json(409, refusal(409, 'VERSION_CONFLICT'))],
     [

@@ -9,8 +9,8 @@ import { DiscoveryScope, openRunFile, sha256Hex } from '../run/discovery-scope.t
 import { ensure, isSameRecord, parseOrFail } from '../run/ensure.ts';
 import { JournalFile } from './journal-file.ts';
 
-const ActionPhase = z.enum(['PLANNED', 'DISPATCHING', 'OBSERVED', 'UNKNOWN']);
-type ActionPhase = z.infer<typeof ActionPhase>;
+const EntryPhase = z.enum(['PLANNED', 'DISPATCHING', 'OBSERVED', 'UNKNOWN']);
+type EntryPhase = z.infer<typeof EntryPhase>;
 
 export const DiscoveryActionEntry = z
   .strictObject({
@@ -20,7 +20,7 @@ export const DiscoveryActionEntry = z
     expectedRunVersion: Version,
     executionEpoch: Version,
     payloadHash: Sha256Hex,
-    phase: ActionPhase,
+    phase: EntryPhase,
     afterObservationRef: DiscoveryRef.nullable(),
     serverAcknowledged: z.boolean().default(false),
   })
@@ -102,8 +102,8 @@ export class DiscoveryActionJournal {
 
   mark(
     actionKey: string,
-    from: ActionPhase,
-    to: ActionPhase,
+    from: EntryPhase,
+    to: EntryPhase,
     afterObservationRef: string | null = null,
   ): DiscoveryActionEntry {
     const entry = this.#restore().find((candidate) => candidate.actionKey === actionKey);

@@ -2,8 +2,8 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { randomUUID } from 'node:crypto';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery/discovery-diagnostic.ts';
+import { pickDiagnosticEvent } from '../../../shared/contracts/discovery/pick-diagnostic-event.ts';
 import { DiagnosticError } from './diagnostic-error.ts';
-import { pickDiagnosticEvent } from './pick-diagnostic-event.ts';
 
 const maxEvents = 200;
 

@@ -1,4 +1,5 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { secretForms } from '../../host/vaults/secret-forms.ts';
 
 const longestValue = 8192;
 const mostSecrets = 1000;
@@ -8,7 +9,7 @@ const deepestStored = 7;
 const redacted = '[REDACTED]';
 
 /** What reads like a secret although nobody told of it. The order counts. */
-const secretForms: [RegExp, string][] = [
+const telltales: [RegExp, string][] = [
   [/\bBearer\s+[^\s"'<>]+/gi, `Bearer ${redacted}`],
   // A signed token begins with encoded JSON. Looking for all its parts would take a hostile page's text seconds.
   [/\beyJ[\w.-]+/g, redacted],
@@ -28,7 +29,7 @@ export class SecretRedactor {
   remember(value: string): void {
     if (!value) return;
     if (value.length > longestValue) throw notSafe();
-    for (const form of formsOf(value)) this.#add(form);
+    for (const form of secretForms(value)) this.#add(form);
   }
 
   /** A run types on also when there is no more room here, as sites store a lot; but then nothing gets out any more. */
@@ -56,7 +57,7 @@ export class SecretRedactor {
     assertShort(value);
     const secrets = this.#compile();
     let safe = secrets ? value.replace(secrets, redacted) : value;
-    for (const [form, replacement] of secretForms) safe = safe.replace(form, replacement);
+    for (const [form, replacement] of telltales) safe = safe.replace(form, replacement);
     assertShort(safe);
     return safe;
   }
@@ -82,14 +83,6 @@ export class SecretRedactor {
     return this.#pattern;
   }
 }
-
-/** How a value may stand in a page's address, in its requests and in the quoted names of its elements. */
-const formsOf = (value: string) => [
-  value,
-  encodeURIComponent(value.toWellFormed()),
-  Buffer.from(value).toString('base64'),
-  JSON.stringify(value).slice(1, -1),
-];
 
 const escapePattern = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 

@@ -4,6 +4,7 @@ import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-ev
 import { redactStepEvent } from '../../../../shared/contracts/redact-value.ts';
 import { maskSecretText } from '../../../../shared/contracts/secret-masking.ts';
 import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import { secretForms } from '../../../host/vaults/secret-forms.ts';
 
 /** Answers nothing when no such secret is kept. */
 export type ResolveSecret = (name: string, signal: AbortSignal) => Promise<string | undefined>;
@@ -41,7 +42,7 @@ export class TypedValues {
         Name.parse(name);
         const value = await raceAbort(signal, () => resolve?.(name, signal));
         if (value === undefined) return 'desktopSecrets.missing';
-        this.#masked.push(...formsOf(Value.parse(value)));
+        this.#masked.push(...secretForms(Value.parse(value)));
         this.#secrets.set(name, value);
       } catch {
         return 'desktopSecrets.unavailable';
@@ -69,10 +70,4 @@ export class TypedValues {
     this.#secrets.clear();
     this.#masked = [];
   }
-}
-
-/** The ways in which a text that passes through tools and servers may come back. */
-function formsOf(secret: string): string[] {
-  const quoted = JSON.stringify(secret);
-  return [secret, quoted.slice(1, -1), encodeURIComponent(secret), Buffer.from(secret).toString('base64')];
 }

@@ -1,6 +1,6 @@
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
-import { pickDiagnosticEvent } from '../../../core/data/explorations/diagnostics.ts';
+import { pickDiagnosticEvent } from '../../../../shared/contracts/discovery/pick-diagnostic-event.ts';
 import { DiscoveryDiagnosticError } from '../../../core/data/explorations/discovery-bridge.ts';
 import { useStandingFailure } from '../../../core/data/use-standing-failure.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';

@@ -1,4 +1,5 @@
 import { htmlToTextLines } from '../../../core/data/html-to-text-lines.ts';
+import { findFirstFailure } from '../../../core/data/mobile-runs/find-first-failure.ts';
 import type {
   MobileAttempt,
   MobileRun,
@@ -17,17 +18,10 @@ export type FollowedStep = MobileRun['scenarioSnapshot']['steps'][number] & {
   isFirstFailure: boolean;
 };
 
-const failingVerdicts = new Set<MobileRunEvent['verdict']>(['FAILED', 'BLOCKED', 'ERROR']);
-
 export function followSteps(run: MobileRun, attempt: MobileAttempt | undefined): FollowedStep[] {
   const written = readSnapshot(run.scenarioVersion.sourceTestCaseSnapshot)?.steps;
   const events = attempt?.events ?? [];
-  const failure = events
-    .filter(({ verdict }) => failingVerdicts.has(verdict))
-    .reduce<MobileRunEvent | undefined>(
-      (first, event) => (first && first.sequence < event.sequence ? first : event),
-      undefined,
-    );
+  const failure = findFirstFailure(events);
   return run.scenarioSnapshot.steps.map((step, index) => {
     const source = written?.find(({ id }) => id === step.tcStepId);
     return {

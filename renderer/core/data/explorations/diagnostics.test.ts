@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DiscoveryDiagnostic } from '../../../../shared/contracts/discovery/discovery-diagnostic.ts';
-import { diagnosticCategory, pickDiagnosticEvent } from './diagnostics.ts';
+import { pickDiagnosticEvent } from '../../../../shared/contracts/discovery/pick-diagnostic-event.ts';
+import { diagnosticCategory } from './diagnostics.ts';
 
 /** An entry written as "id kind method", with the request that it belongs to and that request's parent. */
 function entry(text: string, requestId = text, parentRequestId?: string) {

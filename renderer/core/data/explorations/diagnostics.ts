@@ -36,26 +36,6 @@ export const aiTraceRequestKey = ({
   payload: { requestRef, purpose, selectedModel },
 }: AiTraceEvent): string => JSON.stringify([executionEpoch, requestRef, purpose, selectedModel]);
 
-/** Finds the entry that explains why something failed: of a step that failed, what went wrong within it. */
-export function pickDiagnosticEvent(
-  entries: readonly DiscoveryDiagnostic[],
-): DiscoveryDiagnostic | undefined {
-  const completed = new Set(
-    entries
-      .filter(({ method, kind }) => method === 'LOCAL' && kind === 'RESPONSE')
-      .map(({ requestId }) => requestId),
-  );
-  const remaining = entries.filter(
-    ({ requestId, parentRequestId = '' }) => !completed.has(requestId) && !completed.has(parentRequestId),
-  );
-  const failure = remaining.findLast(({ kind }) => kind === 'ERROR');
-  if (failure?.method !== 'LOCAL') return failure;
-  const lastWithin = remaining.findLast(
-    ({ kind, parentRequestId }) => kind !== 'REQUEST' && parentRequestId === failure.requestId,
-  );
-  return lastWithin?.kind === 'ERROR' ? lastWithin : failure;
-}
-
 /** Indents what is JSON; a text that was cut short stays as it is. */
 export function formatJsonText(text: string): string {
   try {

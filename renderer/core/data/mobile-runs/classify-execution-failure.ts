@@ -4,6 +4,7 @@ import type { FailureClassification } from '../../../../shared/contracts/mobile-
 import { StepErrorCode, StepVerdict } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import { isDistinct } from '../../../../shared/contracts/record-rule.ts';
 import { FAILURE_CATEGORY_BY_CODE } from './failure-categories.ts';
+import { findFirstFailure } from './find-first-failure.ts';
 import { TERMINAL_RUN_STATUSES } from './mobile-run-records.ts';
 
 /** What an attempt must tell before anything is concluded from it. */
@@ -33,7 +34,6 @@ export type AttemptClassification = {
   sessionCleanupUnconfirmed?: boolean;
 };
 
-const failingVerdicts = new Set<StepVerdict>(['FAILED', 'BLOCKED', 'ERROR']);
 const assertions = new Set(['assertVisible', 'assertText']);
 
 const withoutStep = (category: FailureClassification): AttemptClassification => ({
@@ -49,9 +49,7 @@ export function classifyExecutionFailure(attempt: unknown): AttemptClassificatio
   if (!TERMINAL_RUN_STATUSES.includes(status)) return null;
   if (!isDistinct(events.map(({ sequence }) => sequence))) return withoutStep('INCONSISTENT_EVIDENCE');
 
-  const [first] = events
-    .filter((event) => failingVerdicts.has(event.verdict))
-    .sort((one, other) => one.sequence - other.sequence);
+  const first = findFirstFailure(events);
   if (status === 'COMPLETED' && verdict === 'PASSED') {
     return first || events.some(({ errorCode }) => errorCode) ? withoutStep('INCONSISTENT_EVIDENCE') : null;
   }

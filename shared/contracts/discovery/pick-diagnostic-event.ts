@@ -1,7 +1,9 @@
-import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery/discovery-diagnostic.ts';
+import type { DiscoveryDiagnostic } from './discovery-diagnostic.ts';
 
 /** The event that tells why the last operation failed: the call that made it fail, else its own failure. */
-export function pickDiagnosticEvent(events: DiscoveryDiagnostic[] = []): DiscoveryDiagnostic | undefined {
+export function pickDiagnosticEvent(
+  events: readonly DiscoveryDiagnostic[] = [],
+): DiscoveryDiagnostic | undefined {
   // Failures that an operation got over do not explain a later one.
   const completed = new Set(
     events.filter(({ method, kind }) => method === 'LOCAL' && kind === 'RESPONSE').map((e) => e.requestId),

@@ -1,7 +1,7 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { dictionaries } from './dev/build/dictionaries-plugin.ts';
-import { journeysAtOnce } from './dev/test/journeys-at-once.ts';
+import { filesAtOnce } from './dev/test/files-at-once.ts';
 import { testLimitMs, waitLimitMs } from './dev/test/time-limits.ts';
 
 export default defineConfig({
@@ -11,6 +11,8 @@ export default defineConfig({
     testTimeout: testLimitMs,
     hookTimeout: testLimitMs,
     expect: { poll: { timeout: waitLimitMs } },
+    // Of all projects together, which begin in the order of their names: the longest files first, the shortest last.
+    maxWorkers: filesAtOnce(),
     // Not 0, which vitest puts last where there is room for one worker only.
     sequence: { groupOrder: 1 },
     projects: [
@@ -38,9 +40,6 @@ export default defineConfig({
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
           globalSetup: 'e2e/harness/build-first.ts',
-          maxWorkers: journeysAtOnce(),
-          // Journeys have the machine to themselves, after all others.
-          sequence: { groupOrder: 2 },
         },
       },
     ],

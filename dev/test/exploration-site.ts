@@ -47,7 +47,7 @@ export function openExplorationSite() {
       phone.behave({ getCurrentPackage: { hangs: true } });
       const engine = computer.openEngine();
       const { projectId, runId } = await engine.start();
-      await vi.waitFor(() => expect(phone.commands.at(-1)?.name).toBe('getCurrentPackage'), 60_000);
+      await vi.waitFor(() => expect(phone.commands.at(-1)?.name).toBe('getCurrentPackage'));
       phone.touch(found);
       phone.behave({});
       return { ...computer, ...engine, run: { projectId: projectId ?? '', runId: runId ?? '' } };

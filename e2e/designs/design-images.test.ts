@@ -40,7 +40,7 @@ test('of many images those that fail are named, and the others become designs', 
   const failures = page.locator('.vostrel-design-editor__failures');
   for (const name of ['screen-1.png', 'no-picture.png', 'empty.png'])
     await failures.getByText(`${name}: `).waitFor();
-  await vi.waitFor(() => expect(countDesigns()).toBe(before + 37), 30_000);
+  await vi.waitFor(() => expect(countDesigns()).toBe(before + 37));
 
   // What follows a refused design is not sent, and must not pass for saved.
   await page.getByText('Drop images here or click to choose').waitFor();
@@ -77,6 +77,6 @@ test('an image is pasted, kept after a refused save, and replaces the one before
   await dialog.waitFor({ state: 'hidden' });
   const stored = departures()?.imageKey;
   expect(stored).not.toBe(former);
-  await vi.waitFor(() => expect(service.control.requests('DELETE /api/file')).toHaveLength(1), 30_000);
+  await vi.waitFor(() => expect(service.control.requests('DELETE /api/file')).toHaveLength(1));
   expect(files.where({ key: stored ?? '' }).count()).toBe(1);
 });

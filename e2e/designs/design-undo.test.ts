@@ -55,6 +55,9 @@ async function connect(page: Page, from: Locator, to: Locator): Promise<void> {
   await page.mouse.up();
 }
 
+/** Longer than a slow machine takes to follow a key, as the next press would undo the next thing. */
+const pressAgainMs = 5000;
+
 /** Keys are passed over while something is being saved, so a user who sees nothing happen presses them again. */
 const pressUntil = (page: Page, keys: string, isDone: () => void) =>
   vi.waitFor(
@@ -63,10 +66,10 @@ const pressUntil = (page: Page, keys: string, isDone: () => void) =>
         isDone();
       } catch {
         await page.keyboard.press(keys);
-        await vi.waitFor(isDone, 1500);
+        await vi.waitFor(isDone, pressAgainMs);
       }
     },
-    { timeout: 20_000, interval: 100 },
+    { interval: 100 },
   );
 
 test('what was arranged, resized and renamed is undone and redone in order', async () => {
@@ -124,13 +127,10 @@ test("undo keeps a colleague's title and still takes back one's own move", async
   const body = { projectId, title: 'Theirs', expectedUpdatedAt };
   expect((await service.control.as('seoyeon', 'PATCH', `/api/designs/${id}`, body)).status).toBe(200);
   const refusal = page.getByRole('dialog');
-  await vi.waitFor(
-    async () => {
-      await page.keyboard.press(undo);
-      await refusal.waitFor({ timeout: 1500 });
-    },
-    { timeout: 20_000 },
-  );
+  await vi.waitFor(async () => {
+    await page.keyboard.press(undo);
+    await refusal.waitFor({ timeout: pressAgainMs });
+  });
   expect(title()).toBe('Theirs');
   await refusal.getByRole('button').last().click();
   await refusal.waitFor({ state: 'hidden' });

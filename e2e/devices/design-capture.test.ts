@@ -29,7 +29,7 @@ test("screens of a phone's app become designs, also when a reply is lost or the 
   const screen = dialog.getByRole('img', { name: 'Current device screen' });
   const welcome = await screen.getAttribute('src');
   devices.phones.inHand(pixel.serial).touch({ tap: 'start' });
-  await vi.waitFor(async () => expect(await screen.getAttribute('src')).not.toBe(welcome), 30_000);
+  await vi.waitFor(async () => expect(await screen.getAttribute('src')).not.toBe(welcome));
 
   service.control.loseReply('POST /api/designs', { times: 1 });
   await page.keyboard.type('Search');
@@ -52,5 +52,5 @@ test("screens of a phone's app become designs, also when a reply is lost or the 
   await dialog.waitFor({ state: 'detached' });
   await page.getByTitle('Screen 2').first().waitFor();
   expect(await add.evaluate((button) => button === document.activeElement)).toBe(true);
-  await vi.waitFor(() => expect(service.control.records.inspectLeases.where({}).all()).toEqual([]), 30_000);
+  await vi.waitFor(() => expect(service.control.records.inspectLeases.where({}).all()).toEqual([]));
 });

@@ -53,8 +53,12 @@ async function openDeviceTools() {
     tools,
     phones: devices.phones,
     async askForCleanUp() {
-      await tools.getByRole('button', { name: cleanUp }).click();
-      await vi.waitFor(async () => expect(await desktop.openMessageBoxes()).toHaveLength(1));
+      const ask = tools.getByRole('button', { name: cleanUp });
+      // Refused, with the advice to try again, until the service has heard of a phone that was plugged in.
+      await vi.waitFor(async () => {
+        if (await ask.isEnabled()) await ask.click();
+        expect(await desktop.openMessageBoxes()).toHaveLength(1);
+      });
     },
     refuse: () => desktop.answerMessageBox('Cancel'),
     accept: () => desktop.answerMessageBox(cleanUp),

@@ -23,7 +23,7 @@ async function followOwnRun() {
 test('a run is judged by its pictures, and its results come into the record once', async () => {
   const { page, control, record, button } = await followOwnRun();
   const picture = page.getByRole('img', { name: 'Saved screenshots' });
-  await page.getByText('Approve the result, then select steps to apply.').waitFor({ timeout: 60_000 });
+  await page.getByText('Approve the result, then select steps to apply.').waitFor();
   await expect
     .poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBeGreaterThan(0);

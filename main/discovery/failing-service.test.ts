@@ -17,7 +17,7 @@ async function explore() {
   const account = computer.restart();
   const engine = computer.openEngine(account);
   const { projectId, runId } = await engine.start();
-  await vi.waitFor(() => expect(computer.phone.taps.length).toBeGreaterThan(0), 60_000);
+  await vi.waitFor(() => expect(computer.phone.taps.length).toBeGreaterThan(0));
   return { ...computer, ...account, ...engine, run: { projectId: projectId ?? '', runId: runId ?? '' } };
 }
 type Exploration = Awaited<ReturnType<typeof explore>>;
@@ -55,7 +55,7 @@ const signOut = async ({ phone, auth }: Exploration) => {
   phone.behave({ getPageSource: { lastsMs: 1000 } });
   const countLooks = () => phone.commands.filter(({ name }) => name === 'getPageSource').length;
   const before = countLooks();
-  await vi.waitFor(() => expect(countLooks()).toBeGreaterThan(before), 60_000);
+  await vi.waitFor(() => expect(countLooks()).toBeGreaterThan(before));
   await auth.logout();
 };
 
@@ -106,7 +106,7 @@ test.each<Case>([
   const { serial, controller, run } = exploration;
   const end = await befall(exploration);
   if (typeof end === 'function') onTestFinished(() => end());
-  await vi.waitFor(() => expect(controller.isBusy()).toBe(false), 60_000);
+  await vi.waitFor(() => expect(controller.isBusy()).toBe(false));
   const phase = outcome ? 'FINISHED' : 'RECOVERY_REQUIRED';
   expect(controller.getState()).toMatchObject({ phase, outcome, errorCode });
   if (outcome) expect(site.control.records.discoveryRuns.find(run.runId)?.status).toBe(outcome);

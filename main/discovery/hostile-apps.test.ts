@@ -47,7 +47,7 @@ test.each<[string, Partial<PhoneState>, opened: string, untouched: string]>([
 
 test('a phone that was pulled out goes on once it is back', async () => {
   const { finish, reach, answer, phone, run, serial } = await site.exploreFrom(showing());
-  await vi.waitFor(() => expect(phone.taps.length).toBeGreaterThan(0), 60_000);
+  await vi.waitFor(() => expect(phone.taps.length).toBeGreaterThan(0));
   const plugIn = site.unplug(serial);
   const { question } = await reach('WAITING_USER');
   await answer(run, question?.interactionRef ?? '', 'CONTINUE');

@@ -52,7 +52,7 @@ test('what the user gives for a login form is typed on the phone, and nowhere el
 
   phone.behave({ setValue: { lastsMs: 500 } });
   await reply('CONTINUE', login);
-  await vi.waitFor(() => expect(phone.commands.at(-1)?.element).toBe('login_password'), 60_000);
+  await vi.waitFor(() => expect(phone.commands.at(-1)?.element).toBe('login_password'));
   expect(site.control.records.discoveryRuns.find(run.runId)?.status).toBe('PREPARING');
   await reach('FINISHED');
   expect(phone.taps[0]).toBe('login_button');
@@ -69,7 +69,7 @@ test('a form that has changed is left to the user, who is told', async () => {
     const state = await reach('WAITING_USER');
     expect(state.question?.interactionRef).not.toBe(question.interactionRef);
     return state.question;
-  }, 60_000);
+  });
   expect(next).toMatchObject({ inputResult: 'FAILED', inputFields: [] });
   expect(phone.commands.map(({ name }) => name)).not.toContain('setValue');
 });
@@ -86,7 +86,7 @@ test('a form that stays after the login is not looked at: it shows what was type
     const state = await reach('WAITING_USER');
     expect(state.question?.interactionRef).not.toBe(question.interactionRef);
     return state.question;
-  }, 60_000);
+  });
   expect(next).toMatchObject({ inputResult: 'APPLIED', inputFields: [] });
   expect([phone.taps, seen()]).toEqual([['login_button'], before]);
 });

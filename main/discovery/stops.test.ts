@@ -9,7 +9,7 @@ type Computer = Awaited<ReturnType<typeof site.openComputer>>;
 async function hold(route: string, ms = 60_000): Promise<void> {
   onTestFinished(site.control.holdReply(route, ms));
   const before = site.control.requests(route).length;
-  await vi.waitFor(() => expect(site.control.requests(route).length).toBeGreaterThan(before), 60_000);
+  await vi.waitFor(() => expect(site.control.requests(route).length).toBeGreaterThan(before));
 }
 
 const agentPath = 'POST /api/mobile-automation/agents/discovery-runs/:runId';
@@ -18,7 +18,7 @@ const holdStep = (step: string, ms?: number) => hold(`${agentPath}/${step}`, ms)
 const whenDone = (phone: Computer['phone'], command: string, times = 1) =>
   vi.waitFor(() => {
     expect(phone.commands.filter(({ name }) => name === command).length).toBeGreaterThanOrEqual(times);
-  }, 60_000);
+  });
 
 type Engine = ReturnType<Computer['openEngine']>;
 type Moment = [name: string, reach: (computer: Computer, engine: Engine) => unknown, kept?: string];

@@ -6,8 +6,6 @@ export const messageMark = { 'data-message': true };
 let held: HTMLElement | undefined;
 /** A message has closed just now, and the user has not gone elsewhere since. */
 let isMessageLeaving = false;
-/** Enter that is pressed twice in a message is not meant for what stands behind it. */
-let isAnsweredByEnter = false;
 /** Longer than a dialog behind a message takes to come forward. */
 const settlingMs = 100;
 
@@ -25,17 +23,8 @@ export function holdFocus(): () => void {
   const letGo = ({ target, relatedTarget }: FocusEvent) => {
     if (target === held && !relatedTarget && !held?.matches(':disabled')) held = undefined;
   };
-  const followPointer = () => {
-    isMessageLeaving = false;
-    isAnsweredByEnter = false;
-  };
-  const followKey = (event: KeyboardEvent) => {
-    if (event.key === 'Tab') isMessageLeaving = false;
-    const isEnter = event.key === 'Enter';
-    if (isEnter && isMessageLeaving && isAnsweredByEnter) {
-      event.preventDefault();
-      event.stopPropagation();
-    } else isAnsweredByEnter = isEnter && event.target instanceof Element && isInMessage(event.target);
+  const followUser = (event: Event) => {
+    if (!(event instanceof KeyboardEvent) || event.key === 'Tab') isMessageLeaving = false;
   };
   const observer = new MutationObserver(() => {
     if (document.activeElement === document.body) giveFocusBack();
@@ -43,14 +32,14 @@ export function holdFocus(): () => void {
 
   document.addEventListener('focusin', hold);
   document.addEventListener('focusout', letGo);
-  document.addEventListener('pointerdown', followPointer, true);
-  document.addEventListener('keydown', followKey, true);
+  document.addEventListener('pointerdown', followUser, true);
+  document.addEventListener('keydown', followUser, true);
   observer.observe(document.body, { subtree: true, attributeFilter: ['disabled'] });
   return () => {
     document.removeEventListener('focusin', hold);
     document.removeEventListener('focusout', letGo);
-    document.removeEventListener('pointerdown', followPointer, true);
-    document.removeEventListener('keydown', followKey, true);
+    document.removeEventListener('pointerdown', followUser, true);
+    document.removeEventListener('keydown', followUser, true);
     observer.disconnect();
   };
 }

@@ -162,7 +162,7 @@ test('what is half written stays open while the network is away', async () => {
   await expect.poll(() => button('Add memo').isDisabled()).toBe(true);
   await page.keyboard.type('asks twice');
   await network.setOffline(false);
-  await button('Add memo').press('Enter');
+  await button('Add memo').click();
   await page.getByRole('listitem').filter({ hasText: 'The bank asks twice' }).waitFor();
 
   await button('Change status').press('Enter');
@@ -172,7 +172,7 @@ test('what is half written stays open while the network is away', async () => {
   await expect.poll(() => button('Save status').isDisabled()).toBe(true);
   await page.keyboard.type('the weekend');
   await network.setOffline(false);
-  await button('Save status').press('Enter');
+  await button('Save status').click();
   await reason.waitFor({ state: 'hidden' });
   await page.getByRole('listitem').filter({ hasText: 'It was the weekend' }).waitFor();
   expect(stored()?.status).toBe('FAIL');

@@ -4,6 +4,8 @@ import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
 import type { StartOptions } from '../harness/application.ts';
 import { startApplication } from '../harness/start-application.ts';
 
+declare const pressed: KeyboardEvent;
+
 const undo = 'Control+z';
 const redo = 'Control+Shift+z';
 
@@ -55,22 +57,21 @@ async function connect(page: Page, from: Locator, to: Locator): Promise<void> {
   await page.mouse.up();
 }
 
-/** Longer than a slow machine takes to follow a key, as the next press would undo the next thing. */
-const pressAgainMs = 5000;
-
-/** Keys are passed over while something is being saved, so a user who sees nothing happen presses them again. */
-const pressUntil = (page: Page, keys: string, isDone: () => void) =>
-  vi.waitFor(
-    async () => {
-      try {
-        isDone();
-      } catch {
-        await page.keyboard.press(keys);
-        await vi.waitFor(isDone, pressAgainMs);
-      }
-    },
-    { interval: 100 },
+/** Keys are passed over while something is being saved, so a user presses them again until the canvas takes them. */
+async function press(page: Page, keys: string): Promise<void> {
+  await page.evaluate(() =>
+    window.addEventListener('keydown', (event) => Object.assign(window, { pressed: event })),
   );
+  await vi.waitFor(async () => {
+    await page.keyboard.press(keys);
+    expect(await page.evaluate(() => pressed.defaultPrevented)).toBe(true);
+  });
+}
+
+async function pressUntil(page: Page, keys: string, isDone: () => void): Promise<void> {
+  await press(page, keys);
+  await vi.waitFor(isDone);
+}
 
 test('what was arranged, resized and renamed is undone and redone in order', async () => {
   const { page, node, id, title, place } = await openCanvas();
@@ -127,10 +128,8 @@ test("undo keeps a colleague's title and still takes back one's own move", async
   const body = { projectId, title: 'Theirs', expectedUpdatedAt };
   expect((await service.control.as('seoyeon', 'PATCH', `/api/designs/${id}`, body)).status).toBe(200);
   const refusal = page.getByRole('dialog');
-  await vi.waitFor(async () => {
-    await page.keyboard.press(undo);
-    await refusal.waitFor({ timeout: pressAgainMs });
-  });
+  await press(page, undo);
+  await refusal.waitFor();
   expect(title()).toBe('Theirs');
   await refusal.getByRole('button').last().click();
   await refusal.waitFor({ state: 'hidden' });

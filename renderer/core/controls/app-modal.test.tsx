@@ -6,9 +6,17 @@ import { showWidgets } from './widget-page.fixture.tsx';
 test('the second half of a double Enter presses nothing behind a dialog that closes', async () => {
   const dialog = (opened: boolean) => <AppModal opened={opened} onClose={() => {}} title="Login" />;
   const { rerender } = showWidgets(dialog(true));
-  const pressesSomething = () => fireEvent.keyDown(document.body, { key: 'Enter' });
+  const press = (key: string) => fireEvent.keyDown(document.body, { key });
+  const pressesSomething = () => press('Enter');
   expect(pressesSomething()).toBe(true);
   rerender(dialog(false));
   expect(pressesSomething()).toBe(false);
   await vi.waitFor(() => expect(pressesSomething()).toBe(true));
+
+  // Who has typed meanwhile means the next one.
+  rerender(dialog(true));
+  rerender(dialog(false));
+  expect(pressesSomething()).toBe(false);
+  press('a');
+  expect(pressesSomething()).toBe(true);
 });

@@ -1,6 +1,7 @@
 import { Modal, type ModalProps, ModalStackContext } from '@mantine/core';
 import { useFocusReturn } from '@mantine/hooks';
-import { useContext, useEffect, useEffectEvent, useId, useState } from 'react';
+import { useContext, useEffect, useEffectEvent, useId, useLayoutEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useTranslation } from '../language/use-translation.ts';
 import { holdEnter } from './hold-enter.ts';
 import { isFocusLost } from './is-focus-lost.ts';
@@ -16,7 +17,7 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
   const [isShown, setIsShown] = useState(opened);
   if (opened && !isShown) setIsShown(true);
   const isFading = isShown && !opened;
-  useEffect(() => (isFading ? holdEnter() : undefined), [isFading]);
+  useLayoutEffect(() => (isFading ? holdEnter() : undefined), [isFading]);
   const stack = useContext(ModalStackContext);
   const [opener] = useState(() => (opened ? document.activeElement : null));
   const leave = useEffectEvent(() => {
@@ -34,7 +35,8 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
       closeButtonProps={{ 'aria-label': t('common.close'), ...closeButtonProps }}
       // A message that closed together with the dialog has given the focus back to what is about to go.
       onExitTransitionEnd={() => {
-        setIsShown(false);
+        // At once: whoever sees the focus come back may press Enter.
+        flushSync(() => setIsShown(false));
         if (isFocusLost()) returnFocus();
         leaveCloseButton();
         onExitTransitionEnd?.();

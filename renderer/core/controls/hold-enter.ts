@@ -1,10 +1,14 @@
-/** Lets Enter press nothing until the returned function is called. */
+/** Lets Enter press nothing until the returned function is called, or the user has done something else. */
 export function holdEnter(): () => void {
-  const hold = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter') return;
+  const hold = (event: Event) => {
+    // On a slow machine trained hands are further already.
+    if (!(event instanceof KeyboardEvent) || event.key !== 'Enter') return letGo();
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  window.addEventListener('keydown', hold, true);
-  return () => window.removeEventListener('keydown', hold, true);
+  const letGo = () => {
+    for (const type of ['keydown', 'pointerdown']) window.removeEventListener(type, hold, true);
+  };
+  for (const type of ['keydown', 'pointerdown']) window.addEventListener(type, hold, true);
+  return letGo;
 }

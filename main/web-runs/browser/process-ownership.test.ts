@@ -15,12 +15,12 @@ import type { ProcessSystem, ProcessTableEntry } from './processes/process-syste
 
 const unconfirmed = 'CLEANUP_UNCONFIRMED';
 
-/** A program with a child, and one more child each time that it is told to. */
+/** A program with a child, and one more child each time that it is told to. Told no more, it ends with the last. */
 async function startProgram(
   nonce: string,
   { detached = true } = {},
 ): Promise<ChildProcess & { pid: number }> {
-  const script = 'while sleep 1000 & echo started; read line; do :; done';
+  const script = 'while sleep 1000 & echo started; read line; do :; done; kill $!';
   const program = spawn('/bin/sh', ['-c', script, 'program', runOwnerArgument(nonce)], {
     detached,
     stdio: ['pipe', 'pipe', 'ignore'],
@@ -55,6 +55,8 @@ test.skipIf(process.platform === 'win32')('nothing is owned or killed without it
   const inOurGroup = await startProgram(nonce, { detached: false });
   const program = await startProgram(nonce);
   await expect(captureOwnedProcess(inOurGroup.pid, nonce)).rejects.toThrow(unconfirmed);
+  inOurGroup.stdin?.end();
+  await once(inOurGroup, 'exit');
   await expect(captureOwnedProcess(program.pid, randomUUID())).rejects.toThrow(unconfirmed);
   await expect(captureOwnedProcess(process.ppid, nonce)).rejects.toThrow(unconfirmed);
 

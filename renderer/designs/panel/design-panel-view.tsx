@@ -1,6 +1,5 @@
-import { Alert, Button, Group, Skeleton, Stack, Text } from '@mantine/core';
-import { lazy, Suspense, useCallback, useMemo, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { Skeleton, Stack } from '@mantine/core';
+import { lazy, Suspense, useCallback, useRef } from 'react';
 import { FailureAlert } from '../../core/controls/failure-alert.tsx';
 import { QueryRetryStatus } from '../../core/controls/query-retry-status.tsx';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
@@ -16,16 +15,18 @@ import { useProjectTags } from '../../core/data/designs/tags.ts';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCanvasHost } from '../canvas/design-canvas-host.tsx';
-import { toDesignEdges, toDesignPositions } from '../canvas/design-edges.ts';
 import { AiConnectionWizard } from '../connections/ai-connection-wizard.tsx';
 import { WorkspaceTagFilter } from '../tags/workspace-tag-filter.tsx';
 import { DesignAddMenu } from './design-add-menu.tsx';
 import './design-panel.css';
 import { DesignPanelHeader } from './design-panel-header.tsx';
 import { EmptyDesigns } from './empty-designs.tsx';
+import { HiddenSelection, LayoutConflict } from './panel-notices.tsx';
 import { snapshotCreateDisabledReason } from './snapshot-create-disabled-reason.ts';
+import { useCanvasContent } from './use-canvas-content.ts';
 import { useDesignCommands } from './use-design-commands.ts';
 import { focusTagFilter, useDesignMenu } from './use-design-menu.tsx';
+import { usePanelDialogs } from './use-panel-dialogs.ts';
 
 const SnapshotCreateModal = lazy(async () => ({
   default: (await import('../../project/snapshots/snapshot-create-modal.tsx')).SnapshotCreateModal,
@@ -74,21 +75,7 @@ export function DesignPanelView(props: Props) {
   const updateDesign = update.mutateAsync;
   const commands = useDesignCommands({ projectId, filter, canWrite, graph, layout, updateDesign });
 
-  const [dialog, setDialog] = useState<'ai' | 'snapshot' | 'figma' | null>(null);
-  const closeDialog = () => setDialog(null);
-  const addButton = useRef<HTMLButtonElement>(null);
-  const returnToAddMenu = () => {
-    // The menu's entry that opened the dialog is gone; its button may have been as well.
-    flushSync(closeDialog);
-    addButton.current?.focus();
-  };
-  // They stay mounted once they were open, for their closing and for what was typed in them.
-  const [mounted, setMounted] = useState({ snapshot: false, figma: false });
-  const openDialog = (name: 'snapshot' | 'figma') => {
-    setMounted((current) => ({ ...current, [name]: true }));
-    setDialog(name);
-  };
-
+  const dialogs = usePanelDialogs();
   const viewDetails = useCallback(
     ({ id }: Design, { uploadImage = false } = {}) =>
       navigate(`/projects/${projectId}/workspace/${id}${uploadImage ? '?uploadImage=true' : ''}`),
@@ -118,23 +105,7 @@ export function DesignPanelView(props: Props) {
     onDelete: onDeleteSelected,
   });
 
-  const { drafts } = layout;
-  const withDrafts = useCallback(
-    (shown: readonly Design[]) =>
-      drafts.size === 0
-        ? shown
-        : shown.map((design) => {
-            const { requestId: _requestId, ...draft } = drafts.get(design.id) ?? { requestId: '' };
-            return drafts.has(design.id) ? { ...design, ...draft } : design;
-          }),
-    [drafts],
-  );
-  const shownDesigns = useMemo(() => withDrafts(designs), [withDrafts, designs]);
-  const edges = useMemo(() => toDesignEdges(graph.data?.connections ?? none), [graph.data?.connections]);
-  const positions = useMemo(
-    () => toDesignPositions(withDrafts(graph.data?.designs ?? none)),
-    [withDrafts, graph.data?.designs],
-  );
+  const content = useCanvasContent(designs, graph.data, layout.drafts);
 
   if (props.isLoading || (!graph.data && !graph.isError)) {
     return (
@@ -158,14 +129,14 @@ export function DesignPanelView(props: Props) {
   if (!graph.data) return graphFailure;
   const { connections, visibleDesignIds, snapshotVersion, workspaceRevision, complete, totals } = graph.data;
 
-  if (dialog === 'ai' && canWrite) {
+  if (dialogs.opened === 'ai' && canWrite) {
     return (
       <AiConnectionWizard
         projectId={projectId}
         designs={designs}
         existingConnections={connections}
         expectedVersion={snapshotVersion}
-        onBack={returnToAddMenu}
+        onBack={dialogs.returnToAddMenu}
       />
     );
   }
@@ -173,11 +144,11 @@ export function DesignPanelView(props: Props) {
   const addMenu = {
     readOnly: !canWrite,
     designCount: designs.length,
-    isCovered: dialog !== null,
+    isCovered: dialogs.opened !== null,
     onAdd: props.onAdd,
     onCaptureFromApp: props.onCaptureFromApp,
-    onOpenAi: () => setDialog('ai'),
-    onOpenFigma: () => openDialog('figma'),
+    onOpenAi: () => dialogs.open('ai'),
+    onOpenFigma: () => dialogs.open('figma'),
   };
   return (
     <Stack gap="sm" className="vostrel-design-panel">
@@ -194,10 +165,10 @@ export function DesignPanelView(props: Props) {
           designCount: designs.length,
           isSaving: layout.hasUnsavedChanges || update.isPending,
         })}
-        onCreateSnapshot={() => openDialog('snapshot')}
+        onCreateSnapshot={() => dialogs.open('snapshot')}
         onDeleteSelected={onDeleteSelected && (() => onDeleteSelected())}
         isDeletingSelected={props.isDeletingSelected ?? false}
-        addMenu={<DesignAddMenu {...addMenu} buttonRef={addButton} />}
+        addMenu={<DesignAddMenu {...addMenu} buttonRef={dialogs.addButton} />}
       />
       {onTagFilterChange && (
         <div ref={tagFilter}>
@@ -210,23 +181,9 @@ export function DesignPanelView(props: Props) {
       )}
       {graphFailure}
       {hiddenSelectedCount > 0 && (
-        <Group gap="xs" data-design-selection-preserve>
-          <Text size="sm">{t('workspace.hiddenSelection', { count: hiddenSelectedCount })}</Text>
-          {onClearHiddenSelection && (
-            <Button variant="subtle" size="compact-sm" onClick={onClearHiddenSelection}>
-              {t('workspace.clearHiddenSelection')}
-            </Button>
-          )}
-        </Group>
+        <HiddenSelection count={hiddenSelectedCount} onClear={onClearHiddenSelection} />
       )}
-      {layout.failed && (
-        <Alert color="yellow" role="alert" title={t('workspace.layout.conflictTitle')}>
-          <div>{t('workspace.layout.conflictDescription')}</div>
-          <Button variant="default" size="xs" mt="sm" disabled={layout.isPending} onClick={discardLayout}>
-            {t('workspace.layout.discard')}
-          </Button>
-        </Alert>
-      )}
+      {layout.failed && <LayoutConflict isPending={layout.isPending} onDiscard={discardLayout} />}
       {designs.length === 0 ? (
         <EmptyDesigns
           isFiltered={selectedTagNames.length > 0}
@@ -236,11 +193,9 @@ export function DesignPanelView(props: Props) {
       ) : (
         <div ref={canvas} className="vostrel-design-panel__canvas" data-design-selection-preserve>
           <DesignCanvasHost
-            designs={shownDesigns}
+            {...content}
             readOnly={!canWrite || layout.failed}
             selectedDesignIds={selectedIds}
-            edges={edges}
-            positions={positions}
             contextMenuDesignId={menu.designId}
             onDesignSelect={props.onSelect}
             onConnect={commands.connectDesignsWithUndo}
@@ -257,7 +212,7 @@ export function DesignPanelView(props: Props) {
       )}
       {menu.element}
       <Suspense>
-        {mounted.snapshot && (
+        {dialogs.mounted.snapshot && (
           <SnapshotCreateModal
             projectId={projectId}
             filter={filter}
@@ -267,17 +222,17 @@ export function DesignPanelView(props: Props) {
               .map(({ id, imageKey, imageUrl }) => ({ id, imageKey, imageUrl }))}
             workspaceRevision={workspaceRevision}
             connectionCount={complete ? totals.connections : null}
-            opened={dialog === 'snapshot' && canWrite}
-            onClose={closeDialog}
+            opened={dialogs.opened === 'snapshot' && canWrite}
+            onClose={dialogs.close}
           />
         )}
       </Suspense>
       <Suspense>
-        {mounted.figma && (
+        {dialogs.mounted.figma && (
           <FigmaPluginExportModal
             projectId={projectId}
-            opened={dialog === 'figma' && canWrite}
-            onClose={returnToAddMenu}
+            opened={dialogs.opened === 'figma' && canWrite}
+            onClose={dialogs.returnToAddMenu}
           />
         )}
       </Suspense>

@@ -1,12 +1,9 @@
-import { ActionIcon, Text, Tooltip } from '@mantine/core';
 import { modals } from '@mantine/modals';
-import { IconListCheck } from '@tabler/icons-react';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { QueryRetryStatus } from '../../core/controls/query-retry-status.tsx';
 import { useCurrentUser } from '../../core/data/current-user.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
-import { useTranslation } from '../../core/language/use-translation.ts';
 import { TestCaseDetailDrawer } from '../../testcases/pages/test-case-detail-drawer.tsx';
 import type { TestCaseRun } from '../../testcases/pages/test-case-run.ts';
 import { useIsNarrow } from '../../testcases/pages/use-is-narrow.ts';
@@ -20,6 +17,7 @@ import { useLinkedTreeActions } from './use-linked-tree-actions.tsx';
 import { useStoredPreference } from './use-stored-preference.ts';
 import { useWorkspaceSnapshots } from './use-workspace-snapshots.ts';
 import './workspace.css';
+import { WorkspaceBar } from './workspace-bar.tsx';
 import { WorkspaceFailure } from './workspace-failure.tsx';
 import { WorkspaceSplitPane } from './workspace-split-pane.tsx';
 
@@ -50,7 +48,6 @@ export function WorkspacePage(props: Props) {
 
 function ProjectWorkspace(props: Props) {
   const { projectId, tagNames, setTagNames, testCaseId, setTestCaseId } = props;
-  const { t } = useTranslation();
   const page = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(page, widthForDetails);
   const user = useCurrentUser();
@@ -158,9 +155,6 @@ function ProjectWorkspace(props: Props) {
   // A question about this project must not be answered in the next.
   useEffect(() => () => modals.closeAll(), []);
 
-  const toggleLabel = t(
-    !isScopeReady ? 'common.loading' : isVisible ? 'workspace.testcases.hide' : 'workspace.testcases.show',
-  );
   return (
     <div ref={page} className="vostrel-workspace">
       {snapshots.hasFailed && <WorkspaceFailure {...snapshots} />}
@@ -177,31 +171,12 @@ function ProjectWorkspace(props: Props) {
       )}
       {snapshots.isShown && (
         <MappingPageProvider value={context}>
-          <div className="vostrel-workspace__bar">
-            <div className="vostrel-workspace__notes">
-              {readOnly && (
-                <Text size="sm" role="status">
-                  {t('workspace.readOnly')}
-                </Text>
-              )}
-              <Text size="sm" c="dimmed">
-                {t('workspace.sharedNotice')}
-              </Text>
-            </div>
-            <Tooltip label={toggleLabel}>
-              <ActionIcon
-                variant={isVisible ? 'light' : 'default'}
-                aria-label={toggleLabel}
-                aria-pressed={isVisible}
-                aria-busy={!isScopeReady}
-                disabled={!isScopeReady}
-                data-design-selection-preserve
-                onClick={() => setVisible(!isVisible)}
-              >
-                <IconListCheck size={18} />
-              </ActionIcon>
-            </Tooltip>
-          </div>
+          <WorkspaceBar
+            readOnly={readOnly}
+            isReady={isScopeReady}
+            areTestCasesShown={isVisible}
+            onToggleTestCases={() => setVisible(!isVisible)}
+          />
           {!snapshots.hasFailed && <QueryRetryStatus failureCount={snapshots.failureCount} />}
           <div className="vostrel-workspace__panels">
             <WorkspaceSplitPane

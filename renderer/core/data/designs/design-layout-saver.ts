@@ -17,7 +17,7 @@ import { patchDesign } from './designs.ts';
 import { invalidateMappingQueries, type MappingSnapshot } from './mapping.ts';
 
 /** What the user has made of a design's place and size, until the service has stored it. */
-type LayoutDraft = Partial<Pick<Design, 'canvasX' | 'canvasY' | 'nodeSize'>> & { requestId: string };
+export type LayoutDraft = Partial<Pick<Design, 'canvasX' | 'canvasY' | 'nodeSize'>> & { requestId: string };
 
 export type LayoutSave = {
   id: string;

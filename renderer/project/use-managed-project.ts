@@ -6,7 +6,7 @@ import {
   PROJECT_WRITE_ROLES,
   resolveProjectRole,
 } from '../core/data/projects/project-permission.ts';
-import { readingState } from '../core/data/reading-state.ts';
+import { readingState } from '../core/data/reading/reading-state.ts';
 
 /**
  * A project with what this user may do to it, so that its screens offer nothing that the service would refuse.

@@ -2,8 +2,8 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { CapacityErrorPanel } from '../core/controls/capacity-error-panel.tsx';
 import { DetailPage } from '../core/controls/detail-page.tsx';
+import { useFocusBehind } from '../core/controls/focus/use-focus-behind.ts';
 import { QueryRetryStatus } from '../core/controls/query-retry-status.tsx';
-import { useFocusBehind } from '../core/controls/use-focus-behind.ts';
 
 type Props = Pick<ComponentProps<typeof CapacityErrorPanel>, 'fallbackMessageKey'> & {
   className: string;

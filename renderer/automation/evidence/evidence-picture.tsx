@@ -1,4 +1,4 @@
-import { AppModal } from '../../core/controls/app-modal.tsx';
+import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 

@@ -8,7 +8,7 @@ import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useDiscoveryAvailability } from '../../core/data/explorations/use-discovery-availability.ts';
 import { useDiscoveryRun } from '../../core/data/explorations/use-discovery-run.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
-import { useReload } from '../../core/data/use-reload.ts';
+import { useReload } from '../../core/data/reading/use-reload.ts';
 import { useManagedProject } from '../../project/use-managed-project.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 import { isLiveExploration } from './exploration-phase.ts';

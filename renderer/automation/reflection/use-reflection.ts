@@ -5,7 +5,7 @@ import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.t
 import { ReflectionForm } from '../../core/data/mobile-runs/reflection-form.ts';
 import type { ReflectionPreview } from '../../core/data/mobile-runs/reflection-records.ts';
 import { readSnapshot } from '../../core/data/mobile-runs/test-case-snapshot.ts';
-import { useStandingFailure } from '../../core/data/use-standing-failure.ts';
+import { useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
 import { useKeptWork } from '../../core/forms/kept-work.ts';
 import { useReflectionPreview } from './use-reflection-preview.ts';
 import { type ReflectionTarget, useReflectionTarget } from './use-reflection-target.ts';

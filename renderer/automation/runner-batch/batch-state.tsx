@@ -1,6 +1,6 @@
 import { Alert } from '@mantine/core';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
-import { isFirstLoading, useStandingFailure } from '../../core/data/use-standing-failure.ts';
+import { isFirstLoading, useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { useBatchDevices } from './use-batch-devices.ts';
 import type { useRunnerBatch } from './use-runner-batch.ts';

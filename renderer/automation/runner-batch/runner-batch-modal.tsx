@@ -2,7 +2,7 @@ import { Alert, Button, Group, Stack, Text } from '@mantine/core';
 import { type FormEvent, useCallback, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
-import { AppModal } from '../../core/controls/app-modal.tsx';
+import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';

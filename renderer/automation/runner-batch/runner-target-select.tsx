@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent } from 'react';
 import { PagedChoice } from '../../core/controls/paged-choice.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { isFirstLoading, useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
-import { isFirstLoading, useStandingFailure } from '../../core/data/use-standing-failure.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { type TargetStep, targetSteps, useRunnerTarget } from './use-runner-target.ts';
 

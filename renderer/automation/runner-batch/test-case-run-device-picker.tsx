@@ -2,7 +2,7 @@ import { Button, Group, Stack, Text } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
-import { AppModal } from '../../core/controls/app-modal.tsx';
+import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { platforms } from '../../core/controls/platforms/platforms.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';

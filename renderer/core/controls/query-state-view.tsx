@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { readingState } from '../data/reading-state.ts';
+import { readingState } from '../data/reading/reading-state.ts';
 import { WorkspaceStateView, type WorkspaceStateViewProps } from './workspace-state-view.tsx';
 
 type Props = Pick<WorkspaceStateViewProps, 'message' | 'onClose' | 'className' | 'centered'> & {

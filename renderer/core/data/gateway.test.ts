@@ -9,7 +9,7 @@ import * as mapping from './designs/mapping.ts';
 import * as ruleBatch from './designs/rule-editor-batch.ts';
 import * as rules from './designs/rule-requests.ts';
 import * as tags from './designs/tags.ts';
-import * as uploads from './file-uploads.ts';
+import * as uploads from './files/file-uploads.ts';
 import * as milestones from './milestones/milestones.ts';
 import * as plans from './milestones/test-plans.ts';
 import * as runners from './milestones/test-runners.ts';

@@ -1,5 +1,5 @@
 import type { ModalProps } from '@mantine/core';
-import { AppModal } from '../controls/app-modal.tsx';
+import { AppModal } from '../controls/dialogs/app-modal.tsx';
 import { UnsavedWorkScope, useLeaveForms } from './unsaved-work.tsx';
 
 type Props = ModalProps & {

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
-import { useConfirmDiscard } from '../controls/confirm-discard.tsx';
+import { useConfirmDiscard } from '../controls/dialogs/confirm-discard.tsx';
 import { useReportedFlag } from './use-reported-flag.ts';
 
 type UnsavedWork = {

@@ -1,6 +1,6 @@
 import { CanceledError } from 'axios';
 import type { ImageUploadRequest } from '../../../shared/contracts/channels/image-upload.ts';
-import type { StoredFile, UploadHandler } from '../data/file-uploads.ts';
+import type { StoredFile, UploadHandler } from '../data/files/file-uploads.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { getRequestEpoch } from '../transport/request-epoch.ts';
 import type { ApiEnvelope } from '../transport/require-data.ts';

@@ -1,4 +1,4 @@
-import { setUploadHandler } from '../data/file-uploads.ts';
+import { setUploadHandler } from '../data/files/file-uploads.ts';
 import { setServerOriginResolver } from '../data/public-url.ts';
 import { desktopUploadFile } from '../native-ports/desktop-upload-file.ts';
 import { registerWebRunPorts } from '../native-ports/register-web-run-ports.ts';

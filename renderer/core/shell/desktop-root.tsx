@@ -1,7 +1,7 @@
 import { Notifications } from '@mantine/notifications';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { useCallback, useRef, useState } from 'react';
-import { MessageDialogs } from '../controls/message-dialogs.tsx';
+import { MessageDialogs } from '../controls/dialogs/message-dialogs.tsx';
 import { createSessionQueryClient, retireQueryClient } from '../session/session-query-client.ts';
 import { DesktopApp } from './desktop-app.tsx';
 

@@ -2,7 +2,7 @@ import { Loader } from '@mantine/core';
 import { IconPhoto } from '@tabler/icons-react';
 import { useState } from 'react';
 import { DesktopImage } from '../../core/controls/images/desktop-image.tsx';
-import { thumbnailUrl } from '../../core/data/file-references.ts';
+import { thumbnailUrl } from '../../core/data/files/file-references.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = { imageUrl: string | null; width: number; height: number; onAspect: (aspect: number) => void };

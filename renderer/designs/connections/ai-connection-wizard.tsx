@@ -2,7 +2,7 @@ import { Alert, Button, Stepper, Text, Title } from '@mantine/core';
 import { IconArrowLeft, IconInfoCircle } from '@tabler/icons-react';
 import { useEffect, useRef, useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { useConfirmDiscard } from '../../core/controls/confirm-discard.tsx';
+import { useConfirmDiscard } from '../../core/controls/dialogs/confirm-discard.tsx';
 import {
   aiConnectionFormSchema,
   useGenerateAiDesignConnections,

@@ -1,9 +1,9 @@
 import { Alert, Button, Group, Text } from '@mantine/core';
 import { useState } from 'react';
-import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/confirm.tsx';
+import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/dialogs/confirm.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useUpdateDesign } from '../../core/data/designs/designs.ts';
-import { useUploadFile } from '../../core/data/file-uploads.ts';
+import { useUploadFile } from '../../core/data/files/file-uploads.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';

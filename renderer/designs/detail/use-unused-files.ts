@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { fetchDesign } from '../../core/data/designs/designs.ts';
-import { deleteFile } from '../../core/data/file-uploads.ts';
+import { deleteFile } from '../../core/data/files/file-uploads.ts';
 
 /**
  * Deletes the files that an image editor leaves behind once it has closed, in whatever way. The stored design decides

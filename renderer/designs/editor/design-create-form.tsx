@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { useCreateDesign } from '../../core/data/designs/designs.ts';
-import { useUploadFile } from '../../core/data/file-uploads.ts';
+import { useUploadFile } from '../../core/data/files/file-uploads.ts';
 import { requireData } from '../../core/transport/require-data.ts';
 import { DesignEditorForm, type DesignEditorFormProps } from './design-editor-form.tsx';
 import { DesignsUnsavedError, type DesignValues } from './design-form-values.ts';

@@ -1,8 +1,8 @@
 import { Button, Text } from '@mantine/core';
 import { useClipboard, useInterval } from '@mantine/hooks';
 import { useEffect, useState } from 'react';
-import { AppModal } from '../../core/controls/app-modal.tsx';
-import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/confirm.tsx';
+import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
+import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/dialogs/confirm.tsx';
 import {
   REVOCABLE_PAIRING_STATUSES,
   useCreateFigmaPluginPairing,

@@ -1,7 +1,7 @@
 import { Badge, Button, Text, Textarea, TextInput, Title } from '@mantine/core';
 import { IconClipboard } from '@tabler/icons-react';
 import { type FormEvent, useRef, useState } from 'react';
-import { useConfirmDiscard } from '../../core/controls/confirm-discard.tsx';
+import { useConfirmDiscard } from '../../core/controls/dialogs/confirm-discard.tsx';
 import { useKeptWork } from '../../core/forms/kept-work.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';

@@ -1,4 +1,4 @@
-import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/confirm.tsx';
+import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/dialogs/confirm.tsx';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { RuleEditorForm } from './rule-editor-form.tsx';

@@ -1,7 +1,7 @@
 import { notifications } from '@mantine/notifications';
 import { isAxiosError } from 'axios';
 import { useState } from 'react';
-import { AppModal } from '../../core/controls/app-modal.tsx';
+import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { type MappedTestCase, useAssignDesignTestCases } from '../../core/data/designs/mapping.ts';
 import type { MappingVersion } from '../../core/data/version-tokens.ts';

@@ -1,7 +1,7 @@
 import { notifications } from '@mantine/notifications';
 import { isAxiosError } from 'axios';
 import { useRef, useState } from 'react';
-import { AppModal } from '../../core/controls/app-modal.tsx';
+import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import {
   type BulkDesignRequest,
   type DesignDeleteImpact,

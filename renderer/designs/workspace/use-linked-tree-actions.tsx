@@ -1,4 +1,4 @@
-import { useConfirm } from '../../core/controls/confirm.tsx';
+import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import type { MappedTestCase, MappingSnapshot } from '../../core/data/designs/mapping.ts';
 import { sectionDeleteImpact } from '../../core/data/test-cases/section-tree.ts';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';

@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { useConfirm } from '../../core/controls/confirm.tsx';
+import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/confirm.tsx';
+import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/dialogs/confirm.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';

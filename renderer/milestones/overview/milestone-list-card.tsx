@@ -1,7 +1,7 @@
 import { Title } from '@mantine/core';
 import { type MouseEvent, memo, type SyntheticEvent } from 'react';
+import { useReturnFocus } from '../../core/controls/focus/way-back.tsx';
 import { isPlainClick } from '../../core/controls/is-plain-click.ts';
-import { useReturnFocus } from '../../core/controls/way-back.tsx';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { MilestoneArchivePreview } from '../archive/milestone-archive-preview.tsx';

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
-import { isFocusLost } from '../../core/controls/is-focus-lost.ts';
+import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
 
 const firstStep = '.vostrel-test-record__step-status input:not(:disabled)';
 

@@ -1,6 +1,6 @@
 import { Drawer } from '@mantine/core';
 import type { ComponentProps } from 'react';
-import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/confirm.tsx';
+import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/dialogs/confirm.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { RunnerResultsPanel } from './runner-results-panel.tsx';
 

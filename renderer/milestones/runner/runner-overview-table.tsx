@@ -1,7 +1,7 @@
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { EmptyState } from '../../core/controls/empty-state.tsx';
+import { useReturnState } from '../../core/controls/focus/way-back.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
-import { useReturnState } from '../../core/controls/way-back.tsx';
 import type {
   MilestoneTestcaseRecord,
   TestRecordPage,

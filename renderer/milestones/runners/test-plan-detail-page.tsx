@@ -1,11 +1,11 @@
 import { Group, Paper, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
-import { useConfirm } from '../../core/controls/confirm.tsx';
 import { DetailHeader } from '../../core/controls/detail-header.tsx';
 import { DetailPage } from '../../core/controls/detail-page.tsx';
+import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
+import { useReturnState } from '../../core/controls/focus/way-back.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
-import { useReturnState } from '../../core/controls/way-back.tsx';
 import type { TestPlatform, TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useTestPlan } from '../../core/data/milestones/test-plans.ts';
 import { useDeleteTestRunner, useTestRunners } from '../../core/data/milestones/test-runners.ts';

@@ -6,7 +6,7 @@ import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../core/data/desktop-scope.ts';
-import { fileReferenceUrl } from '../../core/data/file-references.ts';
+import { fileReferenceUrl } from '../../core/data/files/file-references.ts';
 import { projectLogoFileSchema, useUpdateProjectLogo } from '../../core/data/projects/project-logo.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

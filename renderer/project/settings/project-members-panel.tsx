@@ -1,6 +1,6 @@
 import { Badge } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { useConfirm } from '../../core/controls/confirm.tsx';
+import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';

@@ -1,5 +1,5 @@
 import { notifications } from '@mantine/notifications';
-import { useConfirm } from '../../core/controls/confirm.tsx';
+import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { useApplyAiSceneMapping } from '../../core/data/ai-cases/ai-analysis.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { useAnalysis } from './use-analysis.ts';

@@ -1,7 +1,7 @@
 import { Image } from '@mantine/core';
 import { IconPhoto } from '@tabler/icons-react';
 import { useState } from 'react';
-import { thumbnailUrl } from '../../core/data/file-references.ts';
+import { thumbnailUrl } from '../../core/data/files/file-references.ts';
 import './design-thumbnail.css';
 
 /** A design's small picture, whole; a sign in its place when there is none or it can't be shown. */

@@ -1,7 +1,7 @@
 import { Alert, Button, Group, Stack, TextInput } from '@mantine/core';
 import { useEffect } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { isComposing, maxTitleLength, useTitleForm } from '../tree/use-title-form.ts';
+import { isComposing, maxTitleLength, useTitleForm } from '../tree/titles/use-title-form.ts';
 
 type Props = {
   initialTitle?: string;

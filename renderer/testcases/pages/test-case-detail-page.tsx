@@ -12,7 +12,7 @@ import { testCasePath, testCasesPath } from '../test-case-paths.ts';
 import { DetailLoader } from './detail-content.tsx';
 import { LoadFailure } from './load-failure.tsx';
 import './test-case-pages.css';
-import { useConfirm } from '../../core/controls/confirm.tsx';
+import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import type { TestCaseRun } from './test-case-run.ts';
 
 export type TestCaseDetailPageProps = TestCaseRun & {

@@ -1,4 +1,4 @@
-import { useConfirm } from '../../core/controls/confirm.tsx';
+import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { sectionDeleteImpact } from '../../core/data/test-cases/section-tree.ts';
 import type {
   TestCaseHierarchySnapshot,

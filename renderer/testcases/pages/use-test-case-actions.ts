@@ -1,4 +1,4 @@
-import { useConfirm } from '../../core/controls/confirm.tsx';
+import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import type { TestCase, TestCaseHierarchySnapshot } from '../../core/data/test-cases/test-case-records.ts';
 import {
   useCreateTestCase,

@@ -2,7 +2,7 @@ import { IconFolderPlus, IconPlus } from '@tabler/icons-react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useReturnedFocus } from './focus/use-returned-focus.ts';
-import { TestCaseQuickAdd } from './test-case-quick-add.tsx';
+import { TestCaseQuickAdd } from './titles/test-case-quick-add.tsx';
 import type { RowActions } from './tree-actions.ts';
 
 type Props = Pick<RowActions, 'onAddTestCase' | 'onAddSection'> & {

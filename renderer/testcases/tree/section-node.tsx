@@ -7,9 +7,9 @@ import { SectionColorPicker } from '../sections/section-color-picker.tsx';
 import { DragHandle } from './drag/drag-handle.tsx';
 import { usePointed } from './focus/use-pointed.ts';
 import { useReturnedFocus } from './focus/use-returned-focus.ts';
-import { InlineTitleEditor } from './inline-title-editor.tsx';
 import { RowButton } from './row-button.tsx';
 import { type RowState, rowAttributes } from './row-state.ts';
+import { InlineTitleEditor } from './titles/inline-title-editor.tsx';
 
 type Props = RowState & {
   section: TestCaseSection;

@@ -11,9 +11,9 @@ import { CaseCodeBadge } from './case-code-badge.tsx';
 import { DragHandle } from './drag/drag-handle.tsx';
 import { usePointed } from './focus/use-pointed.ts';
 import { useReturnedFocus } from './focus/use-returned-focus.ts';
-import { InlineTitleEditor } from './inline-title-editor.tsx';
 import { RowButton } from './row-button.tsx';
 import { type RowState, rowAttributes } from './row-state.ts';
+import { InlineTitleEditor } from './titles/inline-title-editor.tsx';
 
 type Props = RowState & {
   testCase: TestCase;

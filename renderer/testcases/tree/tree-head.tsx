@@ -4,8 +4,8 @@ import { type KeyboardEvent, useEffect, useRef } from 'react';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
+import { isComposing } from './titles/use-title-form.ts';
 import type { RowActions } from './tree-actions.ts';
-import { isComposing } from './use-title-form.ts';
 
 export type TreeHeadProps = Pick<RowActions, 'onAddSection' | 'onChangeSectionColor'> & {
   /** "all", "none" for the test cases without a section, or a section's id. */

@@ -1,7 +1,7 @@
 import { Button, Group, Stack, Text } from '@mantine/core';
 import { useRef } from 'react';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
-import { AppModal } from '../../../core/controls/app-modal.tsx';
+import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { EngineFailure } from './engine-failure.tsx';
 import { useAutomationEngine } from './use-automation-engine.ts';

@@ -1,7 +1,7 @@
 import { Alert, Tabs } from '@mantine/core';
 import { useEffect, useState } from 'react';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
-import { AppModal } from '../../../core/controls/app-modal.tsx';
+import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
 import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';

@@ -1,6 +1,6 @@
 import { Alert, Button, Group, Loader, Stack, Text } from '@mantine/core';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
-import { AppModal } from '../../../core/controls/app-modal.tsx';
+import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { AndroidHelpersUnavailableError } from '../../../core/native-ports/devices/android-helpers-bridge.ts';

@@ -3,7 +3,7 @@ import type {
   VirtualDeviceSetupRequest,
   VirtualDeviceSetupState,
 } from '../../../../shared/contracts/devices/virtual-device-setup.ts';
-import { AppModal } from '../../../core/controls/app-modal.tsx';
+import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { InstallLicense } from './install-license.tsx';
 import { hasProgress, isInstalling } from './install-phase.ts';

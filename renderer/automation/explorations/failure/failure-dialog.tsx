@@ -4,7 +4,7 @@ import { IconChevronDown, IconChevronRight } from '@tabler/icons-react';
 import { useId } from 'react';
 import { DISCOVERY_ERRORS } from '../../../../shared/contracts/discovery/discovery-errors.ts';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
-import { AppModal } from '../../../core/controls/app-modal.tsx';
+import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { failureCode } from './failure-code.ts';
 import { FailureDetails } from './failure-details.tsx';

@@ -2,7 +2,7 @@ import { DiscoveryContractError } from '../../../../shared/contracts/discovery/d
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
 import { pickDiagnosticEvent } from '../../../../shared/contracts/discovery/pick-diagnostic-event.ts';
 import { DiscoveryDiagnosticError } from '../../../core/data/explorations/discovery-bridge.ts';
-import { useStandingFailure } from '../../../core/data/use-standing-failure.ts';
+import { useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 
 type Readings = Parameters<typeof useStandingFailure>;

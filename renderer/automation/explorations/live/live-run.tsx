@@ -4,7 +4,7 @@ import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useDiscoveryAiTraces } from '../../../core/data/explorations/use-discovery-ai-traces.ts';
 import { useDiscoveryPreview } from '../../../core/data/explorations/use-discovery-preview.ts';
 import type { useDiscoveryRun } from '../../../core/data/explorations/use-discovery-run.ts';
-import { useReload } from '../../../core/data/use-reload.ts';
+import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { DiscoveryNotice } from '../discovery-notice.tsx';
 import { DiscoveryEventFeed } from '../feed/discovery-event-feed.tsx';

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { InteractionAction } from '../../../../shared/contracts/discovery/discovery-interaction.ts';
 import type { DiscoveryPreview } from '../../../../shared/contracts/discovery/discovery-preview.ts';
 import type { DiscoveryQuestion } from '../../../../shared/contracts/discovery/discovery-state.ts';
-import { AppModal } from '../../../core/controls/app-modal.tsx';
+import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';

@@ -1,6 +1,6 @@
 import { Button, Group, Stack, Text } from '@mantine/core';
 import type { DiscoverySelection } from '../../../../shared/contracts/discovery/discovery-selection.ts';
-import { AppModal } from '../../../core/controls/app-modal.tsx';
+import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { requireBridge } from '../../../core/native-ports/require-bridge.ts';
 

@@ -1,6 +1,6 @@
 import { Group, Loader, Text } from '@mantine/core';
 import { useState } from 'react';
-import { AppModal } from '../../../core/controls/app-modal.tsx';
+import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { PreparationStep } from './start-exploration.ts';
 

@@ -3,7 +3,7 @@ import { useDidUpdate } from '@mantine/hooks';
 import { type FormEvent, useRef, useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { DISCOVERY_ERRORS } from '../../../../shared/contracts/discovery/discovery-errors.ts';
-import { isFocusLost } from '../../../core/controls/is-focus-lost.ts';
+import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import type { DiscoveryAvailability } from '../../../core/data/explorations/discovery-availability.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';

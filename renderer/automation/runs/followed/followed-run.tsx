@@ -3,7 +3,7 @@ import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.
 import type { MobileRun } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { runPageUrl } from '../../../core/data/mobile-runs/run-page-url.ts';
 import { readSnapshot } from '../../../core/data/mobile-runs/test-case-snapshot.ts';
-import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
+import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writeToClipboard } from '../../../core/write-to-clipboard.ts';

@@ -2,7 +2,7 @@ import { Group, Select, Text } from '@mantine/core';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { RefusableButton } from '../../../core/controls/refusable-button.tsx';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
-import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
+import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ProjectChoice } from '../../choices/project-choice.tsx';
 import { type RunnerTarget, RunnerTargetSelect } from '../../runner-batch/runner-target-select.tsx';

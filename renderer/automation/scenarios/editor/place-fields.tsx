@@ -3,7 +3,7 @@ import { memo } from 'react';
 import { StartMode } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
-import { isFirstLoading, useStandingFailure } from '../../../core/data/use-standing-failure.ts';
+import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';

@@ -1,4 +1,4 @@
-import { useConfirmDiscard } from '../../../core/controls/confirm-discard.tsx';
+import { useConfirmDiscard } from '../../../core/controls/dialogs/confirm-discard.tsx';
 import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { readScenarioDefinition } from '../../../core/data/scenarios/scenario-definition.ts';
 import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';

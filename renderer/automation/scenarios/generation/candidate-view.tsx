@@ -1,9 +1,9 @@
 import { Button, Text } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
-import { isFocusLost } from '../../../core/controls/is-focus-lost.ts';
+import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { useReload } from '../../../core/data/reading/use-reload.ts';
 import type { ScenarioGeneration } from '../../../core/data/scenario-authoring/generation-records.ts';
-import { useReload } from '../../../core/data/use-reload.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { MobileSecretDialog } from '../secrets/mobile-secret-dialog.tsx';
 import { ConfirmationCheckbox } from '../validation/confirmation-checkbox.tsx';

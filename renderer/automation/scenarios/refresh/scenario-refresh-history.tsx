@@ -2,13 +2,13 @@ import { Badge, Button, Group, Loader, Text, Title } from '@mantine/core';
 import { useId } from 'react';
 import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { useReload } from '../../../core/data/reading/use-reload.ts';
 import {
   SCENARIO_REFRESH_PHASE_KEYS,
   SCENARIO_REFRESH_STATUS_KEYS,
 } from '../../../core/data/scenario-authoring/message-keys.ts';
 import type { RefreshJob } from '../../../core/data/scenario-authoring/refresh-records.ts';
 import { useScenarioRefreshState } from '../../../core/data/scenario-authoring/use-scenario-refresh.ts';
-import { useReload } from '../../../core/data/use-reload.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { discoveryErrorKey } from '../../../core/errors/discovery-error-key.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';

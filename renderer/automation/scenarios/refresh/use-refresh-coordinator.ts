@@ -2,13 +2,13 @@ import { useIsMutating, useMutationState } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
+import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useGenerationCapabilities } from '../../../core/data/scenario-authoring/generation-capabilities.ts';
 import {
   scenarioRefreshKeys,
   useScenarioRefreshMutations,
   useScenarioRefreshState,
 } from '../../../core/data/scenario-authoring/use-scenario-refresh.ts';
-import { useReload } from '../../../core/data/use-reload.ts';
 import { isNotFound } from '../../../core/errors/is-not-found.ts';
 import { useManagedProject } from '../../../project/use-managed-project.ts';
 

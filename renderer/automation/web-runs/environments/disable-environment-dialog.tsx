@@ -1,7 +1,7 @@
 import { Button, Group, Stack, Text } from '@mantine/core';
 import { isAxiosError } from 'axios';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
-import { useReload } from '../../../core/data/use-reload.ts';
+import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useUpdateWebEnvironment } from '../../../core/data/web-runs/use-web-execution-setup.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';

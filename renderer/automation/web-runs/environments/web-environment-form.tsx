@@ -3,7 +3,7 @@ import { isAxiosError } from 'axios';
 import { useEffect, useRef } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
-import { useReload } from '../../../core/data/use-reload.ts';
+import { useReload } from '../../../core/data/reading/use-reload.ts';
 import {
   useCreateWebEnvironment,
   useUpdateWebEnvironment,

@@ -1,6 +1,6 @@
 import { Alert, Button, Loader, Select, Text, Title } from '@mantine/core';
 import { useState } from 'react';
-import { useReload } from '../../../core/data/use-reload.ts';
+import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useWebRunEvidence } from '../../../core/data/web-runs/use-web-run-evidence.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { EvidenceCounts } from './evidence-counts.tsx';

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
-import { useStandingFailure } from '../../../core/data/use-standing-failure.ts';
+import { useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { findWebScriptGenerationByKey } from '../../../core/data/web-runs/web-generation-api.ts';
 import {
   generationMatchesPointer,

@@ -1,6 +1,6 @@
 import { useDocumentVisibility } from '@mantine/hooks';
 import { isTerminalWebRun } from '../../../../shared/contracts/web-runs/web-run.ts';
-import { useStandingFailure } from '../../../core/data/use-standing-failure.ts';
+import { useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useNativeWebRunState } from '../../../core/data/web-runs/use-native-web-run-state.ts';
 import { useWebRunContext, useWebRunDetail } from '../../../core/data/web-runs/use-web-run-detail.ts';
 import { useRunStop } from './use-run-stop.ts';

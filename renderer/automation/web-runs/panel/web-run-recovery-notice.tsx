@@ -1,7 +1,7 @@
 import { Alert, Button, Text } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
 import type { WebRunState } from '../../../../shared/contracts/web-runs/web-run-state.ts';
-import { isFocusLost } from '../../../core/controls/is-focus-lost.ts';
+import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import { isExecuting, isRecovered, needsRecovery, recoveryMessageKey } from './recovery-standing.ts';

@@ -1,6 +1,6 @@
 import { Alert, Text } from '@mantine/core';
 import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
-import { useStandingFailure } from '../../../core/data/use-standing-failure.ts';
+import { useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import type { RunChoice } from './use-run-choice.ts';

@@ -1,9 +1,9 @@
 import { Stack } from '@mantine/core';
 import { useRef, useState } from 'react';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
-import { useFocusBehind } from '../../../core/controls/use-focus-behind.ts';
+import { useFocusBehind } from '../../../core/controls/focus/use-focus-behind.ts';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
-import { isFirstLoading } from '../../../core/data/use-standing-failure.ts';
+import { isFirstLoading } from '../../../core/data/reading/use-standing-failure.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { DisableEnvironmentDialog } from '../environments/disable-environment-dialog.tsx';

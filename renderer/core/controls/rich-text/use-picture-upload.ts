@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/react';
-import { useUploadFile } from '../../data/file-uploads.ts';
+import { useUploadFile } from '../../data/files/file-uploads.ts';
 import { logClientError } from '../../errors/log/log-client-error.ts';
 
 /** Stores the first of the given files, if it is a picture, and puts it into the text. */

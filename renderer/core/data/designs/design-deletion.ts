@@ -1,7 +1,7 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { invalidate } from '../cached-views.ts';
-import { deleteFile } from '../file-uploads.ts';
+import { deleteFile } from '../files/file-uploads.ts';
 import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { DesignGraphVersion, MappingVersion } from '../version-tokens.ts';

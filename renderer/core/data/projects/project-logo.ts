@@ -5,7 +5,7 @@ import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { desktopApiService } from '../api-service.ts';
 import { changeRecord, invalidate } from '../cached-views.ts';
 import type { DesktopScope } from '../desktop-scope.ts';
-import { uploadServerFile } from '../file-uploads.ts';
+import { uploadServerFile } from '../files/file-uploads.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
 import { changeProject } from './change-project.ts';

@@ -1,4 +1,4 @@
-import { useConfirmDiscard } from '../../controls/confirm-discard.tsx';
+import { useConfirmDiscard } from '../../controls/dialogs/confirm-discard.tsx';
 import type { WorkspaceMoves, WorkspaceState } from './use-workspace-state.ts';
 
 /** What is left: the settings alone, with them the open form, or with both the half-typed title in the header. */

@@ -1,6 +1,6 @@
 import { createScopedKeydownHandler, Tooltip, UnstyledButton } from '@mantine/core';
 import { FallbackImage } from '../../controls/images/fallback-image.tsx';
-import { fileReferenceUrl, thumbnailUrl } from '../../data/file-references.ts';
+import { fileReferenceUrl, thumbnailUrl } from '../../data/files/file-references.ts';
 import type { Project } from '../../data/projects/project-records.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
 

@@ -2,7 +2,7 @@ import { ActionIcon, Tooltip } from '@mantine/core';
 import { useDidUpdate } from '@mantine/hooks';
 import { IconPlus } from '@tabler/icons-react';
 import { useEffect, useRef } from 'react';
-import { isFocusLost } from '../../controls/is-focus-lost.ts';
+import { isFocusLost } from '../../controls/focus/is-focus-lost.ts';
 import { useTranslation } from '../../language/use-translation.ts';
 import { useWorkspace } from '../place/use-workspace.ts';
 import { ProjectButton } from './project-button.tsx';

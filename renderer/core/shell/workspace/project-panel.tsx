@@ -1,6 +1,6 @@
 import { Alert, Center, Loader, Stack, Text } from '@mantine/core';
 import type { ReactNode } from 'react';
-import { WayBack } from '../../controls/way-back.tsx';
+import { WayBack } from '../../controls/focus/way-back.tsx';
 import { WorkspaceStateView } from '../../controls/workspace-state-view.tsx';
 import { useTranslation } from '../../language/use-translation.ts';
 import { CasesPanel } from '../panels/cases-panel.tsx';

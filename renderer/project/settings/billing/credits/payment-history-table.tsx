@@ -1,5 +1,5 @@
 import { Badge, Button, Table, Text } from '@mantine/core';
-import { useConfirm } from '../../../../core/controls/confirm.tsx';
+import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
 import { SettingsSection } from '../../../../core/controls/settings/settings-section.tsx';
 import { useRefundCreditOrder } from '../../../../core/data/billing/billing-mutations.ts';
 import type { PaymentOrder } from '../../../../core/data/billing/billing-records.ts';

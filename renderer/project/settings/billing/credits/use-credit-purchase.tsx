@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useConfirm } from '../../../../core/controls/confirm.tsx';
+import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
 import {
   useConfirmCreditOrder,
   useCreateCreditOrder,

@@ -1,6 +1,6 @@
 import { Button, Group, Text } from '@mantine/core';
 import { IconCreditCard } from '@tabler/icons-react';
-import { useConfirm } from '../../../../core/controls/confirm.tsx';
+import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
 import { SettingsSection } from '../../../../core/controls/settings/settings-section.tsx';
 import { useDeleteBillingMethod } from '../../../../core/data/billing/billing-mutations.ts';
 import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';

@@ -1,5 +1,5 @@
 import { Button, Group, Text } from '@mantine/core';
-import { useConfirm } from '../../../../core/controls/confirm.tsx';
+import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
 import { useStartSubscription } from '../../../../core/data/billing/billing-mutations.ts';
 import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';

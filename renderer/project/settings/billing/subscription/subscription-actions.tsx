@@ -1,5 +1,5 @@
 import { Button, Group } from '@mantine/core';
-import { useConfirm } from '../../../../core/controls/confirm.tsx';
+import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
 import {
   useChangeSubscriptionSeats,
   useSetSubscriptionCancellation,

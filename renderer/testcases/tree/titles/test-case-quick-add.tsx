@@ -1,5 +1,5 @@
 import { Button, TextInput } from '@mantine/core';
-import { useTranslation } from '../../core/language/use-translation.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
 import { TitleForm } from './title-form.tsx';
 import { maxTitleLength } from './use-title-form.ts';
 import { useTitleQueue } from './use-title-queue.ts';

@@ -1,11 +1,11 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
-import { catalogs } from '../../../shared/catalogs/catalogs.ts';
-import { showApiErrorModal } from '../errors/show-api-error-modal.tsx';
+import { catalogs } from '../../../../shared/catalogs/catalogs.ts';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { showWidgets } from '../widget-page.fixture.tsx';
 import { AppModal } from './app-modal.tsx';
 import { MessageDialogs } from './message-dialogs.tsx';
-import { showWidgets } from './widget-page.fixture.tsx';
 
 test('a message over a dialog leaves the user at the field where he was, at once and from then on', async () => {
   showWidgets(

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
-import { useLostFocus } from './focus/use-lost-focus.ts';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';
+import { useLostFocus } from '../focus/use-lost-focus.ts';
 
 export const maxTitleLength = 500;
 

@@ -1,8 +1,8 @@
 import { Text } from '@mantine/core';
 import { modals } from '@mantine/modals';
 import { type ReactNode, useCallback } from 'react';
-import { useTranslation } from '../language/use-translation.ts';
-import { keepKeysForMessage } from './held-focus.ts';
+import { useTranslation } from '../../language/use-translation.ts';
+import { keepKeysForMessage } from '../focus/held-focus.ts';
 
 const modalPart = (name: string) => `vostrel-desktop-workspace__modal-${name}`;
 

@@ -2,8 +2,8 @@ import { Modal } from '@mantine/core';
 import { useDidUpdate } from '@mantine/hooks';
 import { ModalsProvider, useModals } from '@mantine/modals';
 import { type PropsWithChildren, useEffect } from 'react';
-import { useTranslation } from '../language/use-translation.ts';
-import { endMessage, followMessage, holdFocus, messageMark } from './held-focus.ts';
+import { useTranslation } from '../../language/use-translation.ts';
+import { endMessage, followMessage, holdFocus, messageMark } from '../focus/held-focus.ts';
 
 /** Room for messages and questions. One that opens over a dialog takes its place, and leaves all as it was. */
 export function MessageDialogs({ children }: PropsWithChildren) {

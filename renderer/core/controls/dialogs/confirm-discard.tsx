@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import { useTranslation } from '../language/use-translation.ts';
+import { useTranslation } from '../../language/use-translation.ts';
 import { useConfirm } from './confirm.tsx';
 
 type DiscardQuestion = {

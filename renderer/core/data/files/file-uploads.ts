@@ -1,9 +1,9 @@
 import { useMutation } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
-import { API_ERROR_KEYS } from '../errors/api-error-keys.ts';
-import { showApiErrorModal } from '../errors/show-api-error-modal.tsx';
-import { type ApiEnvelope, requireData } from '../transport/require-data.ts';
-import { api } from './service-calls.ts';
+import { API_ERROR_KEYS } from '../../errors/api-error-keys.ts';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { type ApiEnvelope, requireData } from '../../transport/require-data.ts';
+import { api } from '../service-calls.ts';
 import { releaseUploadKey, type UploadOptions, uploadKeyOf } from './upload-keys.ts';
 
 export type StoredFile = { key: string; url: string };

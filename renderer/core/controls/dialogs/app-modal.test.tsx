@@ -1,7 +1,7 @@
 import { fireEvent } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
+import { showWidgets } from '../widget-page.fixture.tsx';
 import { AppModal } from './app-modal.tsx';
-import { showWidgets } from './widget-page.fixture.tsx';
 
 test('the second half of a double Enter presses nothing behind a dialog that closes', async () => {
   const dialog = (opened: boolean) => <AppModal opened={opened} onClose={() => {}} title="Login" />;

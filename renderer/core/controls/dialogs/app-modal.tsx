@@ -2,9 +2,9 @@ import { Modal, type ModalProps, ModalStackContext } from '@mantine/core';
 import { useFocusReturn } from '@mantine/hooks';
 import { useContext, useEffect, useEffectEvent, useId, useLayoutEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useTranslation } from '../language/use-translation.ts';
-import { holdEnter } from './hold-enter.ts';
-import { isFocusLost } from './is-focus-lost.ts';
+import { useTranslation } from '../../language/use-translation.ts';
+import { holdEnter } from '../focus/hold-enter.ts';
+import { isFocusLost } from '../focus/is-focus-lost.ts';
 
 /** A dialog over which a message may open: Escape and the focus belong to the one in front alone. */
 export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...modal }: ModalProps) {

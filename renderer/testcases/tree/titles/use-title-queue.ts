@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';
 import { findTitleProblem, type TitleFormOptions } from './use-title-form.ts';
 
 /** How long the form stays open for the next title once all are stored. */

@@ -1,6 +1,6 @@
 import { ActionIcon, TextInput, Tooltip } from '@mantine/core';
 import { IconCheck, IconX } from '@tabler/icons-react';
-import { useTranslation } from '../../core/language/use-translation.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
 import { TitleForm } from './title-form.tsx';
 import { maxTitleLength, useTitleForm } from './use-title-form.ts';
 

@@ -1,6 +1,5 @@
 import { Stack } from '@mantine/core';
 import { useRef, useState } from 'react';
-import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { useFocusBehind } from '../../../core/controls/focus/use-focus-behind.ts';
 import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
 import { isFirstLoading } from '../../../core/data/reading/use-standing-failure.ts';
@@ -14,6 +13,7 @@ import { WebLocalApprovalsPanel } from '../logins/web-local-approvals-panel.tsx'
 import { EnvironmentChoice } from './environment-choice.tsx';
 import { StartForm } from './start-form.tsx';
 import { StartNotices } from './start-notices.tsx';
+import { useEnvironmentWork } from './use-environment-work.ts';
 import { useRunChoice } from './use-run-choice.ts';
 import { useRunStart } from './use-run-start.ts';
 import { useScriptWriting } from './use-script-writing.ts';
@@ -46,50 +46,42 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
   // One that was served must not open the dialog again when its environment is chosen another time.
   if (loginRequest.nonce !== 0 && loginRequest.key !== credentialKey) setLoginRequest(noRequest);
 
-  // As it was when its form opened: what somebody else changed since then must not be written over.
-  const [edited, setEdited] = useState<WebEnvironment | 'new' | null>(null);
-  const initial = edited === 'new' ? null : edited;
-  const startForm = useRef<HTMLDivElement>(null);
-  useFocusBehind(startForm, edited !== null);
-  const [toDisable, setToDisable] = useState<WebEnvironment | null>(null);
-  const [isDisabling, setIsDisabling] = useState(false);
-  const [isEnvironmentChanged, setIsEnvironmentChanged] = useState(false);
-  const [areLoginsBusy, setAreLoginsBusy] = useState(false);
-  const [areApprovalsBusy, setAreApprovalsBusy] = useState(false);
-  const [isEnvironmentBusy, setIsEnvironmentBusy] = useState(false);
   const run = useRunStart({
     onStarted: started,
     onFailed: () => void setup.refetch(),
   });
+  const chooseEnvironment = (id: string) => {
+    run.forgetError();
+    choice.chooseEnvironment(id);
+  };
+  const work = useEnvironmentWork(chooseEnvironment);
+  const startForm = useRef<HTMLDivElement>(null);
+  useFocusBehind(startForm, work.isEditing);
+  const [areLoginsBusy, setAreLoginsBusy] = useState(false);
+  const [areApprovalsBusy, setAreApprovalsBusy] = useState(false);
 
   const { canExecute = false, automationEnabled = false } = setup.data ?? {};
   const isSetupSettled = !setup.isError && !setup.isFetching;
   const isReady = canStart && canExecute && automationEnabled && isSetupSettled;
-  const isBusy = run.isStarting || areLoginsBusy || areApprovalsBusy || isEnvironmentBusy;
+  const isBusy = run.isStarting || areLoginsBusy || areApprovalsBusy || work.isBusy;
   const isLocked = isBusy || generation.active;
   const isIdle = !run.isStarting && !generation.active;
   const openCredentials =
     isReady && !isLocked && environment
       ? () => setLoginRequest({ key: credentialKey, nonce: Date.now() })
       : undefined;
-  const chooseEnvironment = (id: string) => {
-    run.forgetError();
-    choice.chooseEnvironment(id);
-  };
-
   const reload = async () => {
     await setup.refetch();
-    setEdited(null);
-    setIsDisabling(false);
+    work.leave();
   };
 
   return (
     <FormDialog
       className="vostrel-web-execution-modal"
       title={t(
-        initial
+        work.initial
           ? 'webExecution.editEnvironment'
-          : edited
+          : work.isEditing
             ? 'webExecution.registerEnvironment'
             : 'webExecution.start',
       )}
@@ -98,37 +90,29 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
       onClose={close}
       isBusy={isBusy}
     >
-      {edited && (
+      {work.isEditing && (
         <WebEnvironmentForm
           {...place}
-          initial={initial ?? undefined}
+          initial={work.initial}
           enabled={isReady && isIdle}
-          done={(id) => {
-            if (initial) setIsEnvironmentChanged(true);
-            setEdited(null);
-            chooseEnvironment(id);
-          }}
-          cancel={() => setEdited(null)}
+          done={work.saved}
+          cancel={work.leave}
           reload={reload}
-          onBusyChange={setIsEnvironmentBusy}
+          onBusyChange={work.setIsBusy}
         />
       )}
       <DisableEnvironmentDialog
         {...place}
-        environment={toDisable}
-        opened={isDisabling}
-        isBusy={isEnvironmentBusy}
+        environment={work.toDisable}
+        opened={work.isDisabling}
+        isBusy={work.isBusy}
         enabled={isReady}
-        close={() => setIsDisabling(false)}
-        disabled={() => {
-          setIsDisabling(false);
-          setIsEnvironmentChanged(true);
-          chooseEnvironment('');
-        }}
+        close={work.leave}
+        disabled={work.disabled}
         reload={reload}
-        onBusyChange={setIsEnvironmentBusy}
+        onBusyChange={work.setIsBusy}
       />
-      <Stack ref={startForm} gap="sm" display={edited ? 'none' : undefined}>
+      <Stack ref={startForm} gap="sm" display={work.isEditing ? 'none' : undefined}>
         <StartNotices setup={setup} source={writing.source} isComputerReady={canStart || run.isStarting} />
         {run.errorCode && (
           <div ref={focusOnce} tabIndex={-1}>
@@ -157,14 +141,11 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
             />
             <EnvironmentChoice
               {...{ choice, isLocked, isReady }}
-              isChanged={isEnvironmentChanged}
+              isChanged={work.isChanged}
               onChoose={chooseEnvironment}
-              onRegister={() => setEdited('new')}
-              onEdit={() => environment && setEdited(environment)}
-              onDisable={() => {
-                setToDisable(environment ?? null);
-                setIsDisabling(true);
-              }}
+              onRegister={work.register}
+              onEdit={() => environment && work.edit(environment)}
+              onDisable={() => work.disable(environment)}
             />
             {environment && (
               <>

@@ -40,6 +40,11 @@ test.for([
   ['an unknown code', { status: 'ERROR', verdict: null, events: [event(0, 'ERROR', 'NEW')] }, 'UNKNOWN'],
   ['a silent end', { status: 'ERROR', verdict: null, events: [] }, 'INCOMPLETE_EVIDENCE'],
   ['a cancel', { status: 'CANCELLED', verdict: null, events: [] }, 'CANCELLED'],
+  [
+    'a cancel whose end was recorded',
+    { status: 'CANCELLED', events: [event(0, 'BLOCKED', undefined, 'completeExecution')] },
+    'CANCELLED',
+  ],
   ['a time-out', { status: 'TIMED_OUT', events: [event(0, 'PASSED')] }, 'TIMEOUT'],
 ] as const)('%s', ([, attempt, category]) => {
   expect(classifyExecutionFailure(attempt)?.category ?? null).toBe(category);

@@ -53,10 +53,14 @@ export function classifyExecutionFailure(attempt: unknown): AttemptClassificatio
   if (status === 'COMPLETED' && verdict === 'PASSED') {
     return first || events.some(({ errorCode }) => errorCode) ? withoutStep('INCONSISTENT_EVIDENCE') : null;
   }
+  // The event that ends a cancelled run counts as failing, though no step has failed.
+  if (status === 'CANCELLED' && (!first || isBareEnd(first))) return withoutStep('CANCELLED');
   if (first) return classifyStep(first, summary);
-  if (status === 'CANCELLED') return withoutStep('CANCELLED');
   return withoutStep(status === 'TIMED_OUT' ? 'TIMEOUT' : 'INCOMPLETE_EVIDENCE');
 }
+
+const isBareEnd = ({ action, errorCode }: Summary['events'][number]) =>
+  action === 'completeExecution' && !errorCode;
 
 function classifyStep(
   { sequence, action, errorCode }: Summary['events'][number],

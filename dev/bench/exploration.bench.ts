@@ -8,7 +8,7 @@ import { openComputer } from '../../main/host/agent/agent-computer.fixture.ts';
 import { openTemporaryFolder } from '../../main/host/storage/temporary-folder.fixture.ts';
 import { type Devices, openDevices } from '../devices/devices.ts';
 import { type Service, startService } from '../service/service.ts';
-import { connectPhone } from '../test/connect-phone.ts';
+import { connectAgentPhone } from '../test/connect-agent-phone.ts';
 import type { CommandTimes } from './endless-app.ts';
 import type { Exploration, ExplorationCost } from './exploring-process.ts';
 import type { Figure } from './figure.ts';
@@ -72,7 +72,7 @@ async function explore(
   const phone = new Worker(new URL('endless-app.ts', import.meta.url), { workerData: lastsMs });
   const [automationServer] = (await once(phone, 'message')) as [string];
   const computer = { registry, name: path };
-  const { site, selection } = await connectPhone(computer, service, devices, automationServer);
+  const { site, selection } = await connectAgentPhone(computer, service, devices, automationServer);
 
   const exploration: Exploration = { origin: service.origin, path, site, selection, isWatched };
   const explorer = fork(join(import.meta.dirname, 'exploring-process.ts'), [JSON.stringify(exploration)], {

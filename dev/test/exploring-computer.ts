@@ -11,7 +11,7 @@ import type {
 import type { DiscoveryState } from '../../shared/contracts/discovery/discovery-state.ts';
 import type { Devices } from '../devices/devices.ts';
 import type { Service } from '../service/service.ts';
-import { connectPhone } from './connect-phone.ts';
+import { connectAgentPhone } from './connect-agent-phone.ts';
 import type { MortalExplorer } from './explore-until-killed.ts';
 import { openExploringEngine } from './exploring-engine.ts';
 
@@ -24,7 +24,7 @@ export async function openExploringComputer(
 ) {
   const { auth, registry, folder, name, restart } = setUpComputer(service);
   const computer = { registry, name };
-  const connected = await connectPhone(computer, service, devices, automationServer, simulator);
+  const connected = await connectAgentPhone(computer, service, devices, automationServer, simulator);
   const { site, selection, phone } = connected;
   const { records } = service.control;
 

@@ -9,7 +9,7 @@ import { type ExploringSite, openDeviceBridge } from './exploring-engine.ts';
 const projectId = 'prj_dalmuri';
 
 /** Gives a computer a phone of its own, which the service knows as the agent's. */
-export async function connectPhone(
+export async function connectAgentPhone(
   { registry, name }: { registry: AgentRegistry; name: string },
   service: Service,
   { phones, environment }: Devices,

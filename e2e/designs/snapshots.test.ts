@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { test } from 'vitest';
 import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
@@ -22,7 +22,7 @@ test('a snapshot still shows a design that was deleted since, and leads by keybo
 
   await page.getByRole('button', { name: 'View details', exact: true }).click();
   await page.getByText('7 designs · 39 test cases').waitFor();
-  expect(await page.getByRole('img', { name: 'Departures', exact: true }).count()).toBe(1);
+  await page.getByRole('img', { name: 'Departures', exact: true }).waitFor();
 });
 
 test('the designs of a tag are saved, and stay in the snapshot as they were', async () => {

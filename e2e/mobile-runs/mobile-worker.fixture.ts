@@ -43,9 +43,14 @@ export function workerOf({ page, service }: Application) {
         await wait(100);
         device = findDevice();
       }
+      // The phone would take the run with the steps that it is queued with.
+      const isReady = Promise.withResolvers<void>();
+      const endDelay = service.control.delay('POST /api/mobile-automation/agent/claim', isReady.promise);
       const { id } = (await tester.queue((await tester.saveVersion()).id, device.id)).data;
       const run = records.mobileRuns.find(id);
       if (run) records.mobileRuns.change(run, { scenarioSnapshot: { ...run.scenarioSnapshot, steps } });
+      isReady.resolve();
+      endDelay();
       return id;
     },
   };

@@ -12,6 +12,7 @@ import {
 import { useUpdateDesign } from '../../core/data/designs/designs.ts';
 import { isWorkspaceCapacityError } from '../../core/data/designs/mapping.ts';
 import { useProjectTags } from '../../core/data/designs/tags.ts';
+import { useOnlineStatus } from '../../core/data/online-status.ts';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCanvasHost } from '../canvas/design-canvas-host.tsx';
@@ -65,6 +66,7 @@ export function DesignPanelView(props: Props) {
   const { workspaceFilter: filter = DEFAULT_DESIGN_TAG_FILTER, selectedTagNames = none } = props;
   const { onTagFilterChange, onDeleteSelected, hiddenSelectedCount = 0, onClearHiddenSelection } = props;
   const { t } = useTranslation();
+  const isOnline = useOnlineStatus();
   const permission = useProjectPermission(projectId);
   const canWrite = permission.canWrite && !readOnly;
   const tags = useProjectTags(projectId);
@@ -150,21 +152,22 @@ export function DesignPanelView(props: Props) {
     onOpenAi: () => dialogs.open('ai'),
     onOpenFigma: () => dialogs.open('figma'),
   };
+  const snapshotRefusal = snapshotCreateDisabledReason({
+    permission,
+    canWrite,
+    hasLayoutFailed: layout.failed,
+    hasGraphFailed: graph.isError,
+    isGraphComplete: complete && !graph.isPlaceholderData,
+    tagCount: filter.tagIds?.length ?? 0,
+    designCount: designs.length,
+    isSaving: layout.hasUnsavedChanges || update.isPending,
+  });
   return (
     <Stack gap="sm" className="vostrel-design-panel">
       <DesignPanelHeader
         designCount={designs.length}
         selectedCount={selectedIds.length}
-        snapshotRefusal={snapshotCreateDisabledReason({
-          permission,
-          canWrite,
-          hasLayoutFailed: layout.failed,
-          hasGraphFailed: graph.isError,
-          isGraphComplete: complete && !graph.isPlaceholderData,
-          tagCount: filter.tagIds?.length ?? 0,
-          designCount: designs.length,
-          isSaving: layout.hasUnsavedChanges || update.isPending,
-        })}
+        snapshotRefusal={isOnline ? snapshotRefusal : 'desktopWorkspace.offline'}
         onCreateSnapshot={() => dialogs.open('snapshot')}
         onDeleteSelected={onDeleteSelected && (() => onDeleteSelected())}
         isDeletingSelected={props.isDeletingSelected ?? false}

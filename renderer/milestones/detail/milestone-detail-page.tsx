@@ -1,5 +1,6 @@
 import { Skeleton } from '@mantine/core';
 import { DetailPage } from '../../core/controls/detail-page.tsx';
+import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import { useMilestone, useUpdateMilestone } from '../../core/data/milestones/milestones.ts';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -72,7 +73,8 @@ export function MilestoneDetailPage({ projectId, milestoneId, navigate, readOnly
 function useEditRefusal(projectId: string, readOnly: boolean): string | undefined {
   const { t } = useTranslation();
   const { isError, isLoading, canManage } = useProjectPermission(projectId);
+  const refusal = useReadOnlyReason(readOnly || !canManage, 'milestones.editPermissionRequired');
   if (isError) return t('milestones.editPermissionCheckFailed');
   if (isLoading) return t('milestones.editPermissionChecking');
-  return readOnly || !canManage ? t('milestones.editPermissionRequired') : undefined;
+  return refusal;
 }

@@ -4,6 +4,7 @@ import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openRunPanel } from './mobile-run.fixture.ts';
+import { heartbeatRoute } from './mobile-worker.fixture.ts';
 
 test('a run on the phone is followed to its failure, explained with its picture, repeated and cancelled', async () => {
   const { page, service, button, run, attempts } = await openRunPanel(
@@ -43,8 +44,7 @@ test('a run on the phone is followed to its failure, explained with its picture,
   await button('Link copied').waitFor();
   // However slow this machine is, the phone has done nothing yet when the run is cancelled.
   const isCancelled = Promise.withResolvers<void>();
-  const heartbeat = 'POST /api/mobile-automation/attempts/:attemptId/heartbeat';
-  service.control.delay(heartbeat, isCancelled.promise);
+  service.control.delay(heartbeatRoute, isCancelled.promise);
   await run.getByRole('button', { name: 'Retry' }).click();
   await run.getByText('Retry of: #1').waitFor();
   // Its button is gone, and must not take the keyboard's place along.

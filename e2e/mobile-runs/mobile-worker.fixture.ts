@@ -6,6 +6,8 @@ import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import type { Application } from '../harness/application.ts';
 
+/** Asked before the phone does anything, and from time to time after that. */
+export const heartbeatRoute = 'POST /api/mobile-automation/attempts/:attemptId/heartbeat';
 export const eventsRoute = 'POST /api/mobile-automation/attempts/:attemptId/events';
 
 /** Looks at the sample app's first screen so many times. */

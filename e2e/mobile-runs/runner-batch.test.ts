@@ -1,10 +1,13 @@
 import type { Locator, Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openPlan } from '../milestones/runner.fixture.ts';
+import { eventsRoute, heartbeatRoute } from './mobile-worker.fixture.ts';
 import { addPhoneRunner, failing, passing } from './phone-runner.fixture.ts';
+
+const cancelRoute = 'POST /api/mobile-automation/runs/:runId/cancel';
 
 async function openBatch(page: Page): Promise<Locator> {
   const runner = page.getByRole('row', { name: 'Every evening' });
@@ -44,10 +47,20 @@ test('all records of a runner run one after another on a phone, also past a fail
   const opener = page.getByRole('row', { name: 'Every evening' }).getByRole('button', { name: 'Run seq' });
   expect(await opener.evaluate((button) => button === document.activeElement)).toBe(true);
 
+  // However quick the phone is, its run doesn't end before it is released.
+  const holdPhone = (route: string) => {
+    const released = Promise.withResolvers<void>();
+    onTestFinished(service.control.delay(route, released.promise));
+    return released.resolve;
+  };
+
   // The worker serves the phone already, so nobody is asked again.
   dialog = await openBatch(page);
+  let release = holdPhone(heartbeatRoute);
   await start();
   await dialog.getByRole('button', { name: 'Stop' }).click();
+  await expect.poll(() => service.control.requests(cancelRoute).length).toBe(1);
+  release();
   await dialog.getByText('Remaining cases were not executed.').waitFor();
   await dialog.getByText('Not executed', { exact: true }).first().waitFor();
   expect(runsOf(1)).toBe(1);
@@ -56,12 +69,14 @@ test('all records of a runner run one after another on a phone, also past a fail
 
   // Without the network nobody can follow the run, which the phone finishes all the same.
   dialog = await openBatch(page);
+  release = holdPhone(eventsRoute);
   await start();
   await dialog.getByText('Running', { exact: true }).waitFor();
   const network = page.context();
   await network.setOffline(true);
   await dialog.getByText('Server requests are unavailable offline.').waitFor();
   await network.setOffline(false);
+  release();
   const { runAttempts } = service.control.records;
   await expect.poll(() => runAttempts.where({}).all().at(-1)?.sessionCleanupConfirmedAt).toBeTruthy();
   expect(runsOf(1)).toBe(1);

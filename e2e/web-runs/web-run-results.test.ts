@@ -5,9 +5,10 @@ import { startApplication } from '../harness/start-application.ts';
 import { allowLocalAddress, openWebRun, startWebRun } from './web-run.fixture.ts';
 
 /** Begins a run of the sample in this computer's browser, with pictures, and opens its page. */
-async function followOwnRun() {
+async function followOwnRun(until?: Promise<void>) {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
+  if (until) control.holdReply('POST /api/projects/:projectId/automation-runs/:runId/events', until);
   await page.getByRole('tab', { name: 'Settings' }).waitFor();
   const { request } = await readStart(service, '/');
   const started = await allowLocalAddress(page, () =>
@@ -43,9 +44,13 @@ test('a run is judged by its pictures, and its results come into the record once
 });
 
 test("a run in this computer's browser is stopped from its page", async () => {
-  const { page, run, button } = await followOwnRun();
+  // However quick the browser is, the run doesn't end by itself before it is stopped.
+  const isStopped = Promise.withResolvers<void>();
+  const { page, run, button } = await followOwnRun(isStopped.promise);
   await page.getByText('PC runner active').waitFor();
   await button('Request stop').click();
+  await expect.poll(() => run()?.status).toMatch(/^CANCEL/);
+  isStopped.resolve();
   await page.getByText('Stopped', { exact: true }).first().waitFor();
   await expect.poll(() => run()?.cleanupConfirmed).toBe(true);
   expect(run()?.status).toBe('CANCELLED');

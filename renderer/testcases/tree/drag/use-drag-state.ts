@@ -47,7 +47,11 @@ export function useDragState(records: GroupedRecords): [drawn: Drag | null, stat
 
   useEffect(() => {
     if (!isReleased) return;
-    const timer = setTimeout(() => state.set(null), isSettled ? 0 : longestWait);
+    const end = () => {
+      // The next drag may have begun since this was drawn.
+      if (state.now()?.releasedOn) state.set(null);
+    };
+    const timer = setTimeout(end, isSettled ? 0 : longestWait);
     return () => clearTimeout(timer);
   }, [isReleased, isSettled, state]);
 

@@ -36,8 +36,8 @@ export async function measure(): Promise<Figure[]> {
     { name: `First picture ${named}`, value: first, limit: 1500, unit: 'ms' },
     { name: `First picture ${named}, again`, value: again, limit: 300, unit: 'ms' },
     // Whatever else the machine does can only make a round worse.
-    { name: `Mean frame of a pan ${named}`, value: Math.min(...pans), limit: 20, unit: 'ms' },
-    { name: `Mean frame of a zoom ${named}`, value: Math.min(...zooms), limit: 20, unit: 'ms' },
+    { name: `Mean frame of a pan ${named}`, value: Math.min(...pans), limit: 20, unit: 'ms/frame' },
+    { name: `Mean frame of a zoom ${named}`, value: Math.min(...zooms), limit: 20, unit: 'ms/frame' },
     { name: `Memory ${named}`, value: memory, limit: 500, unit: 'MB' },
   ];
 }

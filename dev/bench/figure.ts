@@ -1,4 +1,4 @@
-/** One measured value with the most that it may be; limits in `ms` are scaled to the machine's speed. */
+/** One measured value with the most that it may be; limits in `ms` and `ms/frame` are scaled to the machine's speed. */
 export type Figure = { name: string; value: number; limit: number; unit: string };
 
 /**

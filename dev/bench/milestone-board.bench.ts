@@ -21,7 +21,9 @@ export async function measure(): Promise<Figure[]> {
   await stop();
   // Whatever else the machine does can only make a round worse.
   const value = Math.min(...frames);
-  return [{ name: `Mean frame while one of ${count} milestones is dragged`, value, limit: 20, unit: 'ms' }];
+  return [
+    { name: `Mean frame while one of ${count} milestones is dragged`, value, limit: 20, unit: 'ms/frame' },
+  ];
 }
 
 const card = '.vostrel-milestone-kanban__card';

@@ -23,7 +23,7 @@ export async function measure(): Promise<Figure[]> {
   await stop();
   return [
     { name: "A phone's new picture shows after its reply within", value: delay, limit: 100, unit: 'ms' },
-    { name: 'Mean frame of the slowest half second beside it', value: frame, limit: 34, unit: 'ms' },
+    { name: 'Mean frame of the slowest half second beside it', value: frame, limit: 34, unit: 'ms/frame' },
   ];
 }
 

@@ -25,7 +25,12 @@ export async function measure(): Promise<Figure[]> {
       limit: 50,
       unit: 'ms',
     },
-    { name: 'Mean frame in the slowest half second of a drag', value: best('frame'), limit: 20, unit: 'ms' },
+    {
+      name: 'Mean frame in the slowest half second of a drag',
+      value: best('frame'),
+      limit: 20,
+      unit: 'ms/frame',
+    },
     { name: 'Memory of the page', value: memory, limit: 300, unit: 'MB' },
   ];
 }

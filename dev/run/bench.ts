@@ -21,8 +21,10 @@ for (const file of globSync('dev/bench/*.bench.ts')
   const figures = await measure();
   // Measured beside each file, as a machine that does other things too is not equally fast all the time.
   const slowness = await measureSlowness();
+  // Frames come at the screen's pace, however quick the machine is.
+  const scales: Record<string, number> = { ms: slowness, 'ms/frame': Math.max(1, slowness) };
   for (const { name, value, unit, ...figure } of figures) {
-    const limit = unit === 'ms' ? figure.limit * slowness : figure.limit;
+    const limit = figure.limit * (scales[unit] ?? 1);
     const isWithin = value <= limit;
     areAllWithin &&= isWithin;
     const verdict = isWithin ? `limit ${limit.toFixed(1)}` : `OVER the limit of ${limit.toFixed(1)}`;

@@ -2,36 +2,40 @@ import './host/shell/prepare-shell.ts';
 
 import { app, ipcMain, powerMonitor, safeStorage, session, shell } from 'electron';
 import { product } from '../shared/product.ts';
+import { DeviceUse } from './core/activity/device-use.ts';
+import { HostActivity } from './core/activity/host-activity.ts';
+import { createOperationQueue } from './core/activity/operation-queue.ts';
+import { AgentRegistry } from './core/agent/agent-registry.ts';
+import { openAgentStores } from './core/agent/agent-stores.ts';
+import { readCurrentAccount } from './core/agent/current-account.ts';
+import { createEnsureAgentProject } from './core/agent/ensure-agent-project.ts';
+import { DesktopAuth } from './core/auth/desktop-auth.ts';
+import { AutomationConsentService } from './core/consent/automation-consent-service.ts';
+import { createConfirmAutomationConsent } from './core/consent/confirm-automation-consent.ts';
+import { createConsentQuestions } from './core/consent/consent-questions.ts';
+import { createConsumeInspectorConsent } from './core/consent/consume-inspector-consent.ts';
+import { WorkerConsent } from './core/consent/worker-consent.ts';
+import { osCipher } from './core/storage/os-cipher.ts';
+import { openSecureStore } from './core/storage/secure-json-store.ts';
+import { IosSigningService } from './core/vaults/ios-signing-service.ts';
+import { MobileSecretService } from './core/vaults/mobile-secret-service.ts';
 import { DesignCaptureService } from './devices/design-capture/design-capture-service.ts';
 import { createDeviceEngine } from './devices/device-engine.ts';
 import { createAndroidHelperBaselines } from './devices/helper-baselines/create-android-helper-baselines.ts';
 import { createMobileRunEngine } from './devices/mobile-run-engine.ts';
 import { createDiscoveryEngine } from './discovery/discovery-engine.ts';
-import { AgentRegistry } from './host/agent/agent-registry.ts';
-import { openAgentStores } from './host/agent/agent-stores.ts';
-import { readCurrentAccount } from './host/agent/current-account.ts';
-import { createEnsureAgentProject } from './host/agent/ensure-agent-project.ts';
 import { DiscoveryAttentionNotifier } from './host/attention/discovery-attention-notifier.ts';
 import { watchDiscovery } from './host/attention/watch-discovery.ts';
-import { AutomationConsentService } from './host/consent/automation-consent-service.ts';
-import { createConfirmAutomationConsent } from './host/consent/confirm-automation-consent.ts';
-import { createConsentQuestions } from './host/consent/consent-questions.ts';
-import { createConsumeInspectorConsent } from './host/consent/consume-inspector-consent.ts';
 import { createHandlers } from './host/handlers/create-handlers.ts';
 import { DiscoveryIpcGuard } from './host/handlers/discovery-ipc-guard.ts';
 import { createDiscoveryRunChecks } from './host/handlers/discovery-run-checks.ts';
 import { handleTrusted } from './host/handlers/handle-trusted.ts';
-import { HostActivity } from './host/lifecycle/host-activity.ts';
-import { createOperationQueue } from './host/lifecycle/operation-queue.ts';
 import { SessionChanges } from './host/lifecycle/session-changes.ts';
 import { Shutdown } from './host/lifecycle/shutdown.ts';
 import { emergencyStopAll } from './host/lifecycle/stop-runs.ts';
 import { UpdateInstallation } from './host/lifecycle/update-installation.ts';
-import { createAndroidSessionPreparation } from './host/services/android-session-preparation.ts';
+import { createAndroidSessionPreparation } from './host/services/create-android-session-preparation.ts';
 import { createDesktopServices } from './host/services/desktop-services.ts';
-import { DeviceUse } from './host/services/device-use.ts';
-import { WorkerConsent } from './host/services/worker-consent.ts';
-import { DesktopAuth } from './host/session/desktop-auth.ts';
 import { locateApplicationFiles } from './host/shell/application-files.ts';
 import { installApplicationMenu } from './host/shell/application-menu.ts';
 import { createAskOverMainWindow } from './host/shell/ask-over-main-window.ts';
@@ -44,14 +48,10 @@ import { MainWindow } from './host/shell/main-window.ts';
 import { loadPlatformUpdater } from './host/shell/platform-updater.ts';
 import { acquireSingleInstanceLock } from './host/shell/single-instance.ts';
 import { createTray } from './host/shell/tray.ts';
-import { osCipher } from './host/storage/os-cipher.ts';
-import { openSecureStore } from './host/storage/secure-json-store.ts';
 import { acknowledgeUpdateLaunch } from './host/updates/acknowledge-update-launch.ts';
 import { MacReleaseInstaller } from './host/updates/mac-release-installer.ts';
 import { macUpdates, platformUpdates } from './host/updates/update-facility.ts';
 import { UpdateManager } from './host/updates/update-manager.ts';
-import { IosSigningService } from './host/vaults/ios-signing-service.ts';
-import { MobileSecretService } from './host/vaults/mobile-secret-service.ts';
 import { ExportDownload } from './host/windows/export-download.ts';
 import { comesFromPage } from './host/windows/sender-check.ts';
 import { createWebRunEngine } from './web-runs/web-run-engine.ts';
@@ -196,7 +196,7 @@ const webRuns = createWebRunEngine({
   ...files,
   secureFolder,
   auth,
-  desktopServices,
+  agent: desktopServices,
   // For development alone: a package takes no other browser than the one that it knows.
   browserPath: app.isPackaged ? undefined : process.env.VOSTREL_WEB_BROWSER,
 });

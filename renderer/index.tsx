@@ -5,7 +5,7 @@ import { createRoot } from 'react-dom/client';
 import { loadCatalog } from './core/language/dictionaries.ts';
 import { LanguageProvider } from './core/language/language-provider.tsx';
 import { getStoredLanguage } from './core/language/stored-language.ts';
-import { DesktopRoot } from './core/shell/desktop-root.tsx';
+import { DesktopRoot } from './shell/desktop-root.tsx';
 import './core/theme/page.css';
 import { mainWindowTheme } from './core/theme/main-window-theme.ts';
 import { resolveCssVariables } from './core/theme/theme.ts';

@@ -1,8 +1,8 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { DesktopAuth } from '../../main/host/session/desktop-auth.ts';
-import type { SecureJsonStore } from '../../main/host/storage/secure-json-store.ts';
+import { DesktopAuth } from '../../main/core/auth/desktop-auth.ts';
+import type { SecureJsonStore } from '../../main/core/storage/secure-json-store.ts';
 import { compare, type Figure, timed } from './figure.ts';
 import { fiveMegabytes } from './large-reply.ts';
 

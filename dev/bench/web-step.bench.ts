@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { chromium, type Page } from 'playwright-core';
-import { replaceFile } from '../../main/host/storage/durable-file.ts';
+import { replaceFile } from '../../main/core/storage/durable-file.ts';
 import { RunAuthority } from '../../main/web-runs/execution/run-authority.ts';
 import { runScript } from '../../main/web-runs/execution/script-run.fixture.ts';
 import type { WebRunAck } from '../../shared/contracts/web-runs/web-run-protocol.ts';

@@ -6,6 +6,9 @@ import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
 import { Worker } from 'node:worker_threads';
+import type { ExecutionCredential } from '../../main/core/agent/agent-credential.ts';
+import { fetchAsAgent } from '../../main/core/agent/fetch-as-agent.ts';
+import { readData } from '../../main/core/http/fetch-api.ts';
 import { outboxFileName } from '../../main/devices/runs/outbox/outbox-file-name.ts';
 import { execution, record } from '../../main/devices/runs/outbox/outbox-records.fixture.ts';
 import { SqliteResultOutbox } from '../../main/devices/runs/outbox/sqlite-result-outbox.ts';
@@ -13,9 +16,6 @@ import { OutboxActivity } from '../../main/devices/runs/outbox-summary/outbox-ac
 import { AgentWorker } from '../../main/devices/runs/worker/agent-worker.ts';
 import { runWorkerCycle } from '../../main/devices/runs/worker/run-worker-cycle.ts';
 import { WebDriverClient } from '../../main/devices/webdriver/webdriver-client.ts';
-import type { ExecutionCredential } from '../../main/host/agent/agent-credential.ts';
-import { fetchAsAgent } from '../../main/host/agent/fetch-as-agent.ts';
-import { readData } from '../../main/host/http/fetch-api.ts';
 import { compare, type Figure } from './figure.ts';
 
 const deviceId = 'phone-1';

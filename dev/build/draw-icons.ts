@@ -8,8 +8,8 @@ const root = resolve(import.meta.dirname, '../..');
 /** Where the two drawings are used, and how large; run this after changing one. */
 const pictures = [
   { drawing: 'icon.svg', size: 1024, file: 'build/icons/icon.png' },
-  { drawing: 'icon.svg', size: 128, file: 'renderer/core/shell/login-logo@2x.png' },
-  { drawing: 'icon.svg', size: 64, file: 'renderer/core/shell/login-logo.png' },
+  { drawing: 'icon.svg', size: 128, file: 'renderer/shell/login-logo@2x.png' },
+  { drawing: 'icon.svg', size: 64, file: 'renderer/shell/login-logo.png' },
   { drawing: 'icon.svg', size: 32, file: 'renderer/icon.png' },
   // Bolder and without a margin, as it is shown at 18 pixels; this is four times as much.
   { drawing: 'tray.svg', size: 72, file: 'build/icons/tray.png' },

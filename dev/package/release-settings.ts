@@ -1,5 +1,5 @@
 import { createPublicKey } from 'node:crypto';
-import { normalizeServerOrigin } from '../../main/host/session/server-origin.ts';
+import { normalizeServerOrigin } from '../../main/core/session/server-origin.ts';
 import { UpdateConfiguration } from '../../main/host/updates/update-configuration.ts';
 
 /** What a package knows of its servers; the application reads both from its package description. */

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { AgentRegistry } from '../../main/host/agent/agent-registry.ts';
+import type { AgentRegistry } from '../../main/core/agent/agent-registry.ts';
 import type { DiscoverySelection } from '../../shared/contracts/discovery/discovery-selection.ts';
 import type { Devices } from '../devices/devices.ts';
 import { pixel } from '../devices/sample-phones.ts';

@@ -1,5 +1,5 @@
-import { openComputer } from '../../main/host/agent/agent-computer.fixture.ts';
-import { openTemporaryFolder } from '../../main/host/storage/temporary-folder.fixture.ts';
+import { openComputer } from '../../main/core/agent/agent-computer.fixture.ts';
+import { openTemporaryFolder } from '../../main/core/storage/temporary-folder.fixture.ts';
 import type { DiscoveryRunRef } from '../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoverySelection } from '../../shared/contracts/discovery/discovery-selection.ts';
 import { type ExploringSite, openExploringEngine } from './exploring-engine.ts';

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { vi } from 'vitest';
-import { setUpComputer } from '../../main/host/agent/agent-computer.fixture.ts';
+import { setUpComputer } from '../../main/core/agent/agent-computer.fixture.ts';
 import type {
   DiscoveryAnswer,
   DiscoveryRunRef,

@@ -1,8 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { deflateSync } from 'node:zlib';
+import type { DecodePicture, Picture } from '../../main/core/ports/picture.ts';
 import { parseFramePng } from '../../main/devices/capture/parse-frame-png.ts';
 import { PNG_SIGNATURE, writePngChunk } from '../../main/devices/capture/png-chunks.ts';
-import type { DecodePicture, Picture } from '../../main/host/ports/picture.ts';
 
 /** Stands in for the shell's pictures, which need a window system: right in size, and black. */
 export const decodeFlatPicture: DecodePicture = (file) => {

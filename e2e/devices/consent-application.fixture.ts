@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import { app, ipcMain } from 'electron';
-import { AutomationConsentService } from '../../main/host/consent/automation-consent-service.ts';
-import { createConfirmAutomationConsent } from '../../main/host/consent/confirm-automation-consent.ts';
-import { createConsentQuestions } from '../../main/host/consent/consent-questions.ts';
+import { HostActivity } from '../../main/core/activity/host-activity.ts';
+import { AutomationConsentService } from '../../main/core/consent/automation-consent-service.ts';
+import { createConfirmAutomationConsent } from '../../main/core/consent/confirm-automation-consent.ts';
+import { createConsentQuestions } from '../../main/core/consent/consent-questions.ts';
 import { handleTrusted } from '../../main/host/handlers/handle-trusted.ts';
-import { HostActivity } from '../../main/host/lifecycle/host-activity.ts';
 import { createOpenConsentWindow } from '../../main/host/shell/consent-window.ts';
 import { MainWindow } from '../../main/host/shell/main-window.ts';
 import { ExportDownload } from '../../main/host/windows/export-download.ts';

@@ -5,7 +5,7 @@ import type { BrowserContext, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type LaunchOptions, launchShell, type RemoteControls } from '../../dev/shell/launch.ts';
 import { drivePages } from '../../dev/test/drive-pages.ts';
-import type { ConsentBridge } from '../../shared/contracts/channels/consent-window.ts';
+import type { ConsentBridge } from '../../shared/contracts/channels/consent-bridge.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
 import type { AutomationConsentRequest } from '../../shared/contracts/devices/automation-consent.ts';
 import type { WebRunStartRequest } from '../../shared/contracts/web-runs/web-run-state.ts';

@@ -5,10 +5,10 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { DevelopmentKeychain } from '../../dev/shell/safe-storage.ts';
+import { osCipher } from '../../main/core/storage/os-cipher.ts';
+import { openSecureStore } from '../../main/core/storage/secure-json-store.ts';
 import { AdbManager } from '../../main/devices/android/adb-manager.ts';
 import { AndroidHelperBaselines } from '../../main/devices/helper-baselines/android-helper-baselines.ts';
-import { osCipher } from '../../main/host/storage/os-cipher.ts';
-import { openSecureStore } from '../../main/host/storage/secure-json-store.ts';
 import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 

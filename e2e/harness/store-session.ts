@@ -2,9 +2,9 @@ import type { Person } from '../../dev/service/sample/people.ts';
 import type { Service } from '../../dev/service/service.ts';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { DevelopmentKeychain } from '../../dev/shell/safe-storage.ts';
-import { DesktopSessionRecord } from '../../main/host/session/session-record.ts';
-import { osCipher } from '../../main/host/storage/os-cipher.ts';
-import { openSecureStore } from '../../main/host/storage/secure-json-store.ts';
+import { DesktopSessionRecord } from '../../main/core/session/session-record.ts';
+import { osCipher } from '../../main/core/storage/os-cipher.ts';
+import { openSecureStore } from '../../main/core/storage/secure-json-store.ts';
 
 /** Leaves a profile as if this person had signed in before the last quit. */
 export function storeSession(profile: string, service: Service, person: Person): void {

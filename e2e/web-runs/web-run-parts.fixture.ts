@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { DevelopmentKeychain } from '../../dev/shell/safe-storage.ts';
-import { osCipher } from '../../main/host/storage/os-cipher.ts';
+import { osCipher } from '../../main/core/storage/os-cipher.ts';
 import type { BrowserWorkerPlan } from '../../main/web-runs/browser/browser-worker-plan.ts';
 import { openWebRunJournal } from '../../main/web-runs/journal/web-run-journal.ts';
 import type { WebRunEvent } from '../../shared/contracts/web-runs/web-run-event.ts';

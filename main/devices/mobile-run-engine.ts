@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import type { OutboxStatusQuery } from '../../shared/contracts/mobile-runs/outbox-status.ts';
-import type { AgentRegistry } from '../host/agent/agent-registry.ts';
-import { createAssertWorkerConsent } from '../host/consent/assert-worker-consent.ts';
-import type { JobWorker } from '../host/ports/worker-ports.ts';
-import type { WorkerConsent } from '../host/services/worker-consent.ts';
-import type { DesktopAuth } from '../host/session/desktop-auth.ts';
+import type { AgentRegistry } from '../core/agent/agent-registry.ts';
+import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
+import { createAssertWorkerConsent } from '../core/consent/assert-worker-consent.ts';
+import type { WorkerConsent } from '../core/consent/worker-consent.ts';
+import type { JobWorker } from '../core/ports/worker-ports.ts';
 import { type CreateInspectorOptions, createInspector } from './inspector/create-inspector.ts';
 import { OutboxActivity } from './runs/outbox-summary/outbox-activity.ts';
 import { readLocalOutboxSummary } from './runs/outbox-summary/read-local-outbox-summary.ts';

@@ -1,11 +1,11 @@
+import type { DeviceUse } from '../core/activity/device-use.ts';
+import type { AgentRegistry } from '../core/agent/agent-registry.ts';
+import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
+import type { AutomationConsentService } from '../core/consent/automation-consent-service.ts';
+import type { DecodePicture } from '../core/ports/picture.ts';
+import type { SecureFolder } from '../core/storage/secure-json-store.ts';
 import type { DeviceBridge } from '../devices/bridge/device-bridge.ts';
 import { type ReadIosSigning, resolveIosDeviceTarget } from '../devices/webdriver/ios-session-target.ts';
-import type { AgentRegistry } from '../host/agent/agent-registry.ts';
-import type { AutomationConsentService } from '../host/consent/automation-consent-service.ts';
-import type { DecodePicture } from '../host/ports/picture.ts';
-import type { DeviceUse } from '../host/services/device-use.ts';
-import type { DesktopAuth } from '../host/session/desktop-auth.ts';
-import type { SecureFolder } from '../host/storage/secure-json-store.ts';
 import { DiscoveryController } from './controller/discovery-controller.ts';
 import { openDiscoveryOwnerJournal } from './journals/owner-journal.ts';
 import { openRunJournals } from './journals/run-journals.ts';

@@ -1,12 +1,12 @@
 import type { DiscoveryRunSummary } from '../../shared/contracts/discovery/discovery-run.ts';
+import { joinSignals } from '../core/cancellation/cancellation.ts';
+import { diagnosticFetch } from '../core/diagnostics/diagnostic-fetch.ts';
+import type { DecodePicture } from '../core/ports/picture.ts';
+import { isSameAccount, type LocalIdentity } from '../core/session/server-origin.ts';
 import { SessionStarts } from '../devices/sessions/session-starts.ts';
 import type { Transport } from '../devices/webdriver/appium-connection.ts';
 import type { IosSessionTarget } from '../devices/webdriver/ios-session-target.ts';
 import { WebDriverClient } from '../devices/webdriver/webdriver-client.ts';
-import { joinSignals } from '../host/cancellation/cancellation.ts';
-import { diagnosticFetch } from '../host/diagnostics/diagnostic-fetch.ts';
-import type { DecodePicture } from '../host/ports/picture.ts';
-import { isSameAccount, type LocalIdentity } from '../host/session/server-origin.ts';
 import { runAssetPhase } from './assets/run-asset-phase.ts';
 import { exploreApp } from './exploring/explore-app.ts';
 import type { NativeSessionJournal } from './journals/native-session-journal.ts';
@@ -21,8 +21,8 @@ import {
   type SessionOutcome,
   SessionSelection,
 } from './run/session-records.ts';
+import type { DiscoveryRunControl } from './service/discovery-run-control.ts';
 import type { DiscoveryUsers } from './service/discovery-users.ts';
-import type { DiscoveryRunControl } from './service/run-control.ts';
 import { createProbeTokenManager, type ProbeTokenManager } from './session/probe-token-manager.ts';
 import { runLeasedSession } from './session/run-leased-session.ts';
 

@@ -1,14 +1,15 @@
 import { join } from 'node:path';
-import { readCurrentAccount } from '../host/agent/current-account.ts';
+import type { AgentState } from '../../shared/contracts/channels/agent-state.ts';
+import type { AgentRegistry } from '../core/agent/agent-registry.ts';
+import { readCurrentAccount } from '../core/agent/current-account.ts';
+import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
 import type {
   ConfirmLocalAddresses,
   LocalApprovalService,
   WebCredentialService,
   WebRunService,
-} from '../host/ports/web-run-ports.ts';
-import type { DesktopServices } from '../host/services/desktop-services.ts';
-import type { DesktopAuth } from '../host/session/desktop-auth.ts';
-import type { SecureFolder } from '../host/storage/secure-json-store.ts';
+} from '../core/ports/web-run-ports.ts';
+import type { SecureFolder } from '../core/storage/secure-json-store.ts';
 import { LocalApprovalIpcHandler } from './approvals/local-approval-ipc-handler.ts';
 import { openLocalApprovalStore } from './approvals/local-approval-store.ts';
 import { resolveLocalApprovals } from './approvals/resolve-local-approvals.ts';
@@ -29,7 +30,11 @@ type WebRunEngineOptions = {
     DesktopAuth,
     'getSession' | 'getServerUrl' | 'createWebRunUserControl' | 'createWebCredentialAccess'
   >;
-  desktopServices: Pick<DesktopServices, 'ensureWebProject' | 'withWebExecutionCredential'>;
+  /** This computer as an agent, which web runs share with phone tests. */
+  agent: {
+    ensureWebProject: (projectId: string) => Promise<AgentState>;
+    withWebExecutionCredential: AgentRegistry['withExecutionCredential'];
+  };
   /** The program that guards a run's browser. */
   browserWorkerEntry: string;
   /** Instead of the installed Google Chrome. */
@@ -38,7 +43,7 @@ type WebRunEngineOptions = {
 
 /** Runs web tests in a browser of their own. */
 export function createWebRunEngine(options: WebRunEngineOptions) {
-  const { secureFolder, auth, desktopServices, browserWorkerEntry, browserPath } = options;
+  const { secureFolder, auth, agent, browserWorkerEntry, browserPath } = options;
   const journal = openWebRunJournal(secureFolder);
   const vault = openWebCredentialVault(secureFolder);
   const approvals = openLocalApprovalStore(secureFolder);
@@ -61,10 +66,10 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
     approve: (snapshot, signal, scope) =>
       resolveLocalApprovals({ snapshot, signal, scope, store: approvals, confirm }),
     async ensureProject(projectId) {
-      const agent = await desktopServices.ensureWebProject(projectId);
-      if ('error' in agent) throw new Error(agent.error);
+      const state = await agent.ensureWebProject(projectId);
+      if ('error' in state) throw new Error(state.error);
     },
-    withAgent: desktopServices.withWebExecutionCredential,
+    withAgent: agent.withWebExecutionCredential,
     bindUser,
     run: runWebExecution,
     cleanup: confirmLocalTargetCleanup,

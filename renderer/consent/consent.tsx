@@ -1,4 +1,4 @@
-import type { ConsentBridge, DeviceConsentDetails } from '../../shared/contracts/channels/consent-window.ts';
+import type { ConsentBridge, DeviceConsentDetails } from '../../shared/contracts/channels/consent-bridge.ts';
 import { DeviceConsent } from './device-consent.tsx';
 import { showQuestion } from './show-question.tsx';
 

@@ -1,7 +1,7 @@
 import { IconDeviceMobile } from '@tabler/icons-react';
 import commonTexts from '../../shared/catalogs/common.json';
 import consentTexts from '../../shared/catalogs/device-consent.json';
-import type { DeviceConsentDetails } from '../../shared/contracts/channels/consent-window.ts';
+import type { DeviceConsentDetails } from '../../shared/contracts/channels/consent-bridge.ts';
 import type { ConsentPurpose } from '../../shared/contracts/devices/automation-consent.ts';
 import { ConsentDialog } from './consent-dialog.tsx';
 import './device-consent.css';

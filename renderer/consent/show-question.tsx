@@ -9,7 +9,7 @@ import '@mantine/core/styles/InlineInput.layer.css';
 import '@mantine/core/styles/Checkbox.layer.css';
 import type { ComponentType } from 'react';
 import { createRoot } from 'react-dom/client';
-import type { ConsentBridge, ConsentDecision } from '../../shared/contracts/channels/consent-window.ts';
+import type { ConsentBridge, ConsentDecision } from '../../shared/contracts/channels/consent-bridge.ts';
 import type { Language } from '../../shared/contracts/primitives.ts';
 import '../core/theme/page.css';
 import { resolveCssVariables, theme } from '../core/theme/theme.ts';

@@ -1,7 +1,7 @@
 import { Button, Stack, Title } from '@mantine/core';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { MessageKey } from '../../shared/catalogs/catalogs.ts';
-import { WorkspaceStateView } from '../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../core/controls/states/workspace-state-view.tsx';
 import { isNotFound } from '../core/errors/is-not-found.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 

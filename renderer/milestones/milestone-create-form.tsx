@@ -1,7 +1,7 @@
 import { Button, Group, Paper, Stack } from '@mantine/core';
 import { useForm } from 'react-hook-form';
-import { DetailHeader } from '../core/controls/detail-header.tsx';
-import { DetailPage } from '../core/controls/detail-page.tsx';
+import { DetailHeader } from '../core/controls/pages/detail-header.tsx';
+import { DetailPage } from '../core/controls/pages/detail-page.tsx';
 import {
   type MilestoneFormValues,
   milestoneCreateFieldClasses,

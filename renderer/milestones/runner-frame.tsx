@@ -1,7 +1,7 @@
 import { Badge } from '@mantine/core';
 import type { ReactNode } from 'react';
-import { DetailHeader } from '../core/controls/detail-header.tsx';
-import { DetailPage } from '../core/controls/detail-page.tsx';
+import { DetailHeader } from '../core/controls/pages/detail-header.tsx';
+import { DetailPage } from '../core/controls/pages/detail-page.tsx';
 import type { TestPlan, TestRunner } from '../core/data/milestones/milestone-records.ts';
 import { useMilestone } from '../core/data/milestones/milestones.ts';
 import { useTestPlan } from '../core/data/milestones/test-plans.ts';

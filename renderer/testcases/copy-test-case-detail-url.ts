@@ -1,8 +1,8 @@
 import { notifications } from '@mantine/notifications';
+import { writeToClipboard } from '../core/controls/write-to-clipboard.ts';
 import { buildPublicUrl } from '../core/data/public-url.ts';
 import type { TestCase } from '../core/data/test-cases/test-case-records.ts';
 import type { Translate } from '../core/language/use-translation.ts';
-import { writeToClipboard } from '../core/write-to-clipboard.ts';
 import { testCasePath } from './test-case-paths.ts';
 
 /** Puts the address of the test case's page, as others can open it, into the clipboard and says so. */

@@ -1,9 +1,9 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { type ComponentProps, type ReactNode, useRef } from 'react';
-import { CapacityErrorPanel } from '../core/controls/capacity-error-panel.tsx';
-import { DetailPage } from '../core/controls/detail-page.tsx';
 import { useFocusBehind } from '../core/controls/focus/use-focus-behind.ts';
-import { QueryRetryStatus } from '../core/controls/query-retry-status.tsx';
+import { DetailPage } from '../core/controls/pages/detail-page.tsx';
+import { CapacityErrorPanel } from '../core/controls/states/capacity-error-panel.tsx';
+import { QueryRetryStatus } from '../core/controls/states/query-retry-status.tsx';
 
 type Props = Pick<ComponentProps<typeof CapacityErrorPanel>, 'fallbackMessageKey'> & {
   className: string;

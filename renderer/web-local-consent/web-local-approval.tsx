@@ -1,7 +1,7 @@
 import { IconWorld } from '@tabler/icons-react';
 import webTexts from '../../shared/catalogs/desktop-web.json';
 import approvalTexts from '../../shared/catalogs/web-local-approval.json';
-import type { WebLocalConsentDetails } from '../../shared/contracts/channels/consent-window.ts';
+import type { WebLocalConsentDetails } from '../../shared/contracts/channels/consent-bridge.ts';
 import type { LocalApprovalRequest } from '../../shared/contracts/web-runs/web-local-approvals.ts';
 import { ConsentDialog } from '../consent/consent-dialog.tsx';
 import type { QuestionProps } from '../consent/show-question.tsx';

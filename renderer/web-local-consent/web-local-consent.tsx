@@ -1,7 +1,7 @@
 import type {
   ConsentBridge,
   WebLocalConsentDetails,
-} from '../../shared/contracts/channels/consent-window.ts';
+} from '../../shared/contracts/channels/consent-bridge.ts';
 import { showQuestion } from '../consent/show-question.tsx';
 import { WebLocalApproval } from './web-local-approval.tsx';
 

@@ -3,7 +3,7 @@ import {
   HelperDeviceId,
   HelperInventory,
 } from '../../../shared/contracts/devices/android-helpers.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { DeviceCommandError } from '../tools/device-command-error.ts';
 import { type Adb, readingBytes } from './adb.ts';
 import { hasPackage } from './has-package.ts';

@@ -1,5 +1,5 @@
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { readBounded } from '../../host/http/read-bounded.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { readBounded } from '../../core/http/read-bounded.ts';
 
 const replyBytes = 1024 * 1024;
 

@@ -1,10 +1,10 @@
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
 import type { InspectorMappingTarget } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { describeCaptureFailure, toCaptureFailure, toInspectorError } from './capture-failure.ts';
+import { copyCapture, type HeldCapture, isInTime, takeCapture } from './held-capture.ts';
 import { toScenarioTarget } from './scenario-target.ts';
-import { copyCapture, type HeldCapture, isInTime, takeCapture } from './screen-capture.ts';
 import { type CaptureSessionOptions, frameKey, ScreenReader } from './screen-reader.ts';
 import { isUniqueOnScreen, lastingSelectorOf, type TargetStrategy } from './target-selector.ts';
 

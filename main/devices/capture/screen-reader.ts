@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import type { ScreenRect } from '../webdriver/swipe.ts';
 import type { Orientation, WebDriverClient } from '../webdriver/webdriver-client.ts';

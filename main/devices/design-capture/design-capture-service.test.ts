@@ -2,8 +2,8 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } fro
 import { type Service, startService } from '../../../dev/service/service.ts';
 import type { DesignCaptureStartRequest } from '../../../shared/contracts/devices/design-capture.ts';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
-import { setUpComputer } from '../../host/agent/agent-computer.fixture.ts';
-import { DeviceUse } from '../../host/services/device-use.ts';
+import { DeviceUse } from '../../core/activity/device-use.ts';
+import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
 import { refuse, startScriptedServer, tinyPng } from '../webdriver/scripted-server.fixture.ts';
 import { DesignCaptureService } from './design-capture-service.ts';
 

@@ -7,7 +7,7 @@ import {
   type DesignCaptureStartReply,
   DesignCaptureStartRequest,
 } from '../../../shared/contracts/devices/design-capture.ts';
-import type { DesignCapture } from '../../host/ports/worker-ports.ts';
+import type { DesignCapture } from '../../core/ports/worker-ports.ts';
 import { CaptureSession, type CaptureSessionOptions } from './capture-session.ts';
 
 type DesignCaptureServiceOptions = Omit<CaptureSessionOptions, 'onEnd'> & {

@@ -4,7 +4,7 @@ import {
   executionTargetFor,
   executionTargetsSchema,
 } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
-import type { DesktopAuth } from '../../host/session/desktop-auth.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { DesignCaptureError } from './design-capture-error.ts';
 
 const targetRules = {

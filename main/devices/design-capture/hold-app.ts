@@ -1,9 +1,9 @@
 import type { DesignCaptureStartRequest } from '../../../shared/contracts/devices/design-capture.ts';
 import { iosSessionFailureCodeOf } from '../../../shared/contracts/devices/ios-session-start-error.ts';
 import { IosSigningNotConfiguredError } from '../../../shared/contracts/devices/ios-signing-not-configured-error.ts';
-import type { AgentRegistry } from '../../host/agent/agent-registry.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import type { AutomationConsentService } from '../../host/consent/automation-consent-service.ts';
+import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import type { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
 import { DeviceNotLeftError } from '../inspect-lease/device-not-left-error.ts';
 import { DeviceRefusedError } from '../inspect-lease/device-refused-error.ts';
 import { type HoldDeviceOptions, holdDevice } from '../inspect-lease/hold-device.ts';

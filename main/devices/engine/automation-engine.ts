@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import type { AutomationEngine as AutomationEnginePort } from '../../host/ports/device-ports.ts';
+import type { AutomationEngine as AutomationEnginePort } from '../../core/ports/device-ports.ts';
 import { thisComputer } from '../tools/sdk-folder.ts';
 import { isAuditedDriverChain } from './audited-driver-chain.ts';
 import { EngineDrivers } from './engine-drivers.ts';

@@ -3,7 +3,7 @@ import {
   AppiumSetupError,
   type AppiumSetupStage,
 } from '../../../shared/contracts/devices/appium-setup.ts';
-import { isTimeLimit, joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { isTimeLimit, joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { OutputTail } from '../tools/output-tail.ts';
 import { ProgramGroup } from '../tools/program-group.ts';
 import type { ToolHost } from '../tools/sdk-folder.ts';

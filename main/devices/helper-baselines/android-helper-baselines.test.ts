@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { galaxy, pixel } from '../../../dev/devices/sample-phones.ts';
 import { connectPhones } from '../../../dev/test/connect-phones.ts';
-import { openSecureStore } from '../../host/storage/secure-json-store.ts';
-import { openTemporaryFolder } from '../../host/storage/temporary-folder.fixture.ts';
+import { openSecureStore } from '../../core/storage/secure-json-store.ts';
+import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { AdbManager } from '../android/adb-manager.ts';
 import { AndroidHelperBaselines } from './android-helper-baselines.ts';
 

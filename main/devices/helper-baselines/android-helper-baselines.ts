@@ -2,12 +2,12 @@ import {
   HelperCleanupRequest,
   HelperCleanupResult,
 } from '../../../shared/contracts/devices/android-helpers.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import type { AndroidHelperBaselines as AndroidHelperBaselinesPort } from '../../host/ports/device-ports.ts';
-import type { LocalIdentity } from '../../host/session/server-origin.ts';
-import type { SecureJsonStore } from '../../host/storage/secure-json-store.ts';
-import { longestVault, VaultFile } from '../../host/vaults/vault-file.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import type { AndroidHelperBaselines as AndroidHelperBaselinesPort } from '../../core/ports/device-ports.ts';
+import type { LocalIdentity } from '../../core/session/server-origin.ts';
+import type { SecureJsonStore } from '../../core/storage/secure-json-store.ts';
+import { longestVault, VaultFile } from '../../core/vaults/vault-file.ts';
 import type { AndroidHelperMaintenance } from '../android/android-helper-maintenance.ts';
 import { HelperCleanupInterrupted } from '../android/helper-cleanup-interrupted.ts';
 import type { HelperSnapshot } from '../android/helper-snapshot.ts';

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import { boundedText } from '../../../shared/contracts/primitives.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import type { DeviceBridge } from '../../host/ports/device-ports.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import type { DeviceBridge } from '../../core/ports/device-ports.ts';
 
 type DeviceIdleOptions = {
   /** Whether this application works with any device, or is about to change hands or quit. */

@@ -1,11 +1,11 @@
 import { z } from 'zod';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import { normalizeDeviceInventory, postDeviceInventory } from '../../host/agent/device-inventory.ts';
-import { fetchAsAgent } from '../../host/agent/fetch-as-agent.ts';
-import { readData } from '../../host/http/fetch-api.ts';
-import type { DeviceBridge } from '../../host/ports/device-ports.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import { normalizeDeviceInventory, postDeviceInventory } from '../../core/agent/device-inventory.ts';
+import { fetchAsAgent } from '../../core/agent/fetch-as-agent.ts';
+import { readData } from '../../core/http/fetch-api.ts';
+import type { DeviceBridge } from '../../core/ports/device-ports.ts';
 import { readServerStatus } from '../bridge/read-server-status.ts';
 import {
   type IosSessionTarget,

@@ -1,5 +1,5 @@
-import { timeLimit } from '../../host/cancellation/cancellation.ts';
-import type { DesktopAuth } from '../../host/session/desktop-auth.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { SessionStarts } from '../sessions/session-starts.ts';
 import { sweepStaleAppiumSessions } from '../sessions/sweep-stale-appium-sessions.ts';
 import { WebDriverClient } from '../webdriver/webdriver-client.ts';

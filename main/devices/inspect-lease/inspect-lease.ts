@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { boundedText } from '../../../shared/contracts/primitives.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import { fetchAsAgent } from '../../host/agent/fetch-as-agent.ts';
-import { type ApiCall, readData } from '../../host/http/fetch-api.ts';
-import type { DesktopAuth } from '../../host/session/desktop-auth.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import { fetchAsAgent } from '../../core/agent/fetch-as-agent.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import { type ApiCall, readData } from '../../core/http/fetch-api.ts';
 import { DeviceRefusedError } from './device-refused-error.ts';
 
 export const leaseMinutes = 2;

@@ -5,9 +5,9 @@ import type {
   InspectorMappingTarget,
   MappingSummary,
 } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import type { AgentRegistry } from '../../host/agent/agent-registry.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { CaptureCollector } from '../capture/capture-collector.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { type HeldDevice, type HoldDeviceOptions, holdDevice } from '../inspect-lease/hold-device.ts';

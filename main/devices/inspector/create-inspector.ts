@@ -1,5 +1,5 @@
-import type { ConsumeInspectorConsent } from '../../host/ports/consent-ports.ts';
-import type { CaptureInspectorScreen, InspectorSessions } from '../../host/ports/worker-ports.ts';
+import type { ConsumeInspectorConsent } from '../../core/ports/consent-ports.ts';
+import type { CaptureInspectorScreen, InspectorSessions } from '../../core/ports/worker-ports.ts';
 import { captureInspectorScreen, type InspectorOptions } from './capture-inspector-screen.ts';
 import { InspectorSessionManager } from './inspector-session-manager.ts';
 

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { InspectorCaptureRequest } from '../../../shared/contracts/devices/inspector.ts';
 import { DiscoveryPlatform } from '../../../shared/contracts/discovery/discovery-codes.ts';
-import type { DesktopAuth } from '../../host/session/desktop-auth.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 
 const RegisteredApp = z.object({

@@ -9,7 +9,7 @@ import {
 } from '../../../shared/contracts/devices/inspector.ts';
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
 import type { MappingSummary } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
-import type { InspectorSessions } from '../../host/ports/worker-ports.ts';
+import type { InspectorSessions } from '../../core/ports/worker-ports.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { DeviceNotLeftError } from '../inspect-lease/device-not-left-error.ts';
 import type { OnCapture } from './capture-inspector-screen.ts';

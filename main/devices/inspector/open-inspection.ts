@@ -8,7 +8,7 @@ import type {
 } from '../../../shared/contracts/devices/inspector.ts';
 import type { MappingSummary } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
 import { isDistinct } from '../../../shared/contracts/record-rule.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import type { HeldCapture } from './capture-inspector-screen.ts';
 

@@ -5,9 +5,9 @@ import {
   MappingSummary,
   type ScenarioMappingRequest,
 } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import { fetchAsAgent } from '../../host/agent/fetch-as-agent.ts';
-import { readData } from '../../host/http/fetch-api.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import { fetchAsAgent } from '../../core/agent/fetch-as-agent.ts';
+import { readData } from '../../core/http/fetch-api.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import type { RegisteredApp } from './find-registered-app.ts';
 

@@ -1,4 +1,4 @@
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { Transport } from '../webdriver/appium-connection.ts';
 
 /**

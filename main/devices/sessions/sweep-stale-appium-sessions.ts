@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { boundedText, type MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { diagnosticFetch } from '../../host/diagnostics/diagnostic-fetch.ts';
-import { readBounded } from '../../host/http/read-bounded.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
+import { readBounded } from '../../core/http/read-bounded.ts';
 import { requireLocalOrigin } from '../bridge/local-origin.ts';
 import { AppiumCommandError } from '../webdriver/appium-command-error.ts';
 import type { Transport } from '../webdriver/appium-connection.ts';

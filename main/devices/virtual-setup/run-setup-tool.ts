@@ -1,4 +1,4 @@
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { OutputTail } from '../tools/output-tail.ts';
 import { ProgramGroup } from '../tools/program-group.ts';
 import { LicensePrompt } from './license-prompt.ts';

@@ -1,6 +1,6 @@
 import type { VirtualDeviceSetupState } from '../../../shared/contracts/devices/virtual-device-setup.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import type { VirtualDeviceSetup } from '../../host/ports/device-ports.ts';
+import type { VirtualDeviceSetup } from '../../core/ports/device-ports.ts';
 import { thisComputer } from '../tools/sdk-folder.ts';
 import { installEmulator } from './install-emulator.ts';
 import { installSimulator } from './install-simulator.ts';

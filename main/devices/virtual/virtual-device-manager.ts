@@ -1,7 +1,7 @@
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { VirtualDevice, VirtualDeviceList } from '../../../shared/contracts/devices/virtual-devices.ts';
-import { isTimeLimit, timeLimit } from '../../host/cancellation/cancellation.ts';
-import type { VirtualDevices } from '../../host/ports/device-ports.ts';
+import { isTimeLimit, timeLimit } from '../../core/cancellation/cancellation.ts';
+import type { VirtualDevices } from '../../core/ports/device-ports.ts';
 import type { Adb } from '../android/adb.ts';
 import { IosManager } from '../ios/ios-manager.ts';
 import { xcodeTools } from '../ios/xcode-tools.ts';

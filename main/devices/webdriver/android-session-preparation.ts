@@ -1,4 +1,4 @@
-import type { AndroidSessionPreparation } from '../../host/ports/device-ports.ts';
+import type { AndroidSessionPreparation } from '../../core/ports/device-ports.ts';
 
 let installed: AndroidSessionPreparation | undefined;
 

@@ -1,7 +1,7 @@
 import { IosSessionStartError } from '../../../shared/contracts/devices/ios-session-start-error.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import { isTimeLimit, joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { readBounded } from '../../host/http/read-bounded.ts';
+import { isTimeLimit, joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { readBounded } from '../../core/http/read-bounded.ts';
 import { AppiumCommandError } from './appium-command-error.ts';
 import { classifyIosSessionFailure } from './classify-ios-session-failure.ts';
 import { isRecord } from './is-record.ts';

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import type { SelectorStrategy } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
-import { timeLimit } from '../../host/cancellation/cancellation.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import type { CommandOptions } from './appium-connection.ts';
 import { AppiumSession } from './appium-session.ts';
 import { locatorOf } from './element-locators.ts';

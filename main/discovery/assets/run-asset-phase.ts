@@ -1,11 +1,11 @@
 import { isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { isSameAccount } from '../../core/session/server-origin.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import { isSameAccount } from '../../host/session/server-origin.ts';
 import { reportSessionCleanup } from '../ending/settle-run.ts';
 import { DiscoveryStopCoordinator, type StopSummary } from '../ending/stop-coordinator.ts';
 import type { AssetPlanJournal, AssetPlanSelection } from '../journals/asset-plan-journal.ts';
@@ -13,7 +13,7 @@ import { ensure } from '../run/ensure.ts';
 import type { ExecutionCore, RegisterStop } from '../run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
-import type { DiscoveryRunControl } from '../service/run-control.ts';
+import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import { AssetCalls } from './asset-calls.ts';
 import { runAssetPipeline } from './run-asset-pipeline.ts';
 

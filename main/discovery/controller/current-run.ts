@@ -4,8 +4,8 @@ import {
   DiscoveryQuestion,
   type DiscoveryState,
 } from '../../../shared/contracts/discovery/discovery-state.ts';
-import { idleDiscoveryState } from '../../host/ports/discovery-ports.ts';
-import type { LocalIdentity } from '../../host/session/server-origin.ts';
+import { idleDiscoveryState } from '../../core/ports/discovery-ports.ts';
+import type { LocalIdentity } from '../../core/session/server-origin.ts';
 import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';

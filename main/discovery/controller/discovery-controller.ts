@@ -14,9 +14,9 @@ import {
 } from '../../../shared/contracts/discovery/discovery-selection.ts';
 import { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { Language } from '../../../shared/contracts/primitives.ts';
-import { RequestLog } from '../../host/diagnostics/request-log.ts';
-import type { DiscoveryController as DiscoveryControllerPort } from '../../host/ports/discovery-ports.ts';
-import { isSameAccount, type LocalIdentity } from '../../host/session/server-origin.ts';
+import { RequestLog } from '../../core/diagnostics/request-log.ts';
+import type { DiscoveryController as DiscoveryControllerPort } from '../../core/ports/discovery-ports.ts';
+import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
 import { isOpenRun, type OpenRunRecord } from '../journals/owner-record.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';

@@ -5,9 +5,9 @@ import {
   CleanupReportRequest,
   SettleCommand,
   SettleReceipt,
-} from '../../../shared/contracts/discovery/discovery-recovery.ts';
-import { codeOf } from '../../host/diagnostics/request-log.ts';
-import { readEnvelope } from '../../host/http/read-envelope.ts';
+} from '../../../shared/contracts/discovery/recovery-operations.ts';
+import { codeOf } from '../../core/diagnostics/request-log.ts';
+import { readEnvelope } from '../../core/http/read-envelope.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
 import { postToRun, type RunCaller, sendToRun } from '../service/post-to-run.ts';
 

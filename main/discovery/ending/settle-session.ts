@@ -6,11 +6,11 @@ import type {
 import { type DiscoveryRunRef, isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { ensure } from '../run/ensure.ts';
 import { currentFence, fenceOfRun, isSameFence } from '../run/run-position.ts';
+import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
-import type { DiscoveryRunControl } from '../service/run-control.ts';
 import { settleRun } from './settle-run.ts';
 
 type Settled =

@@ -9,11 +9,11 @@ import {
   isSameRun,
 } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import { fenceOfRun, isBehind } from '../run/run-position.ts';
-import type { DiscoveryRunControl } from '../service/run-control.ts';
+import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 
 const cancelLimitMs = 15_000;
 

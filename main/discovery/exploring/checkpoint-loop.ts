@@ -17,8 +17,8 @@ import type { LoopCompletion } from '../run/loop-completion.ts';
 import type { OnWaiting } from '../run/run-hooks.ts';
 import type { RuntimeContext } from '../run/runtime-context.ts';
 import type { SegmentResult } from '../segment/exploration-segment.ts';
+import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
-import type { DiscoveryRunControl } from '../service/run-control.ts';
 import { type Checkpoint, checkpointFence, postCheckpoint } from './post-checkpoint.ts';
 
 export type CheckpointLoopOptions = {

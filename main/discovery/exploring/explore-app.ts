@@ -1,7 +1,7 @@
 import type { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
+import { runLogged } from '../../core/diagnostics/run-logged.ts';
+import type { DecodePicture } from '../../core/ports/picture.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
-import { runLogged } from '../../host/diagnostics/run-logged.ts';
-import type { DecodePicture } from '../../host/ports/picture.ts';
 import type { DiscoveryActionJournal } from '../journals/action-journal.ts';
 import { captureReviewFrame } from '../preview/live-preview.ts';
 import { LocalInputHelper } from '../questions/local-input-helper.ts';
@@ -14,7 +14,7 @@ import type { RuntimeContext } from '../run/runtime-context.ts';
 import type { SessionSelection } from '../run/session-records.ts';
 import type { SegmentResult } from '../segment/exploration-segment.ts';
 import { runExplorationSegment } from '../segment/run-exploration-segment.ts';
-import type { DiscoveryRunControl } from '../service/run-control.ts';
+import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import { CheckpointLoop } from './checkpoint-loop.ts';
 import { deriveExplorationSelection, readRuntimeBudget } from './run-budget.ts';
 

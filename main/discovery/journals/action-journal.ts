@@ -4,7 +4,7 @@ import { serializeActionCommand } from '../../../shared/contracts/discovery/expl
 import { ActionCommand } from '../../../shared/contracts/discovery/exploring/discovery-action.ts';
 import { DiscoveryRef, Sha256Hex, Version } from '../../../shared/contracts/primitives.ts';
 import { isDistinct, rule } from '../../../shared/contracts/record-rule.ts';
-import type { SecureFolder, SecureJsonStore } from '../../host/storage/secure-json-store.ts';
+import type { SecureFolder, SecureJsonStore } from '../../core/storage/secure-json-store.ts';
 import { DiscoveryScope, openRunFile, sha256Hex } from '../run/discovery-scope.ts';
 import { ensure, isSameRecord, parseOrFail } from '../run/ensure.ts';
 import { JournalFile } from './journal-file.ts';

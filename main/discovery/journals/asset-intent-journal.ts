@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { AssetPlanMode } from '../../../shared/contracts/discovery/assets/asset-plan.ts';
 import { boundedText, isTrimmed, Language, Uuid } from '../../../shared/contracts/primitives.ts';
 import { rule } from '../../../shared/contracts/record-rule.ts';
-import type { SecureJsonStore } from '../../host/storage/secure-json-store.ts';
+import type { SecureJsonStore } from '../../core/storage/secure-json-store.ts';
 import { DiscoveryScope } from '../run/discovery-scope.ts';
 import { ensure, isSameRecord, parseOrFail } from '../run/ensure.ts';
 import { JournalFile } from './journal-file.ts';

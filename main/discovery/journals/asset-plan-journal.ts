@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { AssetFinishReceipt } from '../../../shared/contracts/discovery/assets/asset-plan-progress.ts';
 import { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { rule } from '../../../shared/contracts/record-rule.ts';
-import type { SecureFolder, SecureJsonStore } from '../../host/storage/secure-json-store.ts';
+import type { SecureFolder, SecureJsonStore } from '../../core/storage/secure-json-store.ts';
 import { DiscoveryScope, openRunFile } from '../run/discovery-scope.ts';
 import { ensure, isSameRecord, parseOrFail } from '../run/ensure.ts';
 import {

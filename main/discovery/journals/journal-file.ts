@@ -1,6 +1,6 @@
 import type { z } from 'zod';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
-import type { SecureJsonStore } from '../../host/storage/secure-json-store.ts';
+import type { SecureJsonStore } from '../../core/storage/secure-json-store.ts';
 import { isSameRecord } from '../run/ensure.ts';
 
 /**

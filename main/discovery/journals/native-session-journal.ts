@@ -4,9 +4,9 @@ import { DiscoveryPlatform } from '../../../shared/contracts/discovery/discovery
 import { PackageName } from '../../../shared/contracts/discovery/discovery-selection.ts';
 import { boundedText, Uuid } from '../../../shared/contracts/primitives.ts';
 import { rule } from '../../../shared/contracts/record-rule.ts';
+import type { SecureFolder, SecureJsonStore } from '../../core/storage/secure-json-store.ts';
 import { requireLocalOrigin } from '../../devices/bridge/local-origin.ts';
 import type { SessionLifecycleHooks } from '../../devices/webdriver/appium-session.ts';
-import type { SecureFolder, SecureJsonStore } from '../../host/storage/secure-json-store.ts';
 import { DiscoveryScope, openRunFile } from '../run/discovery-scope.ts';
 import { ensure, isSameRecord } from '../run/ensure.ts';
 import { JournalFile } from './journal-file.ts';

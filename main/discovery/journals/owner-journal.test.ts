@@ -2,7 +2,7 @@ import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ExplorationResumeReceipt } from '../../../shared/contracts/discovery/discovery-resume.ts';
-import { openSecureStore } from '../../host/storage/secure-json-store.ts';
+import { openSecureStore } from '../../core/storage/secure-json-store.ts';
 import { codeOfFailure, openFolder, owner, runId, scope, selection } from '../run/explored-run.fixture.ts';
 import { openDiscoveryActionJournal } from './action-journal.ts';
 import { openDiscoveryOwnerJournal } from './owner-journal.ts';

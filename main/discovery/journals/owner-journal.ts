@@ -10,7 +10,7 @@ import {
   openSecureStore,
   type SecureFolder,
   type SecureJsonStore,
-} from '../../host/storage/secure-json-store.ts';
+} from '../../core/storage/secure-json-store.ts';
 import { type RunOwner, runFileKinds, runFileName, sha256Hex } from '../run/discovery-scope.ts';
 import { ensure, isSameRecord, parseOrFail } from '../run/ensure.ts';
 import { fenceAfter, isSameFence } from '../run/run-position.ts';

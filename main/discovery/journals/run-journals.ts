@@ -1,5 +1,5 @@
 import type { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
-import type { SecureFolder } from '../../host/storage/secure-json-store.ts';
+import type { SecureFolder } from '../../core/storage/secure-json-store.ts';
 import type { DiscoveryScope } from '../run/discovery-scope.ts';
 import { type DiscoveryActionJournal, openDiscoveryActionJournal } from './action-journal.ts';
 import { type AssetPlanJournal, openAssetJournals } from './asset-plan-journal.ts';

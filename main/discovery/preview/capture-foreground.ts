@@ -1,7 +1,7 @@
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { readForegroundApp } from '../run/foreground-app.ts';
 import type { PreviewCapture } from '../run/preview-sink.ts';
 

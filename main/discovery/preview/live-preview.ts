@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { PreviewStage } from '../../../shared/contracts/discovery/discovery-preview.ts';
-import { joinSignals } from '../../host/cancellation/cancellation.ts';
+import { joinSignals } from '../../core/cancellation/cancellation.ts';
 import { type Clock, systemClock } from '../run/clock.ts';
 import type { PreviewOwner, PreviewSink, PreviewTelemetry } from '../run/preview-sink.ts';
 import { captureForegroundScreenshot, type ForegroundOptions } from './capture-foreground.ts';

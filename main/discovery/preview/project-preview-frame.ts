@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { PreviewFrame } from '../../../shared/contracts/discovery/discovery-preview.ts';
+import type { DecodePicture } from '../../core/ports/picture.ts';
 import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
-import type { DecodePicture } from '../../host/ports/picture.ts';
 import type { PreviewCapture } from '../run/preview-sink.ts';
 import { shrinkPicture } from '../run/shrink-picture.ts';
 

@@ -11,13 +11,13 @@ import {
 } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { type Clock, systemClock } from '../run/clock.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
 import type { CommandFence, RunLease } from '../run/runtime-context.ts';
+import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
-import type { DiscoveryRunControl } from '../service/run-control.ts';
 import {
   expireInteraction,
   interactionOpenFence,

@@ -4,25 +4,25 @@ import type {
   CancelRequest,
 } from '../../../shared/contracts/discovery/discovery-cancellation.ts';
 import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import type { CancelIntent } from '../../../shared/contracts/discovery/discovery-requests.ts';
+import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import {
   RecoveryCheckReply,
   type SettleCommand,
   type SettleReceipt,
-} from '../../../shared/contracts/discovery/discovery-recovery.ts';
-import type { CancelIntent } from '../../../shared/contracts/discovery/discovery-requests.ts';
-import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
+} from '../../../shared/contracts/discovery/recovery-operations.ts';
 import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import { sameIdentity } from '../../host/session/server-origin.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { sameIdentity } from '../../core/session/server-origin.ts';
 import { answersSettle, reportSessionCleanup, settleRun } from '../ending/settle-run.ts';
 import { type OpenRunRecord, scopeOf } from '../journals/owner-record.ts';
 import { ensure, isSameRecord, withCodes } from '../run/ensure.ts';
 import { currentFence, fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
+import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
-import type { DiscoveryRunControl } from '../service/run-control.ts';
 import type { DiscoveryStart } from '../service/start-client.ts';
 import type { EngineParts } from '../start/engine-parts.ts';
 import { confirmsRun } from './cleanup-for-recovery.ts';

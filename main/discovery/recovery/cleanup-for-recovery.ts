@@ -1,6 +1,6 @@
-import { RecoveryCheckReply } from '../../../shared/contracts/discovery/discovery-recovery.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
+import { RecoveryCheckReply } from '../../../shared/contracts/discovery/recovery-operations.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import { ensure, isSameRecord } from '../run/ensure.ts';
 import { postToRun } from '../service/post-to-run.ts';

@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
+import { readBounded } from '../../core/http/read-bounded.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { diagnosticFetch } from '../../host/diagnostics/diagnostic-fetch.ts';
-import { readBounded } from '../../host/http/read-bounded.ts';
 import type { NativeSessionJournal, NativeSessionRecord } from '../journals/native-session-journal.ts';
 import { ensure, isSameRecord, parseOrFail, withCodes } from '../run/ensure.ts';
 

@@ -1,9 +1,9 @@
 import type { ConsentPurpose } from '../../../shared/contracts/devices/automation-consent.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import { joinSignals } from '../../host/cancellation/cancellation.ts';
-import { isSameAccount, sameIdentity } from '../../host/session/server-origin.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import { joinSignals } from '../../core/cancellation/cancellation.ts';
+import { isSameAccount, sameIdentity } from '../../core/session/server-origin.ts';
 import { type OpenRunRecord, scopeOf } from '../journals/owner-record.ts';
 import type { RunJournals } from '../journals/run-journals.ts';
 import { ensure, isSameRecord, withCodes } from '../run/ensure.ts';

@@ -1,6 +1,6 @@
-import { RecoveryCheckReply } from '../../../shared/contracts/discovery/discovery-recovery.ts';
 import type { DiscoveryResumeRequest } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
+import { RecoveryCheckReply } from '../../../shared/contracts/discovery/recovery-operations.ts';
 import { runAssetPhase } from '../assets/run-asset-phase.ts';
 import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
 import { ensure } from '../run/ensure.ts';

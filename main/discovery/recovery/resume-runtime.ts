@@ -1,7 +1,7 @@
 import type { ResumeReservationCommand } from '../../../shared/contracts/discovery/discovery-resume.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { ensure } from '../run/ensure.ts';
 import type { RunHooks } from '../run/run-hooks.ts';
 import type { SessionOutcome } from '../run/session-records.ts';

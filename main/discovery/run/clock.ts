@@ -1,4 +1,4 @@
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 
 /** Time that no change of the wall clock touches, and what waits for it. */
 export type Clock = {

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { z } from 'zod';
 import { DiscoveryRef } from '../../../shared/contracts/primitives.ts';
-import { openSecureStore, type SecureFolder } from '../../host/storage/secure-json-store.ts';
+import { openSecureStore, type SecureFolder } from '../../core/storage/secure-json-store.ts';
 
 function isServerAddress(text: string): boolean {
   const url = URL.parse(text);

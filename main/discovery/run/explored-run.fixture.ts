@@ -1,5 +1,5 @@
 import { onTestFinished } from 'vitest';
-import { openTemporaryFolder } from '../../host/storage/temporary-folder.fixture.ts';
+import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 
 /** A run on an Android phone, as its records name it. */
 export const owner = { serverUrl: 'https://service.test', userId: 'u1' };

@@ -6,7 +6,7 @@ import type {
 } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryQuestion } from '../../../shared/contracts/discovery/discovery-state.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
-import type { AgentRegistry } from '../../host/agent/agent-registry.ts';
+import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 
 /** Lends the agent to one execution at a time; a recovery that holds it lends it on to its parts. */
 export type ExecutionCore = Pick<AgentRegistry, 'withExecutionCredential'>;

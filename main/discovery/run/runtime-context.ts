@@ -1,8 +1,8 @@
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { RuntimeBudgetRequest } from '../../../shared/contracts/discovery/discovery-runtime.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
 
 /** The position of the run and the lease under which the agent writes there. */
 export type CommandFence = RuntimeBudgetRequest;

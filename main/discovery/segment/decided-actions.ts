@@ -6,8 +6,8 @@ import type {
 } from '../../../shared/contracts/discovery/exploring/discovery-action.ts';
 import type { DecisionReceipt } from '../../../shared/contracts/discovery/exploring/discovery-decision.ts';
 import type { ObservationReceipt } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
-import { timeLimit } from '../../host/cancellation/cancellation.ts';
-import { recordLocalError } from '../../host/diagnostics/run-logged.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { recordLocalError } from '../../core/diagnostics/run-logged.ts';
 import { actionHash, type DiscoveryActionJournal } from '../journals/action-journal.ts';
 import { ensure } from '../run/ensure.ts';
 import type { PreviewSink } from '../run/preview-sink.ts';

@@ -1,6 +1,6 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { ActionCommand } from '../../../shared/contracts/discovery/exploring/discovery-action.ts';
-import { recordLocalError } from '../../host/diagnostics/run-logged.ts';
+import { recordLocalError } from '../../core/diagnostics/run-logged.ts';
 import type { DiscoveryActionEntry, DiscoveryActionJournal } from '../journals/action-journal.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 

@@ -1,7 +1,7 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import type { DecodePicture } from '../../core/ports/picture.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import type { DecodePicture } from '../../host/ports/picture.ts';
 import type { DiscoveryActionJournal } from '../journals/action-journal.ts';
 import { runLivePreview } from '../preview/live-preview.ts';
 import { coded, ensure, isSameRecord, parseOrFail } from '../run/ensure.ts';

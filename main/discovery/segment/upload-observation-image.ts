@@ -2,11 +2,11 @@ import {
   ObservationImageUploadReply,
   ObservationImageUploadRequest,
 } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
+import { isPublicStorageAddress, sendToStorage } from '../../core/gateway/object-store.ts';
 import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import { diagnosticFetch } from '../../host/diagnostics/diagnostic-fetch.ts';
-import { isPublicStorageAddress, sendToStorage } from '../../host/gateway/object-store.ts';
 import { sha256Hex } from '../run/discovery-scope.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';

@@ -1,6 +1,6 @@
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
-import type { DesktopAuth } from '../../host/session/desktop-auth.ts';
-import { createDiscoveryRunControl, type DiscoveryRunControl } from './run-control.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import { createDiscoveryRunControl, type DiscoveryRunControl } from './discovery-run-control.ts';
 import { createDiscoveryStart, type DiscoveryStart } from './start-client.ts';
 
 /** Speaks to the service in the signed-in user's name, until the handle is disposed of or the login ends. */

@@ -2,13 +2,13 @@ import type { z } from 'zod';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { ScopeId } from '../../../shared/contracts/primitives.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
+import { readEnvelope } from '../../core/http/read-envelope.ts';
+import { sendAgainWhenBroken } from '../../core/http/send-again.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import { diagnosticFetch } from '../../host/diagnostics/diagnostic-fetch.ts';
-import { readEnvelope } from '../../host/http/read-envelope.ts';
-import { sendAgainWhenBroken } from '../../host/http/send-again.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 
 /** Who drives a run, and what carries the calls. */

@@ -14,8 +14,8 @@ import {
 } from '../../../shared/contracts/discovery/discovery-reservation.ts';
 import { ProbeId } from '../../../shared/contracts/discovery/discovery-selection.ts';
 import { boundedText, isTrimmed, ScopeId, Uuid } from '../../../shared/contracts/primitives.ts';
-import type { BoundUserApi, BoundUserContext } from '../../host/session/bound-user-api.ts';
-import { createJsonExchange } from '../../host/session/json-exchange.ts';
+import type { BoundUserApi, BoundUserContext } from '../../core/session/bound-user-api.ts';
+import { createJsonExchange } from '../../core/session/json-exchange.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 
 const modelProbeMs = 60_000;

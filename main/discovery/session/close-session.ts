@@ -6,17 +6,17 @@ import type {
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
-import { timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import { codeOf } from '../../host/diagnostics/request-log.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { codeOf } from '../../core/diagnostics/request-log.ts';
 import { reportSessionCleanup } from '../ending/settle-run.ts';
 import { settleSession } from '../ending/settle-session.ts';
 import type { StopSummary } from '../ending/stop-coordinator.ts';
 import { ensure } from '../run/ensure.ts';
 import { fenceOfRun, isBehind } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
+import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
-import type { DiscoveryRunControl } from '../service/run-control.ts';
 import type { RunLeaseKeeper } from './run-lease-keeper.ts';
 
 const stepLimitMs = 5000;

@@ -1,9 +1,9 @@
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { proveSessionGone } from '../../devices/sessions/prove-session-gone.ts';
 import type { SessionStarts } from '../../devices/sessions/session-starts.ts';
 import { sweepStaleAppiumSessions } from '../../devices/sessions/sweep-stale-appium-sessions.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { ensure } from '../run/ensure.ts';
 
 const endLimitMs = 5000;

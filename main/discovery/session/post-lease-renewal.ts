@@ -4,7 +4,7 @@ import {
   LeaseHeartbeatReply,
   LeaseHeartbeatRequest,
 } from '../../../shared/contracts/discovery/discovery-runtime.ts';
-import { readEnvelope } from '../../host/http/read-envelope.ts';
+import { readEnvelope } from '../../core/http/read-envelope.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 import { type RunCaller, sendToRun } from '../service/post-to-run.ts';
 

@@ -2,14 +2,14 @@ import { randomUUID } from 'node:crypto';
 import { isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
-import { joinSignals } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import { isSameAccount } from '../../host/session/server-origin.ts';
+import { joinSignals } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { isSameAccount } from '../../core/session/server-origin.ts';
 import { ensure, isSameRecord, parseOrFail, withCodes } from '../run/ensure.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionSelection } from '../run/session-records.ts';
+import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import type { DiscoveryUsers } from '../service/discovery-users.ts';
-import type { DiscoveryRunControl } from '../service/run-control.ts';
 import type { ModelProbeReceipt } from '../service/start-client.ts';
 
 /** A token with less left is renewed before it is used. */

@@ -6,8 +6,8 @@ import type {
   LeaseHeartbeatRequest,
 } from '../../../shared/contracts/discovery/discovery-runtime.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
-import { isTimeLimit, joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { isTimeLimit, joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { type Clock, pause, systemClock } from '../run/clock.ts';
 import { ensure } from '../run/ensure.ts';
 import { isSameFence } from '../run/run-position.ts';

@@ -1,14 +1,14 @@
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import { joinSignals } from '../../core/cancellation/cancellation.ts';
 import type { SessionStarts } from '../../devices/sessions/session-starts.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import { joinSignals } from '../../host/cancellation/cancellation.ts';
 import { ensure } from '../run/ensure.ts';
 import type { LoopCompletion } from '../run/loop-completion.ts';
 import type { ExecutionCore, RegisterStop } from '../run/run-hooks.ts';
 import type { RuntimeContext } from '../run/runtime-context.ts';
 import type { RuntimeReservation, SessionOutcome } from '../run/session-records.ts';
-import type { DiscoveryRunControl } from '../service/run-control.ts';
+import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import { closeSession } from './close-session.ts';
 import { LeasedSession } from './leased-session.ts';
 import { NativeSession } from './native-session.ts';

@@ -4,9 +4,9 @@ import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.t
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
 import { isDiscoveryDevice } from '../../../shared/contracts/mobile-runs/execution-device.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 
 const deviceLimitMs = 15_000;

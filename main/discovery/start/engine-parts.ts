@@ -1,6 +1,6 @@
 import type { DiscoverySelection } from '../../../shared/contracts/discovery/discovery-selection.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import type { AutomationConsentService } from '../../host/consent/automation-consent-service.ts';
+import type { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
 import type { RunJournals } from '../journals/run-journals.ts';
 import type { DiscoveryScope } from '../run/discovery-scope.ts';
 import type { ExecutionCore, RunHooks } from '../run/run-hooks.ts';

@@ -5,9 +5,9 @@ import type {
   DiscoveryStartIntent,
 } from '../../../shared/contracts/discovery/discovery-selection.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import { isSameAccount, type LocalIdentity } from '../../host/session/server-origin.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
 import { coded, ensure, withCodes } from '../run/ensure.ts';
 import type { RunHooks } from '../run/run-hooks.ts';
 import { fenceOfRun } from '../run/run-position.ts';

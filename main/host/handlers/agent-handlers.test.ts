@@ -2,10 +2,10 @@ import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
-import { setUpComputer } from '../agent/agent-computer.fixture.ts';
-import { openAgentStores } from '../agent/agent-stores.ts';
-import { HostActivity } from '../lifecycle/host-activity.ts';
-import { createOperationQueue } from '../lifecycle/operation-queue.ts';
+import { HostActivity } from '../../core/activity/host-activity.ts';
+import { createOperationQueue } from '../../core/activity/operation-queue.ts';
+import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
+import { openAgentStores } from '../../core/agent/agent-stores.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import { createAgentHandlers } from './agent-handlers.ts';
 

@@ -1,11 +1,11 @@
-import type { AgentStores } from '../agent/agent-stores.ts';
-import { removeLostAgent } from '../agent/remove-lost-agent.ts';
-import type { HostActivity } from '../lifecycle/host-activity.ts';
-import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
+import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
+import type { AgentStores } from '../../core/agent/agent-stores.ts';
+import { removeLostAgent } from '../../core/agent/remove-lost-agent.ts';
+import type { DeviceBridge } from '../../core/ports/device-ports.ts';
+import type { WebRunService } from '../../core/ports/web-run-ports.ts';
 import { settleAll } from '../lifecycle/settle-all.ts';
 import { endUserRuns } from '../lifecycle/stop-runs.ts';
-import type { DeviceBridge } from '../ports/device-ports.ts';
-import type { WebRunService } from '../ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import type { Handlers } from './handler.ts';
 

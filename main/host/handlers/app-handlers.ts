@@ -1,4 +1,4 @@
-import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
+import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
 import type { Shutdown } from '../lifecycle/shutdown.ts';
 import type { UpdateInstallation } from '../lifecycle/update-installation.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';

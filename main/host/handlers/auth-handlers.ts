@@ -1,5 +1,5 @@
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import type { SessionChanges } from '../lifecycle/session-changes.ts';
-import type { DesktopAuth } from '../session/desktop-auth.ts';
 import type { ExportDownload } from '../windows/export-download.ts';
 import type { Handlers } from './handler.ts';
 

@@ -3,7 +3,7 @@ import {
   DiscoveryErrorPath,
   type DiscoveryStateReply,
 } from '../../../shared/contracts/discovery/discovery-state.ts';
-import { DiagnosticError } from '../diagnostics/diagnostic-error.ts';
+import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
 
 type FailureReply = Extract<DiscoveryStateReply, { success: false }>['error'];
 

@@ -1,13 +1,17 @@
 import { HelperInventoryRequest } from '../../../shared/contracts/devices/android-helpers.ts';
 import { AppiumPrepareRequest } from '../../../shared/contracts/devices/appium-setup.ts';
-import { timeLimit } from '../cancellation/cancellation.ts';
-import type { HostActivity } from '../lifecycle/host-activity.ts';
-import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
+import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import type {
+  AndroidHelperBaselines,
+  AutomationEngine,
+  DeviceBridge,
+} from '../../core/ports/device-ports.ts';
+import type { WebRunService } from '../../core/ports/web-run-ports.ts';
 import { cancelRun, emergencyStopAll } from '../lifecycle/stop-runs.ts';
-import type { AndroidHelperBaselines, AutomationEngine, DeviceBridge } from '../ports/device-ports.ts';
-import type { WebRunService } from '../ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
-import type { DesktopAuth } from '../session/desktop-auth.ts';
 import type { Handlers } from './handler.ts';
 
 type DeviceHandlersOptions = {

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
-import { DiagnosticError } from '../diagnostics/diagnostic-error.ts';
-import type { LocalIdentity } from '../session/server-origin.ts';
+import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
+import type { LocalIdentity } from '../../core/session/server-origin.ts';
 import { DiscoveryIpcGuard } from './discovery-ipc-guard.ts';
 
 const serverUrl = 'https://one.example';

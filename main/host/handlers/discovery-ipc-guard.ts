@@ -19,12 +19,12 @@ import {
   type DiscoveryState,
   DiscoveryStateReply,
 } from '../../../shared/contracts/discovery/discovery-state.ts';
-import { readCurrentAccount } from '../agent/current-account.ts';
-import { DiagnosticError } from '../diagnostics/diagnostic-error.ts';
-import { idleDiscoveryState } from '../ports/discovery-ports.ts';
+import { readCurrentAccount } from '../../core/agent/current-account.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
+import { idleDiscoveryState } from '../../core/ports/discovery-ports.ts';
+import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/session/server-origin.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
-import type { DesktopAuth } from '../session/desktop-auth.ts';
-import { isSameAccount, type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
 import { describeDiscoveryFailure } from './describe-discovery-failure.ts';
 
 type DiscoveryOperation =

@@ -1,8 +1,8 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
-import { timeLimit } from '../cancellation/cancellation.ts';
-import type { DeviceBridge } from '../ports/device-ports.ts';
-import type { CreateDiscoveryUserControl } from '../ports/discovery-ports.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import type { DeviceBridge } from '../../core/ports/device-ports.ts';
+import type { CreateDiscoveryUserControl } from '../../core/ports/discovery-ports.ts';
 
 const ownershipMs = 15_000;
 const deviceNameMs = 5_000;

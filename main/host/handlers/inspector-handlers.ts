@@ -1,4 +1,4 @@
-import type { HostActivity } from '../lifecycle/host-activity.ts';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import type { Handlers } from './handler.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { HostActivity } from '../lifecycle/host-activity.ts';
-import { createOperationQueue } from '../lifecycle/operation-queue.ts';
+import { HostActivity } from '../../core/activity/host-activity.ts';
+import { createOperationQueue } from '../../core/activity/operation-queue.ts';
 import { startVirtualDevice } from './start-virtual-device.ts';
 
 const serverUrl = 'https://one.example';

@@ -3,11 +3,11 @@ import {
   type VirtualDeviceStartReply,
   VirtualDeviceStartRequest,
 } from '../../../shared/contracts/devices/virtual-devices.ts';
-import type { HostActivity } from '../lifecycle/host-activity.ts';
-import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
-import type { DeviceBridge, VirtualDevices } from '../ports/device-ports.ts';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
+import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import type { DeviceBridge, VirtualDevices } from '../../core/ports/device-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
-import type { DesktopAuth } from '../session/desktop-auth.ts';
 
 export type VirtualDeviceStartOptions = {
   activity: HostActivity;

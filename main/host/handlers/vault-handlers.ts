@@ -1,6 +1,6 @@
-import type { HostActivity } from '../lifecycle/host-activity.ts';
-import type { IosSigningService } from '../vaults/ios-signing-service.ts';
-import type { MobileSecretService } from '../vaults/mobile-secret-service.ts';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
+import type { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
+import type { MobileSecretService } from '../../core/vaults/mobile-secret-service.ts';
 import type { Handlers } from './handler.ts';
 
 type VaultHandlersOptions = {

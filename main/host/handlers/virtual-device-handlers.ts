@@ -6,7 +6,7 @@ import type {
   DeviceBridge,
   VirtualDeviceSetup,
   VirtualDevices,
-} from '../ports/device-ports.ts';
+} from '../../core/ports/device-ports.ts';
 import type { Handlers } from './handler.ts';
 import { startVirtualDevice, type VirtualDeviceStartOptions } from './start-virtual-device.ts';
 

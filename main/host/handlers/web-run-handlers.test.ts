@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebRunStartRequest } from '../../../shared/contracts/web-runs/web-run-state.ts';
-import { HostActivity } from '../lifecycle/host-activity.ts';
-import { createOperationQueue } from '../lifecycle/operation-queue.ts';
-import type { LocalApprovalService, WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';
+import { HostActivity } from '../../core/activity/host-activity.ts';
+import { createOperationQueue } from '../../core/activity/operation-queue.ts';
+import type {
+  LocalApprovalService,
+  WebCredentialService,
+  WebRunService,
+} from '../../core/ports/web-run-ports.ts';
 import { createWebRunHandlers } from './web-run-handlers.ts';
 
 test.each([

@@ -1,9 +1,13 @@
 import { boundedText } from '../../../shared/contracts/primitives.ts';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { WebRunStartError, WebRunStartReply } from '../../../shared/contracts/web-runs/web-run-state.ts';
-import type { HostActivity } from '../lifecycle/host-activity.ts';
-import type { EnqueueOperation } from '../lifecycle/operation-queue.ts';
-import type { LocalApprovalService, WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
+import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
+import type {
+  LocalApprovalService,
+  WebCredentialService,
+  WebRunService,
+} from '../../core/ports/web-run-ports.ts';
 import type { Handlers } from './handler.ts';
 
 type WebRunHandlersOptions = {

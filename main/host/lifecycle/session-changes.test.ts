@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { AgentState } from '../../../shared/contracts/channels/agent-state.ts';
-import type { EndedSession } from '../session/ended-session.ts';
-import { HostActivity } from './host-activity.ts';
-import { createOperationQueue } from './operation-queue.ts';
+import { HostActivity } from '../../core/activity/host-activity.ts';
+import { createOperationQueue } from '../../core/activity/operation-queue.ts';
+import type { EndedSession } from '../../core/session/ended-session.ts';
 import { SessionChanges } from './session-changes.ts';
 
 const session = { userId: 'u1', email: 'ada@example.org', name: 'Ada', expiresAt: '2030-01-01T00:00:00Z' };

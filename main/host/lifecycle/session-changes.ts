@@ -1,14 +1,14 @@
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
+import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import type { DeviceBridge, VirtualDeviceSetup } from '../../core/ports/device-ports.ts';
+import type { WebCredentialService, WebRunService } from '../../core/ports/web-run-ports.ts';
+import type { EndedSession } from '../../core/session/ended-session.ts';
+import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
+import { sessionUnverified } from '../../core/session/session-keeper.ts';
 import type { DiscoveryIpcGuard } from '../handlers/discovery-ipc-guard.ts';
-import type { DeviceBridge, VirtualDeviceSetup } from '../ports/device-ports.ts';
-import type { WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
-import type { DesktopAuth } from '../session/desktop-auth.ts';
-import type { EndedSession } from '../session/ended-session.ts';
-import { normalizeServerOrigin } from '../session/server-origin.ts';
-import { sessionUnverified } from '../session/session-keeper.ts';
-import type { HostActivity } from './host-activity.ts';
-import type { EnqueueOperation } from './operation-queue.ts';
 import { settleAll, settleInTurn, tellFailure } from './settle-all.ts';
 import { endUserRuns } from './stop-runs.ts';
 

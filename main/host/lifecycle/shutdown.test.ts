@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { HostActivity } from './host-activity.ts';
+import { HostActivity } from '../../core/activity/host-activity.ts';
 import { Shutdown } from './shutdown.ts';
 
 function createApplication({ installUpdate = (): boolean => false } = {}) {

@@ -1,8 +1,8 @@
-import type { AutomationEngine, DeviceBridge } from '../ports/device-ports.ts';
-import type { WebRunService } from '../ports/web-run-ports.ts';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
+import type { AutomationEngine, DeviceBridge } from '../../core/ports/device-ports.ts';
+import type { WebRunService } from '../../core/ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
-import type { HostActivity } from './host-activity.ts';
 import { QuitCoordinator } from './quit-coordinator.ts';
 import { settleAll } from './settle-all.ts';
 

@@ -1,7 +1,7 @@
 import type { RunCancelReply } from '../../../shared/contracts/channels/run-cancel-reply.ts';
-import type { DeviceBridge } from '../ports/device-ports.ts';
-import type { WebRunService } from '../ports/web-run-ports.ts';
-import type { ExecutionStop } from '../ports/worker-ports.ts';
+import type { DeviceBridge } from '../../core/ports/device-ports.ts';
+import type { WebRunService } from '../../core/ports/web-run-ports.ts';
+import type { ExecutionStop } from '../../core/ports/worker-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import { settleAll } from './settle-all.ts';
 

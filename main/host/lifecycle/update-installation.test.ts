@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { HostActivity } from './host-activity.ts';
+import { HostActivity } from '../../core/activity/host-activity.ts';
 import { UpdateInstallation } from './update-installation.ts';
 
 beforeEach(() => void vi.useFakeTimers());

@@ -1,7 +1,7 @@
-import type { WebRunService } from '../ports/web-run-ports.ts';
-import type { DeviceUse } from '../services/device-use.ts';
+import type { DeviceUse } from '../../core/activity/device-use.ts';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
+import type { WebRunService } from '../../core/ports/web-run-ports.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
-import type { HostActivity } from './host-activity.ts';
 import type { Shutdown } from './shutdown.ts';
 
 const retryMs = 5_000;

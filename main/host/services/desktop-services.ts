@@ -5,16 +5,18 @@ import type {
   InspectorSaveRequest,
 } from '../../../shared/contracts/devices/inspector.ts';
 import type { WorkerStartRequest, WorkerState } from '../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { AgentRegistry } from '../agent/agent-registry.ts';
-import type { AutomationConsentService } from '../consent/automation-consent-service.ts';
-import { settleAll } from '../lifecycle/settle-all.ts';
-import type { ConsumeInspectorConsent } from '../ports/consent-ports.ts';
-import type { DeviceBridge } from '../ports/device-ports.ts';
+import type { DeviceUse } from '../../core/activity/device-use.ts';
+import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import type { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
+import type { WorkerConsent } from '../../core/consent/worker-consent.ts';
+import type { ConsumeInspectorConsent } from '../../core/ports/consent-ports.ts';
+import type { DeviceBridge } from '../../core/ports/device-ports.ts';
 import type {
   DiscoveryController,
   DiscoveryOwnerJournal,
   DiscoveryPreviewStore,
-} from '../ports/discovery-ports.ts';
+} from '../../core/ports/discovery-ports.ts';
 import type {
   CaptureInspectorScreen,
   DesignCapture,
@@ -23,13 +25,11 @@ import type {
   JobWorker,
   ReadLocalOutboxSummary,
   StopOptions,
-} from '../ports/worker-ports.ts';
-import type { DesktopAuth } from '../session/desktop-auth.ts';
-import type { EndedSession } from '../session/ended-session.ts';
-import type { DeviceUse } from './device-use.ts';
+} from '../../core/ports/worker-ports.ts';
+import type { EndedSession } from '../../core/session/ended-session.ts';
+import { settleAll } from '../lifecycle/settle-all.ts';
 import { ensureProject } from './ensure-project.ts';
 import { startWorker } from './start-worker.ts';
-import type { WorkerConsent } from './worker-consent.ts';
 
 type DesktopServicesOptions = {
   auth: Pick<DesktopAuth, 'requestApi'>;

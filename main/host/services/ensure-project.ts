@@ -1,6 +1,6 @@
 import type { AgentState } from '../../../shared/contracts/channels/agent-state.ts';
-import type { AgentRegistry } from '../agent/agent-registry.ts';
-import type { DeviceBridge } from '../ports/device-ports.ts';
+import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
+import type { DeviceBridge } from '../../core/ports/device-ports.ts';
 
 type EnsureProjectOptions = {
   agentRegistry: Pick<AgentRegistry, 'getState' | 'reportDeviceInventory'>;

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import type { ConsentGrant } from '../ports/consent-ports.ts';
-import { DeviceUse } from './device-use.ts';
+import { DeviceUse } from '../../core/activity/device-use.ts';
+import { WorkerConsent } from '../../core/consent/worker-consent.ts';
+import type { ConsentGrant } from '../../core/ports/consent-ports.ts';
 import { startWorker } from './start-worker.ts';
-import { WorkerConsent } from './worker-consent.ts';
 
 test('does not start the worker when somebody takes a device while its ticket is checked', async () => {
   const request = {

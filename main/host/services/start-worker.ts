@@ -1,8 +1,8 @@
 import { WorkerStartRequest, type WorkerState } from '../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { AutomationConsentService } from '../consent/automation-consent-service.ts';
-import type { JobWorker } from '../ports/worker-ports.ts';
-import type { DeviceUse } from './device-use.ts';
-import type { WorkerConsent } from './worker-consent.ts';
+import type { DeviceUse } from '../../core/activity/device-use.ts';
+import type { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
+import type { WorkerConsent } from '../../core/consent/worker-consent.ts';
+import type { JobWorker } from '../../core/ports/worker-ports.ts';
 
 type WorkerStartOptions = {
   deviceUse: DeviceUse;

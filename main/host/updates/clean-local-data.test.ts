@@ -2,16 +2,16 @@ import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
+import { DeviceUse } from '../../core/activity/device-use.ts';
+import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
+import { openAgentStores } from '../../core/agent/agent-stores.ts';
+import { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
+import { openSecureStore } from '../../core/storage/secure-json-store.ts';
+import { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
+import { MobileSecretService } from '../../core/vaults/mobile-secret-service.ts';
 import { createDeviceEngine } from '../../devices/device-engine.ts';
 import { createDiscoveryEngine } from '../../discovery/discovery-engine.ts';
 import { createWebRunEngine } from '../../web-runs/web-run-engine.ts';
-import { setUpComputer } from '../agent/agent-computer.fixture.ts';
-import { openAgentStores } from '../agent/agent-stores.ts';
-import { AutomationConsentService } from '../consent/automation-consent-service.ts';
-import { DeviceUse } from '../services/device-use.ts';
-import { openSecureStore } from '../storage/secure-json-store.ts';
-import { IosSigningService } from '../vaults/ios-signing-service.ts';
-import { MobileSecretService } from '../vaults/mobile-secret-service.ts';
 import { cleanLocalData } from './clean-local-data.ts';
 
 let service: Service;
@@ -52,7 +52,7 @@ async function setUp() {
     ...createWebRunEngine({
       secureFolder: folder,
       auth,
-      desktopServices: {
+      agent: {
         ensureWebProject: () => registry.getState(),
         withWebExecutionCredential: (task) => registry.withExecutionCredential(task),
       },

@@ -1,14 +1,14 @@
 import type { LocalDataCleanup } from '../../../shared/contracts/channels/update-status.ts';
-import type { AgentStores } from '../agent/agent-stores.ts';
-import { removeLostAgent } from '../agent/remove-lost-agent.ts';
+import type { AgentStores } from '../../core/agent/agent-stores.ts';
+import { removeLostAgent } from '../../core/agent/remove-lost-agent.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import type { DeviceBridge } from '../../core/ports/device-ports.ts';
+import type { DiscoveryController } from '../../core/ports/discovery-ports.ts';
+import type { WebCredentialService, WebRunService } from '../../core/ports/web-run-ports.ts';
+import type { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
+import type { MobileSecretService } from '../../core/vaults/mobile-secret-service.ts';
 import { settleAll, settleInTurn, tellFailure } from '../lifecycle/settle-all.ts';
-import type { DeviceBridge } from '../ports/device-ports.ts';
-import type { DiscoveryController } from '../ports/discovery-ports.ts';
-import type { WebCredentialService, WebRunService } from '../ports/web-run-ports.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
-import type { DesktopAuth } from '../session/desktop-auth.ts';
-import type { IosSigningService } from '../vaults/ios-signing-service.ts';
-import type { MobileSecretService } from '../vaults/mobile-secret-service.ts';
 
 export type LocalData = {
   deviceBridge: Pick<DeviceBridge, 'emergencyStop' | 'onLogout'>;

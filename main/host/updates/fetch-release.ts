@@ -1,4 +1,4 @@
-import { timeLimit } from '../cancellation/cancellation.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { UpdateError, type UpdateErrorCode } from './update-error.ts';
 
 /** The body of a file on the update server. Redirects are refused: they may lead away from that server. */

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { z } from 'zod';
-import { replaceFile } from '../storage/durable-file.ts';
+import { replaceFile } from '../../core/storage/durable-file.ts';
 
 /** One installation on its way: from the old version's last moment to the new version's first. */
 const PendingInstall = z.object({

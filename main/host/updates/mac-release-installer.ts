@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { access, constants, mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { readBounded } from '../http/read-bounded.ts';
+import { readBounded } from '../../core/http/read-bounded.ts';
 import { downloadReleaseArchive, type OnTransfer } from './download-release-archive.ts';
 import { fetchRelease } from './fetch-release.ts';
 import { journalPath, updatesFolder, writePendingInstall } from './install-journal.ts';

@@ -7,7 +7,7 @@ import {
   type WebLocalApprovalReply,
   WebLocalApprovalRevocation,
 } from '../../../shared/contracts/web-runs/web-local-approvals.ts';
-import type { LocalApprovalService } from '../../host/ports/web-run-ports.ts';
+import type { LocalApprovalService } from '../../core/ports/web-run-ports.ts';
 import { type BindEnvironment, whileAuthorized } from '../credentials/local-settings.ts';
 import { isSameEnvironment, type WebProjectScope } from '../project-scope.ts';
 import type { LocalApprovalStore } from './local-approval-store.ts';

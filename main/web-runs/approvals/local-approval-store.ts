@@ -8,7 +8,7 @@ import {
   openSecureStore,
   type SecureFolder,
   type SecureJsonStore,
-} from '../../host/storage/secure-json-store.ts';
+} from '../../core/storage/secure-json-store.ts';
 import { WebExecutionScope } from '../execution/web-execution-scope.ts';
 import { classifyAddress, normalizeAddress } from '../network/address-class.ts';
 import { LocalApproval } from '../network/local-approval.ts';

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
-import { openTemporaryFolder } from '../../host/storage/temporary-folder.fixture.ts';
+import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { startBrowserWorker } from './browser-worker-host.ts';
 import { AuthorityBudget, BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { awaitNothingMarked } from './process-ownership.ts';

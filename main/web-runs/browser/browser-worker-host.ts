@@ -3,8 +3,8 @@ import {
   type LocalWebBoundaryCode,
   LocalWebBoundaryError,
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
-import { timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { browserEnvironment } from './browser-launch.ts';
 import type { BrowserLaunchRequest } from './browser-launch-request.ts';
 import type { BrowserWorkerBinding } from './browser-worker-binding.ts';

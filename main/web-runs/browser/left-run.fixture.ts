@@ -1,4 +1,4 @@
-import { replaceFile } from '../../host/storage/durable-file.ts';
+import { replaceFile } from '../../core/storage/durable-file.ts';
 import { startBrowserWorker } from './browser-worker-host.ts';
 import type { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { createBrowserWorkerPlan } from './worker-plan-files.ts';

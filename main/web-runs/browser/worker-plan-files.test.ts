@@ -9,7 +9,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { openTemporaryFolder } from '../../host/storage/temporary-folder.fixture.ts';
+import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import type { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import {
   createBrowserWorkerPlan,

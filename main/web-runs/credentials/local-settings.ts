@@ -3,10 +3,10 @@ import {
   type WebCredentialRequestScope,
 } from '../../../shared/contracts/web-runs/web-credentials.ts';
 import type { WebEnvironment } from '../../../shared/contracts/web-runs/web-environment.ts';
-import { timeLimit } from '../../host/cancellation/cancellation.ts';
-import type { AccessGrant } from '../../host/session/access/access-grant.ts';
-import type { BoundUserApi } from '../../host/session/bound-user-api.ts';
-import { whileGranted } from '../../host/vaults/while-granted.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import type { AccessGrant } from '../../core/session/access/access-grant.ts';
+import type { BoundUserApi } from '../../core/session/bound-user-api.ts';
+import { whileGranted } from '../../core/vaults/while-granted.ts';
 import type { WebProjectScope } from '../project-scope.ts';
 
 type Store = { revokeProject: (scope: WebProjectScope) => void; clear: () => void };

@@ -4,7 +4,7 @@ import {
   WebCredentialRequestScope,
   WebCredentialSaveRequest,
 } from '../../../shared/contracts/web-runs/web-credentials.ts';
-import type { WebCredentialService } from '../../host/ports/web-run-ports.ts';
+import type { WebCredentialService } from '../../core/ports/web-run-ports.ts';
 import type { LocalApprovalStore } from '../approvals/local-approval-store.ts';
 import type { WebExecutionScope } from '../execution/web-execution-scope.ts';
 import { contentHash } from '../snapshot/content-hash.ts';

@@ -12,7 +12,7 @@ import {
   openSecureStore,
   type SecureFolder,
   type SecureJsonStore,
-} from '../../host/storage/secure-json-store.ts';
+} from '../../core/storage/secure-json-store.ts';
 import type { CredentialUse } from '../execution/web-execution.ts';
 import { WebExecutionScope } from '../execution/web-execution-scope.ts';
 import {

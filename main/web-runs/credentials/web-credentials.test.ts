@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebCredentialError } from '../../../shared/contracts/web-runs/web-credentials.ts';
-import { openTemporaryFolder } from '../../host/storage/temporary-folder.fixture.ts';
+import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { openLocalApprovalStore } from '../approvals/local-approval-store.ts';
 import { contentHash } from '../snapshot/content-hash.ts';
 import { sampleSnapshot } from '../snapshot/sample-snapshot.fixture.ts';

@@ -1,7 +1,7 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { WebRunEvent } from '../../../shared/contracts/web-runs/web-run-event.ts';
-import { timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { blocked, cancelled, endingOfExpiry, type RunEnding } from './run-ending.ts';
 import type { AuthorityPurpose, WebExecutionRequest } from './web-execution.ts';
 

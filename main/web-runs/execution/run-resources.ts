@@ -1,6 +1,6 @@
 import type { Browser } from 'playwright-core';
-import { timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { BrowserLaunchRequest } from '../browser/browser-launch-request.ts';
 import type { BrowserWorkerBinding } from '../browser/browser-worker-binding.ts';
 import { type BrowserWorkerHandle, startBrowserWorker } from '../browser/browser-worker-host.ts';

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
-import { openTemporaryFolder } from '../../host/storage/temporary-folder.fixture.ts';
+import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { createBrowserWorkerPlan } from '../browser/worker-plan-files.ts';
 import { type Answer, runScript, scopeOf, startSite, told } from './script-run.fixture.ts';
 import type { WebExecutionRequest } from './web-execution.ts';

@@ -1,8 +1,8 @@
 import { ScopeId } from '../../../shared/contracts/primitives.ts';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { EvidenceFailureCode, EvidenceState } from '../../../shared/contracts/web-runs/web-run-event.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { RunControl } from './run-control.ts';
 import type { WebEvidenceRecord, WebExecutionRequest } from './web-execution.ts';
 

@@ -10,7 +10,6 @@ import type { WebObservation } from '../page/web-observation.ts';
 import { ActionProgress } from './action-progress.ts';
 import { startAuthorityTicker } from './authority-ticker.ts';
 import { checkExecutionRequest } from './check-execution-request.ts';
-import { failureCode } from './failure-code.ts';
 import { RunControl } from './run-control.ts';
 import {
   blocked,
@@ -25,6 +24,7 @@ import { openRunPage, type RunPage } from './run-page.ts';
 import { loadDriver, RunResources } from './run-resources.ts';
 import { ScriptRunner } from './script-runner.ts';
 import type { WebExecutionRequest, WebRunOutcome } from './web-execution.ts';
+import { webFailureCode } from './web-failure-code.ts';
 
 const longestLaunchMs = 15_000;
 
@@ -165,7 +165,7 @@ export class WebExecutionRun {
   }
 
   async #noteFailure(error: unknown): Promise<RunEnding> {
-    const code = failureCode(error, this.#progress);
+    const code = webFailureCode(error, this.#progress);
     const ending = this.#control.settle(code === 'ACCESS_REVOKED' ? blocked(code) : endingFor(code));
     await this.#runner?.noteFailure(ending);
     return ending;

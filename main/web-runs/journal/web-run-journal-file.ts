@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { ScopeId, Sha256Hex, Uuid } from '../../../shared/contracts/primitives.ts';
 import { isDistinct, rule } from '../../../shared/contracts/record-rule.ts';
 import { WebRunClaim, WebRunCreateRequest } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
-import { normalizeServerOrigin } from '../../host/session/server-origin.ts';
+import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
 import { BrowserWorkerPlan } from '../browser/browser-worker-plan.ts';
 import { OwnedProcessIdentity } from '../browser/owned-process-identity.ts';
 import { eventDeliveryFields, isWithoutGaps } from './event-delivery.ts';

@@ -3,8 +3,8 @@ import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import type { WebRunEvent } from '../../../shared/contracts/web-runs/web-run-event.ts';
-import { openSecureStore } from '../../host/storage/secure-json-store.ts';
-import { openTemporaryFolder } from '../../host/storage/temporary-folder.fixture.ts';
+import { openSecureStore } from '../../core/storage/secure-json-store.ts';
+import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import type { OwnedProcessIdentity } from '../browser/owned-process-identity.ts';
 import { openWebRunJournal } from './web-run-journal.ts';
 

@@ -6,12 +6,12 @@ import {
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { WebRunEvent } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import { WebRunCreateRequest } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
-import { normalizeServerOrigin } from '../../host/session/server-origin.ts';
+import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
 import {
   openSecureStore,
   type SecureFolder,
   type SecureJsonStore,
-} from '../../host/storage/secure-json-store.ts';
+} from '../../core/storage/secure-json-store.ts';
 import { BrowserWorkerPlan } from '../browser/browser-worker-plan.ts';
 import { OwnedProcessIdentity } from '../browser/owned-process-identity.ts';
 import { contentHash } from '../snapshot/content-hash.ts';

@@ -1,5 +1,5 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
-import { secretForms } from '../../host/vaults/secret-forms.ts';
+import { secretForms } from '../../core/vaults/secret-forms.ts';
 
 const longestValue = 8192;
 const mostSecrets = 1000;

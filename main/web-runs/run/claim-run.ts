@@ -3,7 +3,7 @@ import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-
 import type { WebRunGrant } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
 import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
 import type { WebRunStartRequest } from '../../../shared/contracts/web-runs/web-run-state.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import type { WebExecutionScope } from '../execution/web-execution-scope.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 import { RecoveryBinding } from '../journal/web-run-journal-file.ts';

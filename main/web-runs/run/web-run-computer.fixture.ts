@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { vi } from 'vitest';
-import { setUpComputer } from '../../host/agent/agent-computer.fixture.ts';
-import { createEnsureAgentProject } from '../../host/agent/ensure-agent-project.ts';
-import type { ConfirmLocalAddresses } from '../../host/ports/web-run-ports.ts';
+import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
+import { createEnsureAgentProject } from '../../core/agent/ensure-agent-project.ts';
+import type { ConfirmLocalAddresses } from '../../core/ports/web-run-ports.ts';
 import { openWebCredentialVault } from '../credentials/web-credential-vault.ts';
 import { openWebRunJournal } from '../journal/web-run-journal.ts';
 import { createWebRunEngine } from '../web-run-engine.ts';
@@ -30,7 +30,7 @@ export function setUpWebRunComputer(
     const engine = createWebRunEngine({
       secureFolder: folder,
       auth,
-      desktopServices: { ensureWebProject, withWebExecutionCredential },
+      agent: { ensureWebProject, withWebExecutionCredential },
       browserWorkerEntry: join(import.meta.dirname, '../../web-browser-worker.ts'),
       browserPath,
     });

@@ -1,5 +1,5 @@
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import type { BoundUserApi } from '../../host/session/bound-user-api.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import type { BoundUserApi } from '../../core/session/bound-user-api.ts';
 import type { WebRunServerClient } from '../service-client/web-run-server-client.ts';
 
 /** Speaks to the service about one project's runs, for the signed-in user and this computer's agent. */

@@ -6,7 +6,7 @@ import { startService } from '../../../dev/service/service.ts';
 import { trustCertificate } from '../../../dev/service/trust.ts';
 import { readStart, watchRuns } from '../../../dev/service/web-run-start.fixture.ts';
 import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
-import type { WebRunService } from '../../host/ports/web-run-ports.ts';
+import type { WebRunService } from '../../core/ports/web-run-ports.ts';
 import { type Answer, startSite } from '../execution/script-run.fixture.ts';
 import { setUpWebRunComputer } from './web-run-computer.fixture.ts';
 

@@ -1,10 +1,10 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { WebRunStartRequest, type WebRunState } from '../../../shared/contracts/web-runs/web-run-state.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import type { StopOptions } from '../../host/ports/worker-ports.ts';
-import type { LocalIdentity } from '../../host/session/server-origin.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import type { StopOptions } from '../../core/ports/worker-ports.ts';
+import type { LocalIdentity } from '../../core/session/server-origin.ts';
 import { type CloseRunOptions, closeRun } from './close-run.ts';
 import { describeState, type ObservedRun } from './describe-state.ts';
 import { forgetRuns } from './forget-runs.ts';

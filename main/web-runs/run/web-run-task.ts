@@ -5,10 +5,10 @@ import {
 import type { WebRunEvent } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
 import type { WebRunStartRequest } from '../../../shared/contracts/web-runs/web-run-state.ts';
-import type { ExecutionCredential } from '../../host/agent/agent-credential.ts';
-import { joinSignals } from '../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
-import { isSameAccount, type LocalIdentity } from '../../host/session/server-origin.ts';
+import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import { joinSignals } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
 import type { LocalApprovalScope, LocalApprovalStore } from '../approvals/local-approval-store.ts';
 import type { BrowserChoice } from '../browser/browser-launch-request.ts';
 import type { BrowserWorkerBinding } from '../browser/browser-worker-binding.ts';

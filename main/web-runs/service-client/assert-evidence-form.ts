@@ -2,8 +2,8 @@ import { z } from 'zod';
 import { DateTime } from '../../../shared/contracts/date-time.ts';
 import { ScopeId, Uuid } from '../../../shared/contracts/primitives.ts';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
-import type { StorageForm } from '../../host/gateway/object-store.ts';
-import { isLoopbackHost } from '../../host/session/server-origin.ts';
+import type { StorageForm } from '../../core/gateway/object-store.ts';
+import { isLoopbackHost } from '../../core/session/server-origin.ts';
 
 type Expected = {
   serverOrigin: string;

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { Sha256Hex, Uuid } from '../../../shared/contracts/primitives.ts';
 import { LocalTargetCleanup } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
-import { timeLimit } from '../../host/cancellation/cancellation.ts';
-import { normalizeServerOrigin } from '../../host/session/server-origin.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
 import { readNoStoreEnvelope } from './read-no-store-envelope.ts';
 import { CALL_LIMIT_MS } from './service-call.ts';
 import { unlessRevoked } from './unless-revoked.ts';

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
-import { readBounded } from '../../host/http/read-bounded.ts';
+import { readBounded } from '../../core/http/read-bounded.ts';
 import { RejectedRequestError } from './rejected-request-error.ts';
 import { unlessRevoked } from './unless-revoked.ts';
 

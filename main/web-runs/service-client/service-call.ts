@@ -1,6 +1,6 @@
 import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
-import { joinSignals, timeLimit } from '../../host/cancellation/cancellation.ts';
-import type { BoundUserContext } from '../../host/session/bound-user-api.ts';
+import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import type { BoundUserContext } from '../../core/session/bound-user-api.ts';
 import { readNoStoreEnvelope } from './read-no-store-envelope.ts';
 import { unlessRevoked } from './unless-revoked.ts';
 

@@ -1,5 +1,5 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
-import { raceAbort } from '../../host/cancellation/race-abort.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 
 /** Waits for `work` unless the signal fires first; then all that counts is that there is no right to it any more. */
 export async function unlessRevoked<Result>(

@@ -5,9 +5,9 @@ import {
   EvidenceUploadReply,
   EvidenceUploadRequest,
 } from '../../../shared/contracts/web-runs/web-evidence.ts';
-import { joinSignals } from '../../host/cancellation/cancellation.ts';
-import { sendToStorage } from '../../host/gateway/object-store.ts';
-import type { BoundUserContext } from '../../host/session/bound-user-api.ts';
+import { joinSignals } from '../../core/cancellation/cancellation.ts';
+import { sendToStorage } from '../../core/gateway/object-store.ts';
+import type { BoundUserContext } from '../../core/session/bound-user-api.ts';
 import { assertEvidenceForm } from './assert-evidence-form.ts';
 import type { CallService } from './service-call.ts';
 import { unlessRevoked } from './unless-revoked.ts';

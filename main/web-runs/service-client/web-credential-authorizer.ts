@@ -5,13 +5,13 @@ import {
 } from '../../../shared/contracts/web-runs/web-credentials.ts';
 import type { WebEnvironment } from '../../../shared/contracts/web-runs/web-environment.ts';
 import { WebExecutionSetup } from '../../../shared/contracts/web-runs/web-execution-setup.ts';
-import { readBounded } from '../../host/http/read-bounded.ts';
-import type { AccessGrant } from '../../host/session/access/access-grant.ts';
+import { readBounded } from '../../core/http/read-bounded.ts';
+import type { AccessGrant } from '../../core/session/access/access-grant.ts';
 import {
   createProjectSecretGuard,
   DesktopSecretsError,
-} from '../../host/session/access/project-secret-guard.ts';
-import type { BoundUserContext } from '../../host/session/bound-user-api.ts';
+} from '../../core/session/access/project-secret-guard.ts';
+import type { BoundUserContext } from '../../core/session/bound-user-api.ts';
 import { MAX_REPLY_BYTES } from './read-no-store-envelope.ts';
 import { unlessRevoked } from './unless-revoked.ts';
 

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
-import { answer, openSession, user } from '../../host/session/signed-in.fixture.ts';
+import { answer, openSession, user } from '../../core/auth/signed-in.fixture.ts';
 import { sampleSnapshot } from '../snapshot/sample-snapshot.fixture.ts';
 import { confirmLocalTargetCleanup } from './confirm-local-target-cleanup.ts';
 import { createWebCredentialAuthorizer } from './web-credential-authorizer.ts';

@@ -12,7 +12,7 @@ import {
   WebRunEventBatch,
   WebRunGrant,
 } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
-import type { BoundUserContext } from '../../host/session/bound-user-api.ts';
+import type { BoundUserContext } from '../../core/session/bound-user-api.ts';
 import { createServiceCall } from './service-call.ts';
 import { uploadEvidence } from './upload-evidence.ts';
 

@@ -2,12 +2,12 @@ import { TextInput } from '@mantine/core';
 import { useDebouncedValue } from '@mantine/hooks';
 import { useState } from 'react';
 import { PageControl } from '../../core/controls/page-control.tsx';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { useDesktopProjects } from '../../core/data/desktop-queries.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { fieldClasses } from '../../core/forms/field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ChoiceSelect } from './choice-select.tsx';
 
 type Props = {

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { CaptureView } from './capture-view.tsx';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { DesignCaptureView } from './design-capture-view.tsx';
 import './design-capture.css';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import { type ChosenDevice, DeviceChoiceForm } from './device-choice-form.tsx';
@@ -50,7 +50,7 @@ function DesignCapture({ scope, projectId, devices, enabled, onClose }: DesignCa
 
   if (state.phase === 'live' || state.phase === 'ended') {
     return (
-      <CaptureView
+      <DesignCaptureView
         projectId={projectId}
         capture={state}
         saving={saving}

@@ -5,10 +5,10 @@ import type { DiscoveryPlatform } from '../../../shared/contracts/discovery/disc
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { platforms } from '../../core/controls/platforms/platforms.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { WorkerInTheWay } from '../devices/connection/worker-in-the-way.tsx';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';

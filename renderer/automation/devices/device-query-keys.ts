@@ -1,4 +1,4 @@
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 /** The cache keys of what this computer knows of its devices. Each names the account that it was read for. */
 const scoped =

@@ -1,6 +1,6 @@
 import { Alert, Text } from '@mantine/core';
 import type { FailureClassification } from '../../../shared/contracts/mobile-runs/failure-analysis.ts';
-import { IosSessionFailureMessage } from '../../core/controls/ios-session-failure-message.tsx';
+import { IosSessionFailureMessage } from '../../core/controls/states/ios-session-failure-message.tsx';
 import { classifyExecutionFailure } from '../../core/data/mobile-runs/classify-execution-failure.ts';
 import type { MobileAttempt } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

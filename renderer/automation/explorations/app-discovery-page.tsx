@@ -12,8 +12,8 @@ import { LiveRun } from './live/live-run.tsx';
 import { FinishedNotice } from './outcome/finished-notice.tsx';
 import { FinishedRun } from './outcome/finished-run.tsx';
 import { AppCheckDialog } from './start/app-check-dialog.tsx';
+import { ExplorationStartForm } from './start/exploration-start-form.tsx';
 import { PreparationDialog } from './start/preparation-dialog.tsx';
-import { StartForm } from './start/start-form.tsx';
 import { StopSettings } from './stop-settings.tsx';
 import {
   type ExplorationPage,
@@ -86,7 +86,7 @@ function PageBody({ scope, projectId, devices, isOnline, isActive, page }: PartP
     return <FinishedRun {...{ scope, projectId, runId, state, isOnline }} isReading={isShown} />;
   }
   return (
-    <StartForm
+    <ExplorationStartForm
       scope={scope}
       devices={devices}
       isShown={isShown}

@@ -1,9 +1,9 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { invalidate } from '../../core/data/cached-views.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { discoveryClient } from '../../core/data/explorations/discovery-client.ts';
 import { discoveryKeys, discoveryUiKey } from '../../core/data/explorations/discovery-keys.ts';
 import { useDiscoveryState } from '../../core/data/explorations/use-discovery-state.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 
 /** The exploration of a project on this computer, and the commands to it. */

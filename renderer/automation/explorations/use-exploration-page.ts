@@ -4,12 +4,12 @@ import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.t
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { invalidate } from '../../core/data/cached-views.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useDiscoveryAvailability } from '../../core/data/explorations/use-discovery-availability.ts';
 import { useDiscoveryRun } from '../../core/data/explorations/use-discovery-run.ts';
+import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { useReload } from '../../core/data/reading/use-reload.ts';
-import { useManagedProject } from '../../project/use-managed-project.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 import { isLiveExploration } from './exploration-phase.ts';
 import { useFailureDialog } from './failure/use-failure-dialog.ts';

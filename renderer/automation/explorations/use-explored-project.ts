@@ -3,10 +3,10 @@ import { useEffect } from 'react';
 import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { invalidate } from '../../core/data/cached-views.ts';
 import { designKeys, projectTagsKey } from '../../core/data/designs/design-keys.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { projectKeys } from '../../core/data/projects/project-keys.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { refreshAfterWrite } from '../../core/data/test-cases/hierarchy-writes.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 
 /** Has every screen of the project show the designs and test cases that an exploration has left there. */

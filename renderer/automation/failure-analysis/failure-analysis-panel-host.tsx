@@ -1,5 +1,5 @@
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { FailureAnalysisPanel } from './failure-analysis-panel.tsx';
 
 type Props = {

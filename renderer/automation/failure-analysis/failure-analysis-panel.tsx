@@ -1,5 +1,5 @@
 import { Button, Group, Stack, Text, Title } from '@mantine/core';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { FailureAnalysisRecord } from '../../core/data/failure-analysis/failure-analysis-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AnalysisHistory } from './analysis-history.tsx';

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type {
   FailureAnalysisContext,
   FailureAnalysisRequest,
@@ -7,6 +6,7 @@ import type {
 import { useFailureAnalysis } from '../../core/data/failure-analysis/use-failure-analysis.ts';
 import { DISCOVERY_MODEL_ID } from '../../core/data/model-probes/model-probe.ts';
 import { useModelProbe } from '../../core/data/model-probes/use-model-probe.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 export type AnalysisPanelProps = { scope: DesktopScope; context: FailureAnalysisContext; enabled: boolean };
 

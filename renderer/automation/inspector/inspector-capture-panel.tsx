@@ -1,18 +1,18 @@
 import { Button, Stack, Text } from '@mantine/core';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { WorkerInTheWay } from '../devices/connection/worker-in-the-way.tsx';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import { CaptureAge } from './capture-age.tsx';
-import { CaptureFailure } from './capture-failure.tsx';
-import { CaptureView } from './capture-view.tsx';
+import { ElementPicker } from './element-picker.tsx';
 import type { PickedTarget } from './element-target.ts';
+import { InspectorFailure } from './inspector-failure.tsx';
 import './inspector.css';
 import { useInspectorCapture } from './use-inspector-capture.ts';
 
@@ -113,12 +113,12 @@ export function InspectorCapturePanel({
       {app && !device && <Text size="sm">{t('desktopInspector.deviceRequired')}</Text>}
       {state.phase === 'none' && state.failure !== undefined && (
         <>
-          <CaptureFailure error={state.failure} />
+          <InspectorFailure error={state.failure} />
           <WorkerInTheWay scope={scope} devices={devices} />
         </>
       )}
       {capture && (
-        <CaptureView
+        <ElementPicker
           key={capture.captureId}
           capture={capture}
           onTarget={onTarget}

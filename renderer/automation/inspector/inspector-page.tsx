@@ -1,9 +1,9 @@
 import { Stack } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
-import { PageHeading } from '../../core/controls/page-heading.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { MobileAppsPanel } from '../mobile-apps/mobile-apps-panel.tsx';
 import { useProjectApps } from '../mobile-apps/use-project-apps.ts';
 import { InspectorCapturePanel } from './inspector-capture-panel.tsx';

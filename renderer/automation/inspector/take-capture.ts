@@ -4,7 +4,7 @@ import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import {
   AutomationConsentCancelledError,
   askAutomationConsent,
-} from '../../core/native-ports/devices/automation-consent.ts';
+} from '../../core/native-ports/devices/ask-automation-consent.ts';
 import { requireDesktopConnection } from '../../core/native-ports/devices/require-desktop-connection.ts';
 import { type DevicePreparation, prepareDeviceWork } from '../devices/engine/prepare-device-work.ts';
 

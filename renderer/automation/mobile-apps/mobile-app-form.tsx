@@ -1,8 +1,7 @@
 import { Button, Group, Select, Stack, TextInput } from '@mantine/core';
 import { useRef } from 'react';
 import { Controller, useForm } from 'react-hook-form';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import {
   type MobileAppRegistrationInput,
@@ -17,6 +16,7 @@ import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 type Props = {
   scope: DesktopScope;

@@ -1,11 +1,11 @@
 import { Alert, Button, Stack, Text, Title } from '@mantine/core';
 import { useState } from 'react';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { UnsavedWorkScope, useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ProjectChoice } from '../choices/project-choice.tsx';
 import { MobileAppForm } from './mobile-app-form.tsx';
 import { MobileAppList } from './mobile-app-list.tsx';

@@ -1,8 +1,8 @@
 import { Alert, Text } from '@mantine/core';
 import type { OutboxStatusReply } from '../../../shared/contracts/mobile-runs/outbox-status.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useLocalOutboxSummary } from '../../core/data/mobile-runs/use-local-outbox-summary.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import './local-outbox-status.css';
 import { OutboxCountsBlock } from './outbox-counts-block.tsx';
 

@@ -1,10 +1,10 @@
 import { Alert, Button, Checkbox, Stack, Text, Textarea, Title } from '@mantine/core';
 import { type FormEvent, useEffect, useRef } from 'react';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { REFLECTION_MEMO_LIMIT } from '../../core/data/mobile-runs/reflection-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ReflectionHistory } from './reflection-history.tsx';
 import { ReflectionProposal } from './reflection-proposal.tsx';
 import { ReflectionTargetFields } from './reflection-target-fields.tsx';

@@ -1,5 +1,4 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/data/desktop-scope.ts';
 import { automationQueryKeys } from '../../core/data/mobile-runs/automation-query-keys.ts';
 import { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automation-api.ts';
 import type {
@@ -7,6 +6,7 @@ import type {
   ReflectionSelection,
 } from '../../core/data/mobile-runs/reflection-records.ts';
 import { refreshTestResults } from '../../core/data/test-records/refresh-test-results.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 /** What an attempt's result would change in a record, and the way to have that done. */
 export function useReflectionPreview(

@@ -6,8 +6,8 @@ import {
   useDesktopRunners,
   useDesktopTestPlan,
 } from '../../core/data/desktop-queries.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useCaseRecords } from '../../core/data/test-records/use-case-records.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 export type ReflectionTarget = { milestoneId: string; runnerId: string; recordId: string };
 

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useDesktopProject, useDesktopTestCase } from '../../core/data/desktop-queries.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { ReflectionForm } from '../../core/data/mobile-runs/reflection-form.ts';
 import type { ReflectionPreview } from '../../core/data/mobile-runs/reflection-records.ts';
 import { readSnapshot } from '../../core/data/mobile-runs/test-case-snapshot.ts';
 import { useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
-import { useKeptWork } from '../../core/forms/kept-work.ts';
+import { useKeptWork } from '../../core/session/kept-work.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { useReflectionPreview } from './use-reflection-preview.ts';
 import { type ReflectionTarget, useReflectionTarget } from './use-reflection-target.ts';
 import { useReviewConfirmation } from './use-review-confirmation.ts';

@@ -1,7 +1,7 @@
 import { Alert, Progress, Text } from '@mantine/core';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { TERMINAL_RUN_STATUSES } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { useWorkerState } from '../devices/connection/use-worker-state.ts';
 import { workerBlockedReasonKey } from '../devices/connection/worker-blocked-reason-key.ts';
 import type { BatchItemProgress } from './run-runner-batch.ts';

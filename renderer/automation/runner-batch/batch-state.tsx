@@ -1,5 +1,5 @@
 import { Alert } from '@mantine/core';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { useBatchDevices } from './use-batch-devices.ts';

@@ -1,5 +1,5 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { AutomationConsentCancelledError } from '../../core/native-ports/devices/automation-consent.ts';
+import { AutomationConsentCancelledError } from '../../core/native-ports/devices/ask-automation-consent.ts';
 import { serviceLikeError } from '../../core/native-ports/service-like-error.ts';
 
 const explanations: Partial<Record<string, MessageKey>> = {

@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 import { startService } from '../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
-import { connectPage } from '../../core/data/page-session.fixture.tsx';
+import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
+import { connectPage } from '../../core/session/page-session.fixture.tsx';
 import { RunnerBatchPlanner } from './runner-batch-planner.ts';
 
 const service = await startService();

@@ -2,10 +2,10 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, screen } from '@testing-library/react';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startService } from '../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
+import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
-import { connectPage, openSession } from '../../core/data/page-session.fixture.tsx';
+import { connectPage, openSession } from '../../core/session/page-session.fixture.tsx';
 import { type RunnerTarget, RunnerTargetSelect } from './runner-target-select.tsx';
 
 const service = await startService();

@@ -1,11 +1,11 @@
 import { Alert, Stack, Text } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
 import { PagedChoice } from '../../core/controls/paged-choice.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { type TargetStep, targetSteps, useRunnerTarget } from './use-runner-target.ts';
 
 /** The record that a run's result is meant for. */

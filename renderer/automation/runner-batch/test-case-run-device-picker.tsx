@@ -5,11 +5,11 @@ import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execut
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { platforms } from '../../core/controls/platforms/platforms.tsx';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import { useFadingDialog } from './use-fading-dialog.ts';

@@ -1,7 +1,7 @@
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useAgentDevices } from '../../core/data/mobile-runs/use-automation-runs.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { useAgentState } from '../devices/connection/use-agent-state.ts';
 import { listAgentDeviceOptions } from '../devices/select/agent-device-options.ts';
 

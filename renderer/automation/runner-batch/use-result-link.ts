@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
+import { writeToClipboard } from '../../core/controls/write-to-clipboard.ts';
 import { runPageUrl } from '../../core/data/mobile-runs/run-page-url.ts';
-import { writeToClipboard } from '../../core/write-to-clipboard.ts';
 
 /** Copies the addresses under which the web service shows runs, and knows the one copied last. */
 export function useResultLink(projectId: string) {

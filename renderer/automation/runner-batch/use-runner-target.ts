@@ -2,9 +2,9 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { desktopApiService } from '../../core/data/api-service.ts';
 import { useDesktopMilestones, useDesktopTestPlans } from '../../core/data/desktop-queries.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/data/desktop-scope.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { useCaseRecords } from '../../core/data/test-records/use-case-records.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 /** What leads to a record; each list depends on the choice before it. */
 export const targetSteps = ['milestone', 'plan', 'runner', 'record'] as const;

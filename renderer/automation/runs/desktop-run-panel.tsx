@@ -1,5 +1,5 @@
 import { Alert, Button, Group } from '@mantine/core';
-import { PageHeading } from '../../core/controls/page-heading.tsx';
+import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { describeApiError } from '../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { LocalOutboxStatus } from '../outbox-status/local-outbox-status.tsx';

@@ -1,5 +1,5 @@
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
-import { readStored, store } from '../../core/page-storage.ts';
+import { readStored, store } from '../../core/session/page-storage.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 /** What the user looked at last, for the next time; it is forgotten with the session. */
 export function lastSelection({ serverUrl, userId }: DesktopScope) {

@@ -1,6 +1,6 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { useOnlineStatus } from '../data/online-status.ts';
 import { useTranslation } from '../language/use-translation.ts';
+import { useOnlineStatus } from '../transport/online-status.ts';
 
 /** Why nothing can be changed where a screen only shows; nothing where it can. */
 export function useReadOnlyReason(

@@ -1,7 +1,7 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../transport/desktop-scope.ts';
 import type { ApiEnvelope } from '../transport/require-data.ts';
 import { desktopApiService as service } from './api-service.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from './desktop-scope.ts';
 import { desktopQueryKeys } from './query-keys.ts';
 
 const pageSize = 20;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
+import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
+import { connectPage } from '../session/page-session.fixture.tsx';
 import { apiService } from './api-service.ts';
 import * as connections from './designs/design-connections.ts';
 import * as designDeletion from './designs/design-deletion.ts';
@@ -13,7 +14,6 @@ import * as uploads from './files/file-uploads.ts';
 import * as milestones from './milestones/milestones.ts';
 import * as plans from './milestones/test-plans.ts';
 import * as runners from './milestones/test-runners.ts';
-import { connectPage } from './page-session.fixture.tsx';
 import * as members from './projects/project-members.ts';
 import * as projects from './projects/projects.ts';
 import * as sections from './test-cases/test-case-sections.ts';

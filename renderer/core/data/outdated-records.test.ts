@@ -1,7 +1,8 @@
 import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test } from 'vitest';
 import { startService } from '../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
+import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
+import { connectPage, emptyProject, openSession } from '../session/page-session.fixture.tsx';
 import type { Design } from './designs/design-records.ts';
 import { useDesign, useUpdateDesign } from './designs/designs.ts';
 import { useMappingSnapshot } from './designs/mapping.ts';
@@ -12,7 +13,6 @@ import type { Milestone, TestPlan, TestRunner } from './milestones/milestone-rec
 import { useMilestone, useUpdateMilestone } from './milestones/milestones.ts';
 import { useTestPlan, useUpdateTestPlan } from './milestones/test-plans.ts';
 import { useTestRunner, useUpdateTestRunner } from './milestones/test-runners.ts';
-import { connectPage, emptyProject, openSession } from './page-session.fixture.tsx';
 import type { Project } from './projects/project-records.ts';
 import { useProject, useUpdateProject } from './projects/projects.ts';
 import type { MappingVersion } from './version-tokens.ts';

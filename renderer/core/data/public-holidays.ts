@@ -1,7 +1,7 @@
 import { useQueries } from '@tanstack/react-query';
 import axios from 'axios';
 import { z } from 'zod';
-import { readStored, store } from '../page-storage.ts';
+import { readStored, store } from '../session/page-storage.ts';
 import { strictMilestoneDateSchema } from './milestones/milestone-dates.ts';
 import { getServerOrigin } from './public-url.ts';
 import { publicHolidaysKey } from './query-keys.ts';

@@ -1,4 +1,4 @@
-import type { DesktopScope } from './desktop-scope.ts';
+import type { DesktopScope } from '../transport/desktop-scope.ts';
 
 /**
  * The keys of the query cache. Their shapes are a contract: a change refreshes every view whose key begins with

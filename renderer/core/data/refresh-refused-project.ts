@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
+import type { DesktopScope } from '../transport/desktop-scope.ts';
 import { invalidate } from './cached-views.ts';
-import type { DesktopScope } from './desktop-scope.ts';
 import { desktopQueryKeys } from './query-keys.ts';
 
 /** Reads a project again when a refused write shows that the user's rights or its records have changed under the screen. */

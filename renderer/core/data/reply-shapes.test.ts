@@ -1,8 +1,8 @@
 import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test } from 'vitest';
 import { startService } from '../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
-import { connectPage, openSession } from './page-session.fixture.tsx';
+import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
+import { connectPage, openSession } from '../session/page-session.fixture.tsx';
 import { useProjectMembers } from './projects/project-members.ts';
 import { useDesktopProjectNavigation } from './projects/project-navigation.ts';
 import { useTestCase } from './test-cases/test-cases.ts';

@@ -1,8 +1,8 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
+import type { DesktopScope } from '../transport/desktop-scope.ts';
 import { desktopApiService as service } from './api-service.ts';
 import { changeRecord, invalidate } from './cached-views.ts';
 import { invalidateMappingQueries } from './designs/mapping.ts';
-import type { DesktopScope } from './desktop-scope.ts';
 import { milestoneKeys, testPlanKeys, testRecordKeys } from './milestones/milestone-keys.ts';
 import type { TestPlanCreateInput, TestRunnerCreateInput } from './milestones/milestone-records.ts';
 import { invalidateRunnerQueries } from './milestones/test-runners.ts';

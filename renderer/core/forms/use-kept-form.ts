@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { FieldValues, UseFormReturn } from 'react-hook-form';
-import { useKeptWork } from './kept-work.ts';
+import { useKeptWork } from '../session/kept-work.ts';
 
 /** Gives a form back what was typed into it when the session ended; its own defaults stay what they are. */
 export function useKeptForm<Values extends FieldValues, Output>(

@@ -1,5 +1,5 @@
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import { readStored, store } from '../page-storage.ts';
+import { readStored, store } from '../session/page-storage.ts';
 import { DEFAULT_LANGUAGE, isSupportedLanguage } from './languages.ts';
 
 export const LANGUAGE_STORAGE_KEY = 'vostrel-language';

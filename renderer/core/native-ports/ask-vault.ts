@@ -1,6 +1,6 @@
 import { type AxiosError, CanceledError, isAxiosError, isCancel } from 'axios';
-import { isOnline } from '../data/online-status.ts';
-import { withinSession } from './within-session.ts';
+import { isOnline } from '../transport/online-status.ts';
+import { withinSession } from '../transport/within-session.ts';
 
 type VaultFault = 'restartRequired' | 'offline' | 'failed';
 

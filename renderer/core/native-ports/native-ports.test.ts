@@ -1,8 +1,8 @@
 import { isCancel } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ImageUploadReply } from '../../../shared/contracts/channels/image-upload.ts';
+import { desktopUploadFile } from '../data/files/desktop-upload-file.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
-import { desktopUploadFile } from './desktop-upload-file.ts';
 import { mobileSecretsBridge } from './mobile-secrets-bridge.ts';
 import { getNativeWebRunPort } from './native-web-run-port.ts';
 import { registerWebRunPorts } from './register-web-run-ports.ts';

@@ -5,8 +5,8 @@ import {
   type WebRunState,
 } from '../../../shared/contracts/web-runs/web-run-state.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+import { withinSession } from '../transport/within-session.ts';
 import { requireBridge } from './require-bridge.ts';
-import { withinSession } from './within-session.ts';
 
 export class NativeWebStartError extends Error {
   override name = 'NativeWebStartError';

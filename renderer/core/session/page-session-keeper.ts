@@ -1,9 +1,9 @@
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import { product } from '../../../shared/product.ts';
-import { forgetKeptWork, keepUnsavedWork, setWorkOwner } from '../forms/kept-work.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
+import { forgetKeptWork, keepUnsavedWork, setWorkOwner } from './kept-work.ts';
 import { clearPersistedDesktopState } from './persisted-desktop-state.ts';
 
 export type SessionFeedback =

@@ -1,6 +1,6 @@
 import { type Node, Position, type XYPosition } from '@xyflow/react';
 import { CONNECTION_HANDLES } from '../../core/data/designs/design-connection-records.ts';
-import { designNodeSize, shallowEqualRecord } from '../../core/data/designs/design-node.ts';
+import { designNodeSize, shallowEqualRecord } from '../../core/data/designs/design-node-size.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import type { DesignCanvasProps } from './design-canvas-props.ts';
 import { imageAspect } from './image-aspects.ts';

@@ -11,7 +11,7 @@ import {
 } from 'react';
 import { useReturnFocus } from '../../core/controls/focus/way-back.tsx';
 import { CONNECTION_HANDLES } from '../../core/data/designs/design-connection-records.ts';
-import { designNodeSize } from '../../core/data/designs/design-node.ts';
+import { designNodeSize } from '../../core/data/designs/design-node-size.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesignFlowNode } from './canvas-nodes.ts';
 import { useTabIndex } from './current-design.ts';

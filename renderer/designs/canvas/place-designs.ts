@@ -1,5 +1,5 @@
 import type { XYPosition } from '@xyflow/react';
-import { designNodeSize, PLACEMENT_GAP } from '../../core/data/designs/design-node.ts';
+import { designNodeSize, PLACEMENT_GAP } from '../../core/data/designs/design-node-size.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 
 /** Puts designs without a place in one row, right of the lowest one that has some. */

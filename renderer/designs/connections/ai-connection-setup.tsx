@@ -1,7 +1,7 @@
 import { Badge, Button, Skeleton, Textarea } from '@mantine/core';
 import { useEffect, useRef } from 'react';
 import { Controller, type UseFormReturn } from 'react-hook-form';
-import { FailureAlert } from '../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { useAiDesignConnectionModels } from '../../core/data/designs/ai-design-connections.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AiModelCombobox } from './ai-model-combobox.tsx';

@@ -1,14 +1,14 @@
 import { Alert, Badge, Button, Image, Paper, Stack, Text, UnstyledButton } from '@mantine/core';
 import { useState } from 'react';
-import { DetailHeader } from '../../core/controls/detail-header.tsx';
-import { DetailPage } from '../../core/controls/detail-page.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
+import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { DesignDetail } from '../../core/data/designs/design-records.ts';
 import { useDesign } from '../../core/data/designs/designs.ts';
 import { finalRefusal } from '../../core/data/designs/flow-chart-snapshots.ts';
-import { useOnlineStatus } from '../../core/data/online-status.ts';
 import { type ProjectPermission, useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { RuleEditorModal } from '../rules/rule-editor-modal.tsx';
 import { DesignTagInlineEditor } from '../tags/design-tag-inline-editor.tsx';
 import { DesignFacts, DetailCard, FigmaSource } from './design-facts.tsx';

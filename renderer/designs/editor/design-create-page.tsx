@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { DetailHeader } from '../../core/controls/detail-header.tsx';
-import { DetailPage } from '../../core/controls/detail-page.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
+import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { DESIGN_BULK_UPLOAD_LIMIT, DESIGN_PROJECT_LIMIT } from '../../core/data/designs/design-images.ts';
 import { useMappingSnapshot } from '../../core/data/designs/mapping.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

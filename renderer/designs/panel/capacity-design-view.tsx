@@ -1,5 +1,5 @@
 import { Card, Center, Loader, Stack } from '@mantine/core';
-import { FailureAlert } from '../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
 import type { DesignTagFilter } from '../../core/data/designs/design-tag-filter.ts';
 import { isWorkspaceCapacityError } from '../../core/data/designs/mapping.ts';

@@ -1,7 +1,7 @@
 import { Skeleton, Stack } from '@mantine/core';
 import { lazy, Suspense, useCallback, useRef } from 'react';
-import { FailureAlert } from '../../core/controls/failure-alert.tsx';
-import { QueryRetryStatus } from '../../core/controls/query-retry-status.tsx';
+import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
+import { QueryRetryStatus } from '../../core/controls/states/query-retry-status.tsx';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
 import { useDesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
@@ -12,9 +12,9 @@ import {
 import { useUpdateDesign } from '../../core/data/designs/designs.ts';
 import { isWorkspaceCapacityError } from '../../core/data/designs/mapping.ts';
 import { useProjectTags } from '../../core/data/designs/tags.ts';
-import { useOnlineStatus } from '../../core/data/online-status.ts';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { DesignCanvasHost } from '../canvas/design-canvas-host.tsx';
 import { AiConnectionWizard } from '../connections/ai-connection-wizard.tsx';
 import { WorkspaceTagFilter } from '../tags/workspace-tag-filter.tsx';
@@ -30,7 +30,7 @@ import { focusTagFilter, useDesignMenu } from './use-design-menu.tsx';
 import { usePanelDialogs } from './use-panel-dialogs.ts';
 
 const SnapshotCreateModal = lazy(async () => ({
-  default: (await import('../../project/snapshots/snapshot-create-modal.tsx')).SnapshotCreateModal,
+  default: (await import('./snapshot-create-modal.tsx')).SnapshotCreateModal,
 }));
 const FigmaPluginExportModal = lazy(async () => ({
   default: (await import('../plugin/figma-plugin-export-modal.tsx')).FigmaPluginExportModal,

@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import type { ReactNode } from 'react';
-import { EmptyState } from '../../core/controls/empty-state.tsx';
+import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {

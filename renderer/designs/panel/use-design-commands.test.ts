@@ -1,13 +1,13 @@
 import { act, waitFor } from '@testing-library/react';
 import { afterAll, expect, test } from 'vitest';
 import { startService } from '../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../main/host/gateway/check-api-request.ts';
+import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
 import { apiService } from '../../core/data/api-service.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
 import { useDesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
 import { DEFAULT_DESIGN_TAG_FILTER as filter } from '../../core/data/designs/design-tag-filter.ts';
 import { fetchDesign, patchDesign, postDesign, useUpdateDesign } from '../../core/data/designs/designs.ts';
-import { connectPage, emptyProject, openSession } from '../../core/data/page-session.fixture.tsx';
+import { connectPage, emptyProject, openSession } from '../../core/session/page-session.fixture.tsx';
 import { toDesignEdges } from '../canvas/design-edges.ts';
 import { useDesignCommands } from './use-design-commands.ts';
 

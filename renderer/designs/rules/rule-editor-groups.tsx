@@ -9,9 +9,9 @@ import {
   useSensors,
 } from '@dnd-kit/core';
 import { sortableKeyboardCoordinates } from '@dnd-kit/sortable';
+import { noAnnouncements } from '../../core/controls/drag/no-announcements.ts';
+import { PromptKeyboardSensor } from '../../core/controls/drag/prompt-keyboard-sensor.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { noAnnouncements } from '../../testcases/tree/drag/no-announcements.ts';
-import { PromptKeyboardSensor } from '../../testcases/tree/drag/prompt-keyboard-sensor.ts';
 import { type RuleContainer, RuleEditorGroupContainer } from './rule-editor-group-container.tsx';
 import { type EditedRule, type GroupName, groupOf, moveRule, type RuleList } from './rule-list.ts';
 

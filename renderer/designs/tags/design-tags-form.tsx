@@ -1,6 +1,6 @@
 import { Alert, Button, Center, Group, Loader, Stack, Text } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
-import { FailureAlert } from '../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { designTagIdsSchema } from '../../core/data/designs/design-tag-filter.ts';
 import { useDesign, useUpdateDesign } from '../../core/data/designs/designs.ts';

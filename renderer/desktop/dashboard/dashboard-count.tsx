@@ -1,6 +1,6 @@
 import { Text, UnstyledButton } from '@mantine/core';
 import type { UseQueryResult } from '@tanstack/react-query';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { formatNumber } from '../../core/language/format-number.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 

@@ -1,9 +1,9 @@
 import { Progress, Text } from '@mantine/core';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useDashboardMilestoneStats } from '../../core/data/projects/dashboard-counts.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 type Props = { scope: DesktopScope; projectId: string; milestone: Pick<Milestone, 'id'>; enabled: boolean };
 

@@ -2,14 +2,14 @@ import { Button, SegmentedControl, Title, UnstyledButton } from '@mantine/core';
 import { IconChevronRight } from '@tabler/icons-react';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useState } from 'react';
-import { EmptyState } from '../../core/controls/empty-state.tsx';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { EmptyState } from '../../core/controls/states/empty-state.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { MilestoneCreateDialog } from '../../milestones/milestone-create-dialog.tsx';
+import { DashboardMilestones } from './dashboard-milestones.tsx';
 import { MilestoneCalendar } from './milestone-calendar.tsx';
-import { MilestoneList } from './milestone-list.tsx';
 import { openMilestonesOf } from './open-milestones.ts';
 import type { DayRange } from './use-day-selection.ts';
 
@@ -74,7 +74,7 @@ export function MilestoneSchedule(props: Props) {
         />
       )}
       {query.isSuccess && view === 'list' && (
-        <MilestoneList
+        <DashboardMilestones
           scope={scope}
           projectId={projectId}
           milestones={milestones}

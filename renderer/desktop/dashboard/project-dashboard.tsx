@@ -1,8 +1,8 @@
-import { PageHeading } from '../../core/controls/page-heading.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { useDashboardCounts } from '../../core/data/projects/dashboard-counts.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import './dashboard.css';
 import { DashboardCount } from './dashboard-count.tsx';
 import { MilestoneSchedule } from './milestone-schedule.tsx';

@@ -1,6 +1,6 @@
 import { Button, Text } from '@mantine/core';
 import { product } from '../../../shared/product.ts';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';
 

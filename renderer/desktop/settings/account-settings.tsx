@@ -1,5 +1,5 @@
 import { Button, Text } from '@mantine/core';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { MemberInvitationPanel } from '../../project/invitations/member-invitation-panel.tsx';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';

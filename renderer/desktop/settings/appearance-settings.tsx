@@ -1,6 +1,6 @@
 import { Input, SegmentedControl, useMantineColorScheme } from '@mantine/core';
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { isSupportedLanguage, SUPPORTED_LANGUAGES } from '../../core/language/languages.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 

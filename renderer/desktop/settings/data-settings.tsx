@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';
 

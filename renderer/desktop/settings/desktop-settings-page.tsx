@@ -1,6 +1,6 @@
 import { type ComponentType, useState } from 'react';
-import { PageHeading } from '../../core/controls/page-heading.tsx';
-import { SettingsTabs } from '../../core/controls/settings/settings-tabs.tsx';
+import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
+import { SettingsTabs } from '../../core/forms/settings/settings-tabs.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AboutSettings } from './about-settings.tsx';
 import { AccountSettings } from './account-settings.tsx';

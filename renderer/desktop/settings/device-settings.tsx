@@ -1,7 +1,7 @@
 import { Button, Group, Text } from '@mantine/core';
 import { DeviceConnectionPanel } from '../../automation/devices/connection/device-connection-panel.tsx';
 import { IosSigningSettings } from '../../automation/devices/signing/ios-signing-settings.tsx';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopSettingsProps } from './desktop-settings-props.ts';
 

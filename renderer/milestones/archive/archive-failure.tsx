@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { FailureAlert } from '../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { finalRefusal } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 

@@ -1,11 +1,11 @@
 import { Alert, Badge, Text, Title, UnstyledButton } from '@mantine/core';
 import { IconChevronRight } from '@tabler/icons-react';
 import { FallbackImage } from '../../core/controls/images/fallback-image.tsx';
+import { BackButton } from '../../core/controls/pages/back-button.tsx';
 import type { DesignSnapshot } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { recordStatusColor, recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
-import { BackButton } from './back-button.tsx';
 
 type Props = {
   /** Absent when the archive does not hold it. */

@@ -1,4 +1,5 @@
 import { Alert, Badge, Group, Text, Title } from '@mantine/core';
+import { BackButton } from '../../core/controls/pages/back-button.tsx';
 import type { ArchivedTestCase } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { recordStatusColor, recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { formatMoment } from '../../core/language/format-moment.ts';
@@ -6,7 +7,6 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { ArchivedMemoItem } from './archived-memo-item.tsx';
 import { ArchivedStepCard } from './archived-step-card.tsx';
-import { BackButton } from './back-button.tsx';
 
 type Props = { testCase: ArchivedTestCase; onBack: () => void };
 

@@ -1,7 +1,7 @@
 import { Button, Divider, Loader, Text, Tooltip } from '@mantine/core';
 import { IconHistory } from '@tabler/icons-react';
 import { type SyntheticEvent, useState } from 'react';
-import { FailureAlert } from '../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { useFlowChartSnapshot } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ArchivedFlowGraph } from './archived-flow-graph.tsx';

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/dialogs/confirm.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import type { CreationMode } from './item-values.ts';
 import { WorkspaceItemCreateForm } from './workspace-item-create-form.tsx';
 

@@ -1,7 +1,7 @@
 import { Select, Stack } from '@mantine/core';
 import type { UseQueryResult } from '@tanstack/react-query';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { Paged } from '../../core/data/paged.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { PageButtons } from '../page-buttons.tsx';

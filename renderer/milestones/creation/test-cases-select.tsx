@@ -1,5 +1,5 @@
 import { MultiSelect, Stack } from '@mantine/core';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

@@ -1,6 +1,6 @@
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import type { CreationMode, ItemValues } from './item-values.ts';
 
 /** Sends what the form holds; whoever calls shows a failure. */

@@ -1,6 +1,6 @@
 import { Badge } from '@mantine/core';
 import { IconPencil } from '@tabler/icons-react';
-import { DetailHeader } from '../../core/controls/detail-header.tsx';
+import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { MILESTONE_STATUS_KEYS, type MilestoneUpdatePayload } from '../../core/data/milestones/milestones.ts';

@@ -1,5 +1,5 @@
 import { Skeleton } from '@mantine/core';
-import { DetailPage } from '../../core/controls/detail-page.tsx';
+import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
 import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import { useMilestone, useUpdateMilestone } from '../../core/data/milestones/milestones.ts';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';

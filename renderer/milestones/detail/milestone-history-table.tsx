@@ -1,8 +1,8 @@
 import { Stack, Table, Title } from '@mantine/core';
 import { useState } from 'react';
-import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { EmptyState } from '../../core/controls/states/empty-state.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import {
   MILESTONE_STATUS_KEYS,
   type MilestoneHistoryEntry,

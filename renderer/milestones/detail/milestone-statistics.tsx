@@ -1,5 +1,5 @@
 import { Paper, RingProgress, Skeleton, Text, Title } from '@mantine/core';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useMilestoneStats } from '../../core/data/milestones/milestones.ts';
 import { formatNumber } from '../../core/language/format-number.ts';

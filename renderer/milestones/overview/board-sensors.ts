@@ -8,11 +8,11 @@ import {
   useSensors,
 } from '@dnd-kit/core';
 import { useMemo } from 'react';
+import { noAnnouncements } from '../../core/controls/drag/no-announcements.ts';
+import { PromptKeyboardSensor } from '../../core/controls/drag/prompt-keyboard-sensor.ts';
 import type { MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { noAnnouncements } from '../../testcases/tree/drag/no-announcements.ts';
-import { PromptKeyboardSensor } from '../../testcases/tree/drag/prompt-keyboard-sensor.ts';
 
 /** The column under the pointer; without one, that which the card lies over. */
 export const columnBelow: CollisionDetection = (drag) => {

@@ -1,6 +1,6 @@
 import { SegmentedControl, Switch } from '@mantine/core';
 import type { ReactNode } from 'react';
-import { FailureAlert } from '../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { useMilestones } from '../../core/data/milestones/milestones.ts';
 import { describeApiError } from '../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

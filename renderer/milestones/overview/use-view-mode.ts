@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { readStored, store } from '../../core/page-storage.ts';
+import { readStored, store } from '../../core/session/page-storage.ts';
 
 export const viewModes = ['list', 'kanban'] as const;
 type ViewMode = (typeof viewModes)[number];

@@ -1,11 +1,11 @@
 import { Alert, Group, Stack, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
-import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { useReturnState } from '../../core/controls/focus/way-back.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
+import { EmptyState } from '../../core/controls/states/empty-state.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { useDeleteTestPlan, useTestPlans } from '../../core/data/milestones/test-plans.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';

@@ -1,6 +1,6 @@
 import { Center, Text } from '@mantine/core';
 import { WebExecutionPanel } from '../../automation/web-runs/panel/web-execution-panel.tsx';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
 import { recordLookup } from '../../core/data/test-records/record-place.ts';
 import { useMilestoneRecords } from '../../core/data/test-records/test-records.ts';

@@ -1,10 +1,10 @@
 import { ActionIcon, Button, Text, Title } from '@mantine/core';
 import { IconArrowsDiagonal, IconX } from '@tabler/icons-react';
 import { useRef } from 'react';
+import { useClosingKey } from '../../core/controls/pages/use-closing-key.ts';
 import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
-import { useClosingKey } from '../../testcases/pages/use-closing-key.ts';
 import { RunnerTestCaseDetail, type RunnerTestCaseDetailProps } from './runner-test-case-detail.tsx';
 import './test-record.css';
 import { usePanelFocus } from './use-panel-focus.ts';

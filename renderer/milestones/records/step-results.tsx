@@ -1,9 +1,9 @@
 import { Text, Title } from '@mantine/core';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import type { TestCaseStep } from '../../core/data/test-cases/test-case-records.ts';
 import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
-import { useStepResults } from '../../core/data/test-records/step-results.ts';
+import { useStepResults } from '../../core/data/test-records/use-step-results.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { shownSteps } from './shown-steps.ts';
 import { StepResultCard } from './step-result-card.tsx';

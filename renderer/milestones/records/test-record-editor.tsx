@@ -1,10 +1,10 @@
 import { Divider, Paper, Text } from '@mantine/core';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { recordLookup } from '../../core/data/test-records/record-place.ts';
 import { useMilestoneRecords } from '../../core/data/test-records/test-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { RecordMemos } from './record-memos.tsx';
+import { MemoThread } from './memo-thread.tsx';
 import { StepResults } from './step-results.tsx';
 import './test-record.css';
 
@@ -36,7 +36,7 @@ export function TestRecordEditor({ readOnly = false, navigate, testRunnerId, tes
     <div className="vostrel-test-record">
       <StepResults {...shared} steps={steps} />
       <Divider variant="dashed" />
-      <RecordMemos {...shared} />
+      <MemoThread {...shared} />
     </div>
   );
 }

@@ -10,8 +10,8 @@ import {
 import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
 import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
 import { logClientError } from '../../core/errors/log/log-client-error.ts';
-import { keepFailedWork, useKeptWork } from '../../core/forms/kept-work.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { keepFailedWork, useKeptWork } from '../../core/session/kept-work.ts';
 
 export type MemoComposerOptions = {
   place: RecordPlace;

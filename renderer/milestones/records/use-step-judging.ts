@@ -1,6 +1,6 @@
 import type { StepResultStatus } from '../../core/data/milestones/milestone-records.ts';
 import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
-import { usePendingJudgements, useSaveStepResults } from '../../core/data/test-records/step-results.ts';
+import { usePendingJudgements, useSaveStepResults } from '../../core/data/test-records/use-step-results.ts';
 import { logClientError } from '../../core/errors/log/log-client-error.ts';
 import type { ShownStep } from './shown-steps.ts';
 

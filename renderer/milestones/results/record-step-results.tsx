@@ -1,10 +1,10 @@
 import { Stack, Title } from '@mantine/core';
 import { useEffect, useRef } from 'react';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useDesktopRecordSteps } from '../../core/data/desktop-queries.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { TestedStepCard } from '../tested-step-card.tsx';
 
 type Props = {

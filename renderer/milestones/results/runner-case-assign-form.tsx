@@ -2,14 +2,14 @@ import { Alert, Button, Loader, Select, Stack, TextInput } from '@mantine/core';
 import { useDebouncedValue } from '@mantine/hooks';
 import { type FormEvent, useState } from 'react';
 import { PageControl } from '../../core/controls/page-control.tsx';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useDesktopTestCases } from '../../core/data/desktop-queries.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useCreateMilestoneRecord } from '../../core/data/workspace-mutations.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { useLastFound } from './use-last-found.ts';
 
 type Props = {

@@ -1,15 +1,15 @@
 import { Alert, Group, Stack, Text, Title } from '@mantine/core';
 import { useState } from 'react';
 import { WebExecutionPanel } from '../../automation/web-runs/panel/web-execution-panel.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import {
   useDesktopRunner,
   useDesktopRunnerRecords,
   useDesktopTestPlan,
 } from '../../core/data/desktop-queries.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { PageButtons } from '../page-buttons.tsx';
 import { RecordStepResults } from './record-step-results.tsx';
 import { RunnerCaseAssignForm } from './runner-case-assign-form.tsx';

@@ -1,9 +1,9 @@
 import { Button } from '@mantine/core';
 import { IconLink } from '@tabler/icons-react';
 import { useState } from 'react';
+import { writeToClipboard } from '../../core/controls/write-to-clipboard.ts';
 import { buildPublicUrl } from '../../core/data/public-url.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { writeToClipboard } from '../../core/write-to-clipboard.ts';
 import { runnerPath } from '../runner-paths.ts';
 
 type Props = {

@@ -2,7 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useReturnState } from '../../core/controls/focus/way-back.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { MilestoneTestcaseRecord, TestPlan } from '../../core/data/milestones/milestone-records.ts';
 import { useExchangeTestCases } from '../../core/data/test-records/exchange-test-cases.ts';
 import { recordPageQuery } from '../../core/data/test-records/test-records.ts';

@@ -1,14 +1,14 @@
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
-import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { useReturnState } from '../../core/controls/focus/way-back.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
+import { SharedTooltip } from '../../core/controls/shared-tooltip.tsx';
+import { EmptyState } from '../../core/controls/states/empty-state.tsx';
+import { useStableActions } from '../../core/controls/use-stable-actions.ts';
 import type {
   MilestoneTestcaseRecord,
   TestRecordPage,
 } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { SharedTooltip } from '../../testcases/tree/shared-tooltip.tsx';
-import { useStableActions } from '../../testcases/tree/use-stable-actions.ts';
 import { RecordStatusModal } from '../records/record-status-modal.tsx';
 import { ExclusionDialog } from './exclusion-dialog.tsx';
 import { groupFoundRecords, type RecordFilter, type RecordTestCase } from './found-records.ts';

@@ -2,7 +2,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
-import { keepUnsavedWork } from '../../core/forms/kept-work.ts';
+import { keepUnsavedWork } from '../../core/session/kept-work.ts';
 import { RunnerForm } from './runner-form.tsx';
 
 function openForm(testPlanId: string) {

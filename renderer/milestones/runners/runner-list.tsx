@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
-import { EmptyState } from '../../core/controls/empty-state.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
+import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import type { Paged } from '../../core/data/paged.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

@@ -1,9 +1,9 @@
 import { Group, Paper, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
-import { DetailHeader } from '../../core/controls/detail-header.tsx';
-import { DetailPage } from '../../core/controls/detail-page.tsx';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { useReturnState } from '../../core/controls/focus/way-back.tsx';
+import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
+import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import type { TestPlatform, TestRunner } from '../../core/data/milestones/milestone-records.ts';

@@ -2,14 +2,14 @@ import { Button, TextInput, UnstyledButton } from '@mantine/core';
 import { IconPencil } from '@tabler/icons-react';
 import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
 import type { UpdatedAt } from '../../core/data/version-tokens.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { projectTitleSchema, titleMaxLength } from '../project-form.ts';
-import { useManagedProject } from '../use-managed-project.ts';
 import './identity.css';
 
 type Props = {

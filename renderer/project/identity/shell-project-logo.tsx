@@ -1,8 +1,8 @@
 import { Tooltip, UnstyledButton } from '@mantine/core';
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { fileReferenceUrl } from '../../core/data/files/file-references.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ProjectPicture } from './project-picture.tsx';
 
 type Props = {

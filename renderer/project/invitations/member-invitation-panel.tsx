@@ -1,10 +1,10 @@
 import { Alert, Badge } from '@mantine/core';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useProjectInvitations } from '../../core/data/projects/project-invitations.ts';
+import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useManagedProject } from '../use-managed-project.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { InvitationForm } from './invitation-form.tsx';
 import { MemberList } from './member-list.tsx';
 import { PendingInvitations } from './pending-invitations.tsx';

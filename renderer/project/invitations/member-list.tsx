@@ -1,7 +1,7 @@
 import { Avatar, Badge, Text } from '@mantine/core';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import type { ProjectMember } from '../../core/data/projects/project-records.ts';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = { members: ProjectMember[]; ownerId: string | undefined; userId: string };

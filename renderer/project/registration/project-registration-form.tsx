@@ -1,12 +1,12 @@
 import { Button, Textarea, TextInput } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
 import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import type { RegistrationPreview } from '../identity/registration-preview.ts';
 import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
 import './registration.css';

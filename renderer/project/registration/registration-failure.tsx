@@ -1,7 +1,7 @@
 import { Alert, Text } from '@mantine/core';
 import { isAxiosError } from 'axios';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = { failure: unknown; isCreated: boolean };

@@ -3,12 +3,12 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useForm } from 'react-hook-form';
 import { desktopApiService } from '../../core/data/api-service.ts';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useUpdateProjectLogo } from '../../core/data/projects/project-logo.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { type ProjectFormValues, projectFormSchema } from '../project-form.ts';
 
 const emptyForm: ProjectFormValues = {

@@ -6,11 +6,11 @@ import {
   executionTargetsSchema,
 } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { PlatformIcon } from '../../core/controls/platforms/platforms.tsx';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { PLATFORM_TARGET_FIELDS } from '../../core/data/projects/platform-target-fields.ts';
 import type { Project, ProjectUpdateInput } from '../../core/data/projects/project-records.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

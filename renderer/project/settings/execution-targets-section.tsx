@@ -1,7 +1,7 @@
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useUpdateProject } from '../../core/data/projects/projects.ts';
-import { useManagedProject } from '../use-managed-project.ts';
+import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ExecutionTargetsForm } from './execution-targets-form.tsx';
 
 type Props = { scope: DesktopScope; projectId: string; enabled: boolean };

@@ -1,10 +1,10 @@
 import { Button, Text } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import type { Project, ProjectMember } from '../../core/data/projects/project-records.ts';
 import { type useDeleteProject, useTransferProjectOwnership } from '../../core/data/projects/projects.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { OwnershipTransferDialog } from './ownership-transfer-dialog.tsx';
 import { ProjectDeleteDialog } from './project-delete-dialog.tsx';

@@ -1,7 +1,7 @@
 import { Alert, Button, Group, Text } from '@mantine/core';
 import { IconDownload } from '@tabler/icons-react';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
 import { PROJECT_EXPORT_FORMATS, useProjectExport } from '../../core/data/projects/project-export.ts';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = { projectId: string; canExport: boolean };

@@ -1,13 +1,13 @@
 import { Button, Text } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
+import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
 import { useDesktopDeleteProject } from '../../core/data/workspace-mutations.ts';
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useManagedProject } from '../use-managed-project.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ProjectDeleteDialog } from './project-delete-dialog.tsx';
 
 type Props = {

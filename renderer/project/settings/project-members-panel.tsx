@@ -1,15 +1,15 @@
 import { Badge } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
-import { EmptyState } from '../../core/controls/empty-state.tsx';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
-import { SettingsSection } from '../../core/controls/settings/settings-section.tsx';
+import { EmptyState } from '../../core/controls/states/empty-state.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import {
   useProjectMembers,
   useRemoveProjectMember,
   useUpdateProjectMember,
 } from '../../core/data/projects/project-members.ts';
 import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectMemberForm } from './project-member-form.tsx';
 import { ProjectMemberRow } from './project-member-row.tsx';

@@ -1,12 +1,12 @@
 import { Badge, Button, Loader } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
 import { lazy, Suspense } from 'react';
-import { PageHeading } from '../../core/controls/page-heading.tsx';
-import { QueryStateView } from '../../core/controls/query-state-view.tsx';
-import { SettingsTabs } from '../../core/controls/settings/settings-tabs.tsx';
+import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
+import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { useCurrentUser } from '../../core/data/current-user.ts';
 import { useProjectMembers } from '../../core/data/projects/project-members.ts';
 import { useDeleteProject, useProject } from '../../core/data/projects/projects.ts';
+import { SettingsTabs } from '../../core/forms/settings/settings-tabs.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectNotificationsPanel } from './notifications/project-notifications-panel.tsx';
 import { ProjectDataExport } from './project-data-export.tsx';

@@ -1,7 +1,7 @@
 import { Alert, Stepper } from '@mantine/core';
 import { useLayoutEffect, useRef } from 'react';
-import { DetailHeader } from '../../core/controls/detail-header.tsx';
 import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
+import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { AnalysisContext } from './analysis-context.ts';

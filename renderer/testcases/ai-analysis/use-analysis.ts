@@ -12,8 +12,8 @@ import type {
   AiSceneMappingResult,
 } from '../../core/data/ai-cases/ai-analysis-records.ts';
 import { aiAnalysisFormSchema } from '../../core/data/ai-cases/ai-forms.ts';
-import { useKeptWork } from '../../core/forms/kept-work.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { useKeptWork } from '../../core/session/kept-work.ts';
 import { type AnalysisContext, everything, withoutDeleted } from './analysis-context.ts';
 
 export type AnalysisResult =

@@ -1,7 +1,7 @@
 import { Badge, Loader, Paper, Text } from '@mantine/core';
 import type { AiDraftProgress } from '../../core/data/ai-cases/draft-progress.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { generationPart } from './field-classes.ts';
+import { generationPart } from './generation-classes.ts';
 
 type Props = {
   progress: Pick<AiDraftProgress, 'sent' | 'received'>;

@@ -8,7 +8,7 @@ import {
 } from '@tabler/icons-react';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { readStored, store } from '../../core/page-storage.ts';
+import { readStored, store } from '../../core/session/page-storage.ts';
 import './ai-model-select.css';
 
 type AiModelOption = {

@@ -6,7 +6,7 @@ import { CoveredScreen } from '../covered-screen.tsx';
 import './ai-drafts.css';
 import './chosen-designs.css';
 import { AiTestCaseGeneration, type GenerationFrame } from './ai-test-case-generation.tsx';
-import { generationPart } from './field-classes.ts';
+import { generationPart } from './generation-classes.ts';
 
 type Props = GenerationFrame & {
   projectId: string;

@@ -1,7 +1,7 @@
 import { notifications } from '@mantine/notifications';
 import { useRef } from 'react';
 import { useFormState, useWatch } from 'react-hook-form';
-import { DetailHeader } from '../../core/controls/detail-header.tsx';
+import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { useApplyAiTestCaseDrafts } from '../../core/data/ai-cases/apply-drafts.ts';
 import type { RuleGroup } from '../../core/data/designs/rule-records.ts';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
@@ -10,8 +10,8 @@ import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AiGenerationProgress } from './ai-generation-progress.tsx';
 import { ApplyRow } from './apply-row.tsx';
-import { generationPart } from './field-classes.ts';
 import { GenerateRow } from './generate-row.tsx';
+import { generationPart } from './generation-classes.ts';
 import type { ProjectContext } from './generation-context.ts';
 import { ReviewPane } from './review-pane.tsx';
 import { SetupPane } from './setup-pane.tsx';

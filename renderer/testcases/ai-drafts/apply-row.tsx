@@ -2,7 +2,7 @@ import { Button, Select, Text } from '@mantine/core';
 import { NO_SECTION_VALUE } from '../../core/data/ai-cases/ai-forms.ts';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { generationPart, selectClasses } from './field-classes.ts';
+import { generationPart, generationSelectClasses } from './generation-classes.ts';
 
 type Props = {
   sections: readonly Pick<TestCaseSection, 'id' | 'title'>[];
@@ -28,7 +28,7 @@ export function ApplyRow(props: Props) {
       </Text>
       <div className={generationPart('destination')}>
         <Select
-          classNames={selectClasses}
+          classNames={generationSelectClasses}
           label={t('testcases.ai.section')}
           data={[
             { value: NO_SECTION_VALUE, label: t('testcases.noSection') },

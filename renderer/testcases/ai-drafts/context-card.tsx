@@ -1,7 +1,7 @@
 import { Alert, Badge, Checkbox, Paper, Text, Title } from '@mantine/core';
 import type { RuleGroup } from '../../core/data/designs/rule-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { generationPart } from './field-classes.ts';
+import { generationPart } from './generation-classes.ts';
 import type { chosenContext } from './generation-context.ts';
 
 type Props = {

@@ -6,7 +6,7 @@ import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignPreview } from './design-preview.tsx';
 import { draftStepText } from './draft-step-text.ts';
-import { fieldClasses, generationPart } from './field-classes.ts';
+import { generationFieldClasses, generationPart } from './generation-classes.ts';
 import type { DraftReview } from './use-draft-review.ts';
 
 type Props = Pick<DraftReview, 'change' | 'changeStep' | 'toggle'> & {
@@ -35,7 +35,7 @@ export const DraftCard = memo(function DraftCard(props: Props) {
           onChange={() => toggle(id)}
         />
         <TextInput
-          classNames={fieldClasses}
+          classNames={generationFieldClasses}
           label={t('testcases.ai.draftTitle', { number })}
           value={title}
           maxLength={500}
@@ -56,7 +56,7 @@ export const DraftCard = memo(function DraftCard(props: Props) {
       {isDetailed && (
         <>
           <Textarea
-            classNames={fieldClasses}
+            classNames={generationFieldClasses}
             label={t('common.description')}
             value={description ?? ''}
             autosize
@@ -82,7 +82,7 @@ export const DraftCard = memo(function DraftCard(props: Props) {
                   {index + 1}
                 </Badge>
                 <TextInput
-                  classNames={fieldClasses}
+                  classNames={generationFieldClasses}
                   label={t('testcases.steps.name')}
                   value={step.title ?? ''}
                   maxLength={500}

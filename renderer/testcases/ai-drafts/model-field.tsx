@@ -1,9 +1,9 @@
 import { Alert, Skeleton, Stack } from '@mantine/core';
-import { FailureAlert } from '../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import type { useAiTestCaseProfiles } from '../../core/data/ai-cases/ai-profiles.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AiModelSelect } from './ai-model-select.tsx';
-import { selectClasses } from './field-classes.ts';
+import { generationSelectClasses } from './generation-classes.ts';
 
 type Props = {
   query: ReturnType<typeof useAiTestCaseProfiles>;
@@ -31,7 +31,7 @@ export function ModelField({ query, value, onChange, disabled, error }: Props) {
         label={t('appDiscovery.ui.model')}
         description={t('testcases.ai.profileHelp')}
         placeholder={t('testcases.ai.profilePlaceholder')}
-        classNames={selectClasses}
+        classNames={generationSelectClasses}
         data={profiles.map(({ id, name, model, provider, disabled }) => ({
           value: id,
           label: name || model,

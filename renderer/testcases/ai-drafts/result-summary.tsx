@@ -1,7 +1,7 @@
 import { Alert, Badge } from '@mantine/core';
 import { trialTicket } from '../../core/data/ai-cases/ai-draft-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { generationPart } from './field-classes.ts';
+import { generationPart } from './generation-classes.ts';
 import type { RunResult } from './use-draft-review.ts';
 
 /** What the last run was given and what it cost. */

@@ -1,11 +1,11 @@
 import { Alert, Badge, Button, Text, Title } from '@mantine/core';
 import { IconSparkles } from '@tabler/icons-react';
 import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
-import { EmptyState } from '../../core/controls/empty-state.tsx';
+import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DraftCard } from './draft-card.tsx';
-import { generationPart } from './field-classes.ts';
+import { generationPart } from './generation-classes.ts';
 import { ResultSummary } from './result-summary.tsx';
 import type { DraftReview } from './use-draft-review.ts';
 

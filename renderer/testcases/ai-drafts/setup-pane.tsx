@@ -7,7 +7,7 @@ import type { RuleGroup } from '../../core/data/designs/rule-records.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ContextCard } from './context-card.tsx';
-import { fieldClasses, generationPart, selectClasses } from './field-classes.ts';
+import { generationFieldClasses, generationPart, generationSelectClasses } from './generation-classes.ts';
 import { type chosenContext, type ProjectContext, rulesAfterDesigns } from './generation-context.ts';
 import { ModelField } from './model-field.tsx';
 import { SelectedDesignsField } from './selected-designs-field.tsx';
@@ -93,7 +93,7 @@ export function SetupPane(props: Props) {
           </Radio.Group>
           {mode === 'pipeline' && (
             <Select
-              classNames={selectClasses}
+              classNames={generationSelectClasses}
               label={t('testcases.ai.maxSteps')}
               description={t('testcases.ai.maxStepsHelp')}
               data={MAX_STEPS_OPTIONS.map((count) => ({
@@ -122,7 +122,7 @@ export function SetupPane(props: Props) {
           )}
           <Textarea
             {...register('featureDescription')}
-            classNames={fieldClasses}
+            classNames={generationFieldClasses}
             label={t('testcases.ai.request')}
             description={t('testcases.ai.requestHelp')}
             placeholder={t('testcases.ai.requestPlaceholder')}

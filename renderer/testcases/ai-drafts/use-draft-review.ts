@@ -4,7 +4,7 @@ import {
   type AiTestCaseDraftResult,
   MAX_REVIEW_DRAFTS,
 } from '../../core/data/ai-cases/ai-draft-records.ts';
-import { useKeptWork } from '../../core/forms/kept-work.ts';
+import { useKeptWork } from '../../core/session/kept-work.ts';
 
 /** What a run told about itself. */
 export type RunResult = Omit<AiTestCaseDraftResult, 'drafts'>;

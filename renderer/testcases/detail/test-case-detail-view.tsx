@@ -1,6 +1,6 @@
 import { Text, Title } from '@mantine/core';
 import type { ReactNode } from 'react';
-import { DetailHeader } from '../../core/controls/detail-header.tsx';
+import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { RichTextView } from '../../core/controls/rich-text/rich-text-view.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AutomationCodeViewerModal } from '../automation-code/automation-code-viewer-modal.tsx';

@@ -1,11 +1,11 @@
 import { Alert, Button } from '@mantine/core';
 import { isAxiosError } from 'axios';
 import { useEffect, useState } from 'react';
-import { WorkspaceStateView } from '../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../core/data/desktop-scope.ts';
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { lastTestCase } from '../last-test-case.ts';
 import type { TestCaseEditorPayload } from './editor-payload.ts';
 import { TestCaseEditorForm } from './test-case-editor-form.tsx';

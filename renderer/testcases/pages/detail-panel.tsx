@@ -1,8 +1,8 @@
 import { type MantineTransition, Transition } from '@mantine/core';
 import { type CSSProperties, useRef, useState } from 'react';
+import { useClosingKey } from '../../core/controls/pages/use-closing-key.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DetailContent, type DetailContentProps } from './detail-content.tsx';
-import { useClosingKey } from './use-closing-key.ts';
 
 type Props = DetailContentProps & {
   isOpen: boolean;

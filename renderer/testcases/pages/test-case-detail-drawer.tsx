@@ -1,11 +1,11 @@
 import { Drawer } from '@mantine/core';
 import { type CSSProperties, useState } from 'react';
+import { useClosingKey } from '../../core/controls/pages/use-closing-key.ts';
 import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
 import { DetailContent, type DetailContentProps } from './detail-content.tsx';
 import { DetailPanel } from './detail-panel.tsx';
-import { useClosingKey } from './use-closing-key.ts';
 
 export type TestCaseDetailDrawerProps = DetailContentProps & {
   /** Without one it is closed. */

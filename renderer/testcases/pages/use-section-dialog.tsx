@@ -1,8 +1,8 @@
 import { Modal } from '@mantine/core';
 import { type ComponentProps, type ReactNode, useState } from 'react';
+import { useClosingKey } from '../../core/controls/pages/use-closing-key.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SectionTitleModal } from './section-title-modal.tsx';
-import { useClosingKey } from './use-closing-key.ts';
 
 type Form = Omit<ComponentProps<typeof SectionTitleModal>, 'onCancel' | 'onSubmit'> & {
   title: string;

@@ -9,11 +9,11 @@ import {
 } from '@dnd-kit/core';
 import { IconFileText, IconFolderFilled } from '@tabler/icons-react';
 import { type ReactNode, useState } from 'react';
+import { noAnnouncements } from '../../core/controls/drag/no-announcements.ts';
 import { descendantSectionIds } from '../../core/data/test-cases/section-tree.ts';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DragCard } from '../tree/drag/drag-card.tsx';
-import { noAnnouncements } from '../tree/drag/no-announcements.ts';
 
 export type SidebarItem = { id: string; kind: 'section' | 'testcase'; title: string };
 

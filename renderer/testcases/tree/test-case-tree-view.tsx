@@ -1,16 +1,16 @@
 import { Skeleton } from '@mantine/core';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { SharedTooltip } from '../../core/controls/shared-tooltip.tsx';
 import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { countTestCasesPerSection } from '../sections/section-counts.ts';
-import { SharedTooltip } from './shared-tooltip.tsx';
 import './test-case-tree.css';
+import { useStableActions } from '../../core/controls/use-stable-actions.ts';
 import type { ReorderActions, RowActions } from './tree-actions.ts';
 import { TreeBody } from './tree-body.tsx';
 import { TreeHead, type TreeHeadProps } from './tree-head.tsx';
 import type { SectionJump } from './use-section-jump.ts';
-import { useStableActions } from './use-stable-actions.ts';
 import { buildVisibleTree, countVisible, groupRecords, prepareSearch } from './visible-tree.ts';
 
 /** A control whose action is missing is not shown. */

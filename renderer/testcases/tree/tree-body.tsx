@@ -1,11 +1,11 @@
 import { DndContext } from '@dnd-kit/core';
 import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { noAnnouncements } from '../../core/controls/drag/no-announcements.ts';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { CanDrag } from './drag/drag-handle.tsx';
 import { DragPreview } from './drag/drag-preview.tsx';
 import { dragStyleOf } from './drag/drag-styles.ts';
-import { noAnnouncements } from './drag/no-announcements.ts';
 import { draggedKey, leavesSection, useDragState } from './drag/use-drag-state.ts';
 import { useTreeDrag } from './drag/use-tree-drag.ts';
 import { useTreeSensors } from './drag/use-tree-sensors.ts';

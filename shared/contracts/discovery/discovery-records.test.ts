@@ -15,12 +15,12 @@ import { AssetPlan } from './assets/asset-plan.ts';
 import { AssetPlanStatus } from './assets/asset-plan-progress.ts';
 import { DiscoveryEventsPage } from './discovery-events.ts';
 import { Interaction } from './discovery-interaction.ts';
-import { RecoveryCheckReply, RecoveryOperation } from './discovery-recovery.ts';
 import { DiscoveryAnswer } from './discovery-requests.ts';
 import { DiscoveryReservation } from './discovery-reservation.ts';
 import { ResumeReservationReply, WaitingResumeCommand } from './discovery-resume.ts';
 import { DiscoveryRunSummary } from './discovery-run.ts';
 import { DiscoveryState, WaitingRecoveryView } from './discovery-state.ts';
+import { RecoveryCheckReply, RecoveryOperation } from './recovery-operations.ts';
 
 const reservation = {
   run,

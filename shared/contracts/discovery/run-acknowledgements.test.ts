@@ -1,7 +1,6 @@
 import { describeRelations, hash, interaction, run, time, uuid } from '../record-relations.fixture.ts';
 import { AssetChunkSettleReceipt, AssetFinishReceipt } from './assets/asset-plan-progress.ts';
 import { CancelReply } from './discovery-cancellation.ts';
-import { SettleReceipt } from './discovery-recovery.ts';
 import { ExplorationResumeReceipt } from './discovery-resume.ts';
 import { LeaseHeartbeatReply } from './discovery-runtime.ts';
 import { DispatchPermission } from './exploring/discovery-action.ts';
@@ -9,6 +8,7 @@ import { CheckpointReceipt } from './exploring/discovery-checkpoint.ts';
 import { DecisionReceipt } from './exploring/discovery-decision.ts';
 import { ObservationReceipt } from './exploring/discovery-observation.ts';
 import { InteractionOpenAck, InteractionResolution } from './interaction-exchange.ts';
+import { SettleReceipt } from './recovery-operations.ts';
 
 /** A run that a command has moved from version 4 to 5, still in epoch 2, and that stands there. */
 const fresh = {

@@ -3,7 +3,7 @@ import {
   ArtifactUploadReply,
   type FinalScreenshotUploadRequest,
 } from '../../../../shared/contracts/mobile-runs/artifacts.ts';
-import { isPublicStorageAddress, type StorageForm } from '../../../host/gateway/object-store.ts';
+import { isPublicStorageAddress, type StorageForm } from '../../../core/gateway/object-store.ts';
 
 /** The place that the server keeps for a screenshot. Without a form the picture is there already. */
 export type Reservation = Pick<ArtifactUploadReply, 'uploadId' | 'objectKey' | 'artifact'> & {

@@ -3,7 +3,7 @@ import {
   ARTIFACT_RESERVATION_EXPIRED_KEY,
   ArtifactUploadError,
 } from '../../../../shared/contracts/mobile-runs/artifact-upload-error.ts';
-import { readBounded } from '../../../host/http/read-bounded.ts';
+import { readBounded } from '../../../core/http/read-bounded.ts';
 
 export type ArtifactApiOptions = {
   /** The server's origin and the agent's own token. */

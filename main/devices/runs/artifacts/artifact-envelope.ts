@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { z } from 'zod';
 import { FinalScreenshotUploadRequest } from '../../../../shared/contracts/mobile-runs/artifacts.ts';
 import { ScopeId, Uuid } from '../../../../shared/contracts/primitives.ts';
-import type { OsCipher } from '../../../host/storage/os-cipher.ts';
+import type { OsCipher } from '../../../core/storage/os-cipher.ts';
 import { assertCanonicalPng } from '../../capture/canonical-png.ts';
 import { identityKeyOf, OutboxIdentity } from '../outbox/outbox-identity.ts';
 import { type ClaimedArtifact, type QueuedScreenshot, refuseScreenshot } from './queued-screenshot.ts';

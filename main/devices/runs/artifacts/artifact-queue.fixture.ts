@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
-import { openTemporaryFolder } from '../../../host/storage/temporary-folder.fixture.ts';
+import { openTemporaryFolder } from '../../../core/storage/temporary-folder.fixture.ts';
 import { tinyPng } from '../../webdriver/scripted-server.fixture.ts';
 import type { Execution } from '../outbox/executions.ts';
 import { owner } from '../outbox/outbox-records.fixture.ts';

@@ -4,7 +4,7 @@ import {
   type ArtifactUploadErrorCode,
 } from '../../../../shared/contracts/mobile-runs/artifact-upload-error.ts';
 import { FinalScreenshotUploadRequest } from '../../../../shared/contracts/mobile-runs/artifacts.ts';
-import type { OsCipher } from '../../../host/storage/os-cipher.ts';
+import type { OsCipher } from '../../../core/storage/os-cipher.ts';
 import type { OutboxDatabase } from '../outbox/outbox-database.ts';
 import type { OutboxIdentity } from '../outbox/outbox-identity.ts';
 import { type ArtifactRow, assertPicture, openScreenshot, sealScreenshot } from './artifact-envelope.ts';

@@ -1,7 +1,7 @@
 import { ArtifactUploadError } from '../../../../shared/contracts/mobile-runs/artifact-upload-error.ts';
 import { ArtifactRecord } from '../../../../shared/contracts/mobile-runs/artifacts.ts';
-import { joinSignals, timeLimit } from '../../../host/cancellation/cancellation.ts';
-import { sendToStorage } from '../../../host/gateway/object-store.ts';
+import { joinSignals, timeLimit } from '../../../core/cancellation/cancellation.ts';
+import { sendToStorage } from '../../../core/gateway/object-store.ts';
 import { acceptReservation } from './accept-reservation.ts';
 import { type ArtifactApiOptions, callArtifactApi } from './artifact-api.ts';
 import type { QueuedScreenshot } from './queued-screenshot.ts';

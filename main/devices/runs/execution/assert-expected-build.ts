@@ -1,7 +1,7 @@
 import { AndroidAppBuild } from '../../../../shared/contracts/devices/android-app-build.ts';
 import { fingerprintAppBuild } from '../../../../shared/contracts/devices/app-build-fingerprint.ts';
-import { joinSignals, timeLimit } from '../../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import { joinSignals, timeLimit } from '../../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../../core/cancellation/race-abort.ts';
 
 /** Reads which build of an app is on the device. */
 export type ReadAndroidBuild = (appId: string, signal: AbortSignal) => Promise<AndroidAppBuild>;

@@ -1,5 +1,5 @@
 import type { StepErrorCode } from '../../../../shared/contracts/mobile-runs/step-event.ts';
-import { isTimeLimit } from '../../../host/cancellation/cancellation.ts';
+import { isTimeLimit } from '../../../core/cancellation/cancellation.ts';
 
 const codesByMessage = new Map<string, StepErrorCode>([
   ['Unresolved secret reference', 'PRECONDITION_FAILED'],

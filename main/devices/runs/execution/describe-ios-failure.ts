@@ -3,7 +3,7 @@ import {
   iosSessionFailureCodeOf,
 } from '../../../../shared/contracts/devices/ios-session-start-error.ts';
 import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/execution-result.ts';
-import { isTimeLimit } from '../../../host/cancellation/cancellation.ts';
+import { isTimeLimit } from '../../../core/cancellation/cancellation.ts';
 
 /** Pages know each reason for which iOS begins no session, so the code alone is told. */
 export function describeIosFailure(

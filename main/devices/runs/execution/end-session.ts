@@ -1,5 +1,5 @@
-import { timeLimit } from '../../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import { timeLimit } from '../../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../../core/cancellation/race-abort.ts';
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { messageOf } from './classify-step-error.ts';
 

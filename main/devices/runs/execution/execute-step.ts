@@ -1,6 +1,6 @@
 import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
-import { joinSignals, timeLimit } from '../../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import { joinSignals, timeLimit } from '../../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../../core/cancellation/race-abort.ts';
 import { classifyStepError, messageOf } from './classify-step-error.ts';
 import { type StepOutcome, type StepWork, stepActions } from './step-actions.ts';
 

@@ -4,8 +4,8 @@ import {
   type ScenarioStep,
 } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { StepErrorCode } from '../../../../shared/contracts/mobile-runs/step-event.ts';
-import { joinSignals, timeLimit } from '../../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import { joinSignals, timeLimit } from '../../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../../core/cancellation/race-abort.ts';
 import { resolveSessionStartTimeout } from '../../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import type { ReadAndroidBuild } from './assert-expected-build.ts';

@@ -1,6 +1,6 @@
 import type { MobileScenario, StartMode } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
-import { joinSignals, timeLimit } from '../../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import { joinSignals, timeLimit } from '../../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../../core/cancellation/race-abort.ts';
 import type { SessionOptions } from '../../webdriver/session-capabilities.ts';
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { assertExpectedBuild, type ReadAndroidBuild } from './assert-expected-build.ts';

@@ -3,8 +3,8 @@ import { MobileSecretRequest } from '../../../../shared/contracts/mobile-runs/mo
 import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import { redactStepEvent } from '../../../../shared/contracts/redact-value.ts';
 import { maskSecretText } from '../../../../shared/contracts/secret-masking.ts';
-import { raceAbort } from '../../../host/cancellation/race-abort.ts';
-import { secretForms } from '../../../host/vaults/secret-forms.ts';
+import { raceAbort } from '../../../core/cancellation/race-abort.ts';
+import { secretForms } from '../../../core/vaults/secret-forms.ts';
 
 /** Answers nothing when no such secret is kept. */
 export type ResolveSecret = (name: string, signal: AbortSignal) => Promise<string | undefined>;

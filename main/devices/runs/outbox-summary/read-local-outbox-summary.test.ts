@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { emptyOutboxCounts } from '../../../../shared/contracts/mobile-runs/outbox-status.ts';
-import { openTemporaryFolder } from '../../../host/storage/temporary-folder.fixture.ts';
+import { openTemporaryFolder } from '../../../core/storage/temporary-folder.fixture.ts';
 import { outboxFileName } from '../outbox/outbox-file-name.ts';
 import { type NewOutboxRecord, SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { OutboxActivity } from './outbox-activity.ts';

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { ScopeId } from '../../../../shared/contracts/primitives.ts';
-import { normalizeServerOrigin } from '../../../host/session/server-origin.ts';
+import { normalizeServerOrigin } from '../../../core/session/server-origin.ts';
 
 /** Whose results an outbox holds. */
 export const OutboxIdentity = z.strictObject({

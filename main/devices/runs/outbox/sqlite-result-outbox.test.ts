@@ -5,7 +5,7 @@ import { basename, dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { fileURLToPath } from 'node:url';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
-import { openTemporaryFolder } from '../../../host/storage/temporary-folder.fixture.ts';
+import { openTemporaryFolder } from '../../../core/storage/temporary-folder.fixture.ts';
 import { OUTBOX_FILE_NAME, outboxFileName } from './outbox-file-name.ts';
 import { OutboxMemory } from './outbox-memory.ts';
 import { execution, finalRecord, owner, record } from './outbox-records.fixture.ts';

@@ -1,5 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import type { OsCipher } from '../../../host/storage/os-cipher.ts';
+import type { OsCipher } from '../../../core/storage/os-cipher.ts';
 import { ArtifactQueue } from '../artifacts/artifact-queue.ts';
 import {
   addExecution,

@@ -2,9 +2,9 @@ import {
   AGENT_REVOKED_KEY,
   type AgentAuthFailureCode,
 } from '../../../../shared/contracts/channels/agent-auth-error.ts';
-import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
-import { fetchAsAgent, readAgentAuthFailure } from '../../../host/agent/fetch-as-agent.ts';
-import { readData } from '../../../host/http/fetch-api.ts';
+import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
+import { fetchAsAgent, readAgentAuthFailure } from '../../../core/agent/fetch-as-agent.ts';
+import { readData } from '../../../core/http/fetch-api.ts';
 
 const requestLimitMs = 5000;
 

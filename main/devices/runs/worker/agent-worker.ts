@@ -4,8 +4,8 @@ import type { AndroidAppBuild } from '../../../../shared/contracts/devices/andro
 import { ArtifactUploadError } from '../../../../shared/contracts/mobile-runs/artifact-upload-error.ts';
 import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/execution-result.ts';
 import type { MobileScenario } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
-import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
-import { joinSignals } from '../../../host/cancellation/cancellation.ts';
+import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
+import { joinSignals } from '../../../core/cancellation/cancellation.ts';
 import { firstSessionMs } from '../../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { flushArtifactQueue } from '../artifacts/flush-artifact-queue.ts';

@@ -1,6 +1,6 @@
-import type { DesktopAuth } from '../../../host/session/desktop-auth.ts';
-import type { RevokedCleanupClient } from '../../../host/session/revoked-cleanup-client.ts';
-import type { LocalIdentity } from '../../../host/session/server-origin.ts';
+import type { DesktopAuth } from '../../../core/auth/desktop-auth.ts';
+import type { RevokedCleanupClient } from '../../../core/session/revoked-cleanup-client.ts';
+import type { LocalIdentity } from '../../../core/session/server-origin.ts';
 
 const mostTries = 3;
 

@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
-import type { DesktopAuth } from '../../../host/session/desktop-auth.ts';
-import type { LocalIdentity } from '../../../host/session/server-origin.ts';
+import type { DesktopAuth } from '../../../core/auth/desktop-auth.ts';
+import type { LocalIdentity } from '../../../core/session/server-origin.ts';
 import type { ClaimedJob } from './claimed-job.ts';
-import { createRunSummaryReader } from './run-summary.ts';
+import { createRunSummaryReader } from './run-summary-reader.ts';
 
 const App = z.object({ appId: z.string() });
 

@@ -1,8 +1,8 @@
 import { IosSigningNotConfiguredError } from '../../../../shared/contracts/devices/ios-signing-not-configured-error.ts';
 import type { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
-import { normalizeDeviceInventory, postDeviceInventory } from '../../../host/agent/device-inventory.ts';
-import type { DeviceBridge } from '../../../host/ports/device-ports.ts';
+import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
+import { normalizeDeviceInventory, postDeviceInventory } from '../../../core/agent/device-inventory.ts';
+import type { DeviceBridge } from '../../../core/ports/device-ports.ts';
 import { readServerStatus } from '../../bridge/read-server-status.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 

@@ -1,6 +1,6 @@
 import { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { ExecutionStop, JobWorker, StopOptions } from '../../../host/ports/worker-ports.ts';
+import type { ExecutionStop, JobWorker, StopOptions } from '../../../core/ports/worker-ports.ts';
 import type { WorkerCycleResult } from './worker-cycle-result.ts';
 import { WorkerSelection } from './worker-selection.ts';
 

@@ -1,8 +1,8 @@
 import type { IosSigningScope } from '../../../../shared/contracts/devices/ios-signing.ts';
-import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
-import { joinSignals } from '../../../host/cancellation/cancellation.ts';
-import type { LocalIdentity } from '../../../host/session/server-origin.ts';
-import type { MobileSecretService } from '../../../host/vaults/mobile-secret-service.ts';
+import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
+import { joinSignals } from '../../../core/cancellation/cancellation.ts';
+import type { LocalIdentity } from '../../../core/session/server-origin.ts';
+import type { MobileSecretService } from '../../../core/vaults/mobile-secret-service.ts';
 import type { DeviceBridge } from '../../bridge/device-bridge.ts';
 import { CaptureCollector } from '../../capture/capture-collector.ts';
 import { proveSessionGone } from '../../sessions/prove-session-gone.ts';

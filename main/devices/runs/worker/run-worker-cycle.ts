@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { AgentAuthError } from '../../../../shared/contracts/channels/agent-auth-error.ts';
-import type { AgentRegistry } from '../../../host/agent/agent-registry.ts';
-import type { OsCipher } from '../../../host/storage/os-cipher.ts';
+import type { AgentRegistry } from '../../../core/agent/agent-registry.ts';
+import type { OsCipher } from '../../../core/storage/os-cipher.ts';
 import { outboxFileName } from '../outbox/outbox-file-name.ts';
 import { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { type OnClaim, WorkerCycle, type WorkerServices } from './worker-cycle.ts';

@@ -1,9 +1,9 @@
 import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
 import { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { ExecutionCredential } from '../../../host/agent/agent-credential.ts';
-import type { AutomationEngine } from '../../../host/ports/device-ports.ts';
-import type { WorkerConsent } from '../../../host/services/worker-consent.ts';
-import type { DesktopAuth } from '../../../host/session/desktop-auth.ts';
+import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
+import type { DesktopAuth } from '../../../core/auth/desktop-auth.ts';
+import type { WorkerConsent } from '../../../core/consent/worker-consent.ts';
+import type { AutomationEngine } from '../../../core/ports/device-ports.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import type { OutboxActivity } from '../outbox-summary/outbox-activity.ts';
 import type { AgentWorker } from './agent-worker.ts';

@@ -1,7 +1,7 @@
 import { chmodSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { openTemporaryFolder } from '../../../host/storage/temporary-folder.fixture.ts';
+import { openTemporaryFolder } from '../../../core/storage/temporary-folder.fixture.ts';
 import type { ProcessTableEntry } from './process-system.ts';
 import { collectProcessTree } from './process-tree.ts';
 import { parseProcessTable } from './unix-processes.ts';

@@ -4,7 +4,7 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { findChromium } from '../../../../dev/shell/chromium/find-chromium.ts';
-import { openTemporaryFolder } from '../../../host/storage/temporary-folder.fixture.ts';
+import { openTemporaryFolder } from '../../../core/storage/temporary-folder.fixture.ts';
 import type { BrowserLaunchRequest } from '../browser-launch-request.ts';
 import type { HostMessage, WorkerMessage } from '../browser-worker-messages.ts';
 import type { BrowserWorkerPlan } from '../browser-worker-plan.ts';

@@ -1,6 +1,6 @@
 import type { BrowserServer } from 'playwright-core';
-import { timeLimit } from '../../../host/cancellation/cancellation.ts';
-import { raceAbort } from '../../../host/cancellation/race-abort.ts';
+import { timeLimit } from '../../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../../core/cancellation/race-abort.ts';
 import type { OwnedProcessIdentity } from '../owned-process-identity.ts';
 import { isOwnedProcessGone, killOwnedProcess } from '../process-ownership.ts';
 import { confirm } from '../processes/cleanup-unconfirmed.ts';

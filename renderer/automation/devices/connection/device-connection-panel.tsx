@@ -2,7 +2,7 @@ import { Alert, Badge, Button, Center, Loader, Text } from '@mantine/core';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { InventoryError } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
 import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
-import { SettingsSection } from '../../../core/controls/settings/settings-section.tsx';
+import { SettingsSection } from '../../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ConnectedDeviceList } from './connected-device-list.tsx';
 import './device-connection.css';

@@ -1,4 +1,4 @@
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useDesktopProjectAccess } from './use-desktop-project-access.ts';
 
 type Props = { scope: DesktopScope; projectId: string; enabled: boolean };

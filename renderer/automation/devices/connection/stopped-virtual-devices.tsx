@@ -1,7 +1,7 @@
 import { Alert, Badge, Button, Card, Text } from '@mantine/core';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { platformNames } from '../platform-names.ts';
 import { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 

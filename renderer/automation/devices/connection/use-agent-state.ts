@@ -1,6 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { agentBridge } from '../../../core/native-ports/devices/agent-bridge.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { agentQueryKeys } from '../device-query-keys.ts';
 
 /** What this computer is to the service: an automation agent, none, or one in doubt. */

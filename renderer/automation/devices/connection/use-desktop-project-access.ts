@@ -1,5 +1,5 @@
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
-import { useManagedProject } from '../../../project/use-managed-project.ts';
+import { useManagedProject } from '../../../core/data/projects/use-managed-project.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useProjectAgentConnection } from './use-project-agent-connection.ts';
 
 /** A project, whether this user may run tests in it, and this computer's connection to it if so. */

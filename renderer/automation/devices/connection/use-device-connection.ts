@@ -1,4 +1,4 @@
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useDesktopProjectAccess } from './use-desktop-project-access.ts';
 
 /** How far this computer is with serving the project, in the words of the connection panel. */

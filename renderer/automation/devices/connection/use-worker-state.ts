@@ -1,8 +1,8 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { desktopWorkerClient } from '../../../core/native-ports/devices/worker-client.ts';
 import { sanitizeWorkerState } from '../../../core/native-ports/devices/worker-task.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { workerQueryKeys } from '../device-query-keys.ts';
 
 /** What the job worker of this computer does, every second, and the ways to start and stop it. */

@@ -1,5 +1,5 @@
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useWorkerState } from './use-worker-state.ts';
 import { WorkerStanding } from './worker-standing.tsx';
 

@@ -1,9 +1,9 @@
 import { Button, Card, Text } from '@mantine/core';
 import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
 import { parseWorkerTask } from '../../../core/native-ports/devices/worker-task.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 
 type Props = {
   task: unknown;

@@ -1,7 +1,7 @@
 import { Alert } from '@mantine/core';
 import { IosSessionFailureCode } from '../../../../shared/contracts/devices/ios-session-failure.ts';
 import type { InventoryError } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
-import { IosSessionFailureMessage } from '../../../core/controls/ios-session-failure-message.tsx';
+import { IosSessionFailureMessage } from '../../../core/controls/states/ios-session-failure-message.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { platformNames } from '../platform-names.ts';
 

@@ -1,9 +1,9 @@
 import { Alert, Button, Group, Loader, Stack, Text } from '@mantine/core';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { AndroidHelpersUnavailableError } from '../../../core/native-ports/devices/android-helpers-bridge.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import './android-helpers.css';
 import { CleanupOutcome } from './cleanup-outcome.tsx';
 import { HelperList } from './helper-list.tsx';

@@ -1,10 +1,10 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { Language } from '../../../../shared/contracts/primitives.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import {
   cleanupAndroidHelpers,
   fetchAndroidHelpers,
 } from '../../../core/native-ports/devices/android-helpers-bridge.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
 /** Which of the automation's helper apps a device has. */

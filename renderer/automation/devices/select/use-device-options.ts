@@ -1,6 +1,6 @@
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import type { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 import { listDeviceOptions, sessionMarkOf, virtualIdOf } from './desktop-device-options.ts';
 import type { DeviceOption } from './device-option.ts';

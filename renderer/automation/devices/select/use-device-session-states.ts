@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { deviceSessionBridge } from '../../../core/native-ports/devices/device-session-bridge.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
 /** On which devices the automation engine holds a session. Old answers are worth nothing, so none is kept. */

@@ -1,8 +1,8 @@
 import { Alert, Button, Loader, Text } from '@mantine/core';
-import { SettingsSection } from '../../../core/controls/settings/settings-section.tsx';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
+import { SettingsSection } from '../../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { IosSigningForm } from './ios-signing-form.tsx';
 import { useIosSigning } from './use-ios-signing.ts';
 

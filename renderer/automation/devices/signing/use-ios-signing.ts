@@ -1,8 +1,8 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { IosSigning } from '../../../../shared/contracts/devices/ios-signing.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx';
 import { iosSigningBridge } from '../../../core/native-ports/devices/ios-signing-bridge.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
 /** What signs the test app for this account's iPhones. */

@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import './device-install.css';
 import { InstallDialog } from './install-dialog.tsx';
 import { isInstalling } from './install-phase.ts';

@@ -1,6 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { virtualDeviceBridge } from '../../../core/native-ports/devices/virtual-device-bridge.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
 /** The emulators and simulators of this computer, and the one installation of a new one that may run at a time. */

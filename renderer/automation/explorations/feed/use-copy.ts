@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { writeToClipboard } from '../../../core/write-to-clipboard.ts';
+import { writeToClipboard } from '../../../core/controls/write-to-clipboard.ts';
 
 const shownMs = 1500;
 

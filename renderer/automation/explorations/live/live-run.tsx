@@ -1,11 +1,11 @@
 import { Text } from '@mantine/core';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useDiscoveryAiTraces } from '../../../core/data/explorations/use-discovery-ai-traces.ts';
 import { useDiscoveryPreview } from '../../../core/data/explorations/use-discovery-preview.ts';
 import type { useDiscoveryRun } from '../../../core/data/explorations/use-discovery-run.ts';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { DiscoveryNotice } from '../discovery-notice.tsx';
 import { DiscoveryEventFeed } from '../feed/discovery-event-feed.tsx';
 import { DiscoveryQuestionDialog } from '../question/discovery-question-dialog.tsx';

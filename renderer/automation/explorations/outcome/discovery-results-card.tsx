@@ -2,7 +2,7 @@ import { Badge, Group, Loader, Text, Title } from '@mantine/core';
 import { useId } from 'react';
 import { DISCOVERY_ERRORS } from '../../../../shared/contracts/discovery/discovery-errors.ts';
 import type { DiscoveryRunSummary } from '../../../../shared/contracts/discovery/discovery-run.ts';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import type { DiscoveryResults } from '../../../core/data/explorations/discovery-results.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { formatNumber } from '../../../core/language/format-number.ts';

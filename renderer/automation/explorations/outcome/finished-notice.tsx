@@ -2,9 +2,9 @@ import { Button, Group, Stack, Text } from '@mantine/core';
 import { useEffect, useState } from 'react';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { readStored, store } from '../../../core/page-storage.ts';
+import { readStored, store } from '../../../core/session/page-storage.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 
 type Props = { scope: DesktopScope; state: DiscoveryState | undefined; isShown: boolean };
 

@@ -1,6 +1,6 @@
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useDiscoveryResults } from '../../../core/data/explorations/use-discovery-run.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { DiscoveryEventFeed } from '../feed/discovery-event-feed.tsx';
 import { DiscoveryResultsCard } from './discovery-results-card.tsx';
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { idleDiscoveryState } from '../../../../main/host/ports/discovery-ports.ts';
+import { idleDiscoveryState } from '../../../../main/core/ports/discovery-ports.ts';
 import { discoveryClient } from '../../../core/data/explorations/discovery-client.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { type StartChoice, startExploration } from './start-exploration.ts';

@@ -7,7 +7,7 @@ import type { Language } from '../../../../shared/contracts/primitives.ts';
 import { discoveryClient } from '../../../core/data/explorations/discovery-client.ts';
 import type { AgentDevice } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { DISCOVERY_MODEL_ID, isProbeValid } from '../../../core/data/model-probes/model-probe.ts';
-import { askAutomationConsent } from '../../../core/native-ports/devices/automation-consent.ts';
+import { askAutomationConsent } from '../../../core/native-ports/devices/ask-automation-consent.ts';
 import { startEngine } from '../../devices/engine/prepare-device-work.ts';
 import type { EngineUser } from '../../devices/engine/use-engine-installation.tsx';
 import { isLiveExploration } from '../exploration-phase.ts';

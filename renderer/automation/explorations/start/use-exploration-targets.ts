@@ -1,9 +1,9 @@
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { DiscoveryPlatform } from '../../../../shared/contracts/discovery/discovery-codes.ts';
 import { executionTargetFor } from '../../../../shared/contracts/mobile-runs/execution-targets.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useAgentDevices } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import type { Project } from '../../../core/data/projects/project-records.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useProjectAgentConnection } from '../../devices/connection/use-project-agent-connection.ts';
 import { listAgentDeviceOptions } from '../../devices/select/agent-device-options.ts';
 import { virtualIdOf } from '../../devices/select/desktop-device-options.ts';

@@ -2,8 +2,8 @@ import { Progress, Text } from '@mantine/core';
 import { useMemo } from 'react';
 import type { MobileAttempt, MobileRun } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { currentSteps, type FollowedStep, followSteps, progressOf } from './run-steps.ts';
-import { StepList } from './step-list.tsx';
+import { FollowedStepList } from './followed-step-list.tsx';
+import { currentSteps, type FollowedStep, followSteps, progressOf } from './followed-steps.ts';
 
 const nameOf = ({ position, action }: FollowedStep) => `#${position} ${action}`;
 
@@ -27,7 +27,7 @@ export function AttemptProgress({ run, attempt }: { run: MobileRun; attempt: Mob
       <Progress.Root>
         <Progress.Section value={percent} aria-label={t('desktopRun.progress')} />
       </Progress.Root>
-      <StepList steps={steps} now={now} />
+      <FollowedStepList steps={steps} now={now} />
     </section>
   );
 }

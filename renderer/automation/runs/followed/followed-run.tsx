@@ -1,12 +1,12 @@
 import { Text } from '@mantine/core';
-import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
+import { writeToClipboard } from '../../../core/controls/write-to-clipboard.ts';
 import type { MobileRun } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { runPageUrl } from '../../../core/data/mobile-runs/run-page-url.ts';
 import { readSnapshot } from '../../../core/data/mobile-runs/test-case-snapshot.ts';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { writeToClipboard } from '../../../core/write-to-clipboard.ts';
 import type { RunPanelProps } from '../run-panel-props.ts';
 import type { RunPanel } from '../use-run-panel.ts';
 import type { RunOrders } from './run-actions.tsx';

@@ -1,12 +1,12 @@
 import { Alert, Badge, Text, Title } from '@mantine/core';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { isDeviceLeft } from '../../../core/data/mobile-runs/is-device-left.ts';
 import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-automation-api.ts';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import type { ProjectMember } from '../../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { workerBlockedReasonKey } from '../../devices/connection/worker-blocked-reason-key.ts';
 import { AttemptEvidenceList } from '../../evidence/attempt-evidence-list.tsx';
 import { ExecutionFailureNotice } from '../../evidence/execution-failure-notice.tsx';
@@ -14,8 +14,8 @@ import { FailureAnalysisPanelHost } from '../../failure-analysis/failure-analysi
 import { ReflectionPanel } from '../../reflection/reflection-panel.tsx';
 import { AttemptChoice } from './attempt-choice.tsx';
 import { AttemptProgress } from './attempt-progress.tsx';
+import { isFlaky } from './followed-steps.ts';
 import { RunActions, type RunOrders } from './run-actions.tsx';
-import { isFlaky } from './run-steps.ts';
 import { useRunFocus } from './use-run-focus.ts';
 import { outcomeColor, VerdictBadge } from './verdict-badge.tsx';
 

@@ -1,7 +1,7 @@
 import { SteadySelect } from '../../../core/controls/steady-select.tsx';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import type { MobileRunEntry } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { executionFieldClasses } from '../execution-classes.ts';
 import { RunOption } from './run-option.tsx';
 

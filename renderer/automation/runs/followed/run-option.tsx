@@ -1,10 +1,10 @@
 import { Group, Text } from '@mantine/core';
 import { useIntersection } from '@mantine/hooks';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { readSnapshot } from '../../../core/data/mobile-runs/test-case-snapshot.ts';
 import { useRunDetails } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { VerdictBadge } from './verdict-badge.tsx';
 
 type Props = { scope: DesktopScope; projectId: string; runId: string; label: string };

@@ -1,7 +1,7 @@
 import { Group, Select, Text } from '@mantine/core';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { RefusableButton } from '../../../core/controls/refusable-button.tsx';
-import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ProjectChoice } from '../../choices/project-choice.tsx';
@@ -9,9 +9,9 @@ import { type RunnerTarget, RunnerTargetSelect } from '../../runner-batch/runner
 import { executionFieldClasses } from '../execution-classes.ts';
 import type { RunPanelProps } from '../run-panel-props.ts';
 import type { Order } from '../use-reported-work.ts';
-import { ChoiceSelect } from './choice-select.tsx';
 import { DeviceChoice } from './device-choice.tsx';
 import { PreparationNotices } from './preparation-notices.tsx';
+import { PreparationSelect } from './preparation-select.tsx';
 import type { RunChoice } from './run-choice.ts';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
@@ -52,7 +52,7 @@ export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...
         canSearch={canChoose}
         canChoose={canChoose && !isForRunner}
       />
-      <ChoiceSelect
+      <PreparationSelect
         name="test-case"
         label={t('desktopRun.testCase')}
         data={offers.testCases.map(({ id, title }) => ({ value: id, label: title }))}
@@ -60,7 +60,7 @@ export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...
         onChange={(id) => onChange('testCaseId', id)}
         disabled={!canChoose || isForRunner}
       />
-      <ChoiceSelect
+      <PreparationSelect
         name="app"
         label={t('desktopRun.app')}
         data={offers.apps.map(({ id, name, platform, appIdentifier }) => ({
@@ -71,7 +71,7 @@ export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...
         onChange={(id) => onChange('appId', id)}
         disabled={!canChoose}
       />
-      <ChoiceSelect
+      <PreparationSelect
         name="version"
         label={t('desktopRun.version')}
         data={offers.versions.map((version) => {

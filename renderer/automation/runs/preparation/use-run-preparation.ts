@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useDesktopEditorSnapshot } from '../../../core/data/desktop-queries.ts';
 import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
 import { useAutomationRuns } from '../../../core/data/mobile-runs/use-automation-runs.ts';
-import { useManagedProject } from '../../../project/use-managed-project.ts';
+import { useManagedProject } from '../../../core/data/projects/use-managed-project.ts';
 import { useAgentState } from '../../devices/connection/use-agent-state.ts';
 import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
 import { listAgentDeviceOptions } from '../../devices/select/agent-device-options.ts';

@@ -1,9 +1,9 @@
 import { Select, Text, Title } from '@mantine/core';
 import { memo } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { InspectorCapturePanel } from '../../inspector/inspector-capture-panel.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { ScenarioEditor } from './use-scenario-editor.ts';

@@ -1,11 +1,11 @@
 import { Select, Text } from '@mantine/core';
 import { memo } from 'react';
 import { StartMode } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
-import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';
 import { ProjectChoice } from '../../choices/project-choice.tsx';
 import { block, element } from './steps/editor-classes.ts';

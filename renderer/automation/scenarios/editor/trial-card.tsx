@@ -1,6 +1,6 @@
 import { Text, Title } from '@mantine/core';
 import { memo } from 'react';
-import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';

@@ -1,8 +1,7 @@
 import { Button, Group, Text } from '@mantine/core';
 import { useMutation, useQueryClient } from '@tanstack/react-query';
-import { QueryStateView } from '../../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../../core/controls/states/query-state-view.tsx';
 import { invalidate } from '../../../core/data/cached-views.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { automationQueryKeys } from '../../../core/data/mobile-runs/automation-query-keys.ts';
 import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-automation-api.ts';
 import { TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
@@ -10,6 +9,7 @@ import { useMobileRun } from '../../../core/data/mobile-runs/use-automation-runs
 import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx';
 import { secretMessageText } from '../../../core/language/secret-message-text.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { VerdictBadge } from '../../runs/followed/verdict-badge.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { TrialDevice } from './use-trial-device.ts';

@@ -1,8 +1,8 @@
 import { notifications } from '@mantine/notifications';
 import { type RefObject, useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
-import { useStableActions } from '../../../testcases/tree/use-stable-actions.ts';
+import { useStableActions } from '../../../core/controls/use-stable-actions.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import type { PickedTarget } from '../../inspector/element-target.ts';
 import { listTargetSteps } from './steps/list-target-steps.ts';
 import { useDraftCheck } from './use-draft-check.ts';

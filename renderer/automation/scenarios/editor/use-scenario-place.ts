@@ -1,8 +1,8 @@
 import { useDesktopEditorSnapshot, useDesktopTestCase } from '../../../core/data/desktop-queries.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
+import { useManagedProject } from '../../../core/data/projects/use-managed-project.ts';
 import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
-import { useManagedProject } from '../../../project/use-managed-project.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 
 /** For what a scenario is written, and what this user may do there. */
 export function useScenarioPlace(

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { InspectorSaveRequest } from '../../../../shared/contracts/devices/inspector.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { buildScenarioDefinition } from '../../../core/data/scenarios/scenario-definition.ts';
 import { useScenarioVersionMutations } from '../../../core/data/scenarios/use-scenario-version-mutations.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { closeCapture } from './close-capture.ts';
 import { fingerprintOf, type ScenarioWork } from './scenario-work.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';

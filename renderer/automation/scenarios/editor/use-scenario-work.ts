@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { useLastingWork } from '../../../core/forms/kept-work.ts';
+import { useLastingWork } from '../../../core/session/kept-work.ts';
 import { type ScenarioWork, startWork } from './scenario-work.ts';
 import { createStepEdits } from './steps/create-step-edits.ts';
 

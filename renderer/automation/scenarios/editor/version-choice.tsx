@@ -1,10 +1,10 @@
 import { Button, Text } from '@mantine/core';
 import { memo } from 'react';
-import { QueryStateView } from '../../../core/controls/query-state-view.tsx';
-import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { QueryStateView } from '../../../core/controls/states/query-state-view.tsx';
+import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { useScenarioVersions } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { EditorActions } from './use-scenario-editor.ts';

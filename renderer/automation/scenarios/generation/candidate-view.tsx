@@ -1,7 +1,7 @@
 import { Button, Text } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
 import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
-import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import type { ScenarioGeneration } from '../../../core/data/scenario-authoring/generation-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';

@@ -1,11 +1,11 @@
 import { Alert, Button, Group, Select, Text } from '@mantine/core';
 import { useState } from 'react';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
-import { CaptureFailure } from '../../inspector/capture-failure.tsx';
+import { InspectorFailure } from '../../inspector/inspector-failure.tsx';
 import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
 
 /** Collects the app's screens from a device, and chooses which of the collected ones to write from. */
@@ -60,7 +60,7 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
       {devices.length === 0 && <Text size="sm">{t('scenarioGeneration.noDevice')}</Text>}
       {collection.failure !== undefined && (
         <>
-          <CaptureFailure error={collection.failure} />
+          <InspectorFailure error={collection.failure} />
           <WorkerInTheWay scope={scope} devices={devices} />
         </>
       )}

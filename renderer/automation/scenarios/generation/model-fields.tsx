@@ -1,5 +1,5 @@
 import { Button, Group, Text, TextInput } from '@mantine/core';
-import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { CandidateWriting } from './use-candidate-writing.ts';

@@ -1,6 +1,6 @@
 import { Alert, Select, Text, Title } from '@mantine/core';
 import { useId } from 'react';
-import { QueryStateView } from '../../../core/controls/query-state-view.tsx';
+import { QueryStateView } from '../../../core/controls/states/query-state-view.tsx';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { GENERATION_STATUS_KEYS } from '../../../core/data/scenario-authoring/message-keys.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';

@@ -1,5 +1,4 @@
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import type { MobileApp } from '../../../core/data/mobile-apps/mobile-app.ts';
 import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { useModelProbe } from '../../../core/data/model-probes/use-model-probe.ts';
@@ -9,6 +8,7 @@ import { useScenarioGenerations } from '../../../core/data/scenario-authoring/us
 import { useSessionState } from '../../../core/data/session-state.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import type { SentRequest } from './generation-request.ts';
 import { useScreenCollection } from './use-screen-collection.ts';

@@ -1,9 +1,9 @@
 import { Alert, Button, Text } from '@mantine/core';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { discoveryErrorKey } from '../../../core/errors/discovery-error-key.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import './scenario-refresh.css';
 import { useRefreshCoordinator } from './use-refresh-coordinator.ts';
 

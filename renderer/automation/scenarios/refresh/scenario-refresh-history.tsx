@@ -1,7 +1,6 @@
 import { Badge, Button, Group, Loader, Text, Title } from '@mantine/core';
 import { useId } from 'react';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import {
   SCENARIO_REFRESH_PHASE_KEYS,
@@ -13,6 +12,7 @@ import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { discoveryErrorKey } from '../../../core/errors/discovery-error-key.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import type { RefreshSelection } from './refresh-selection.ts';
 import './scenario-refresh.css';
 import { ScenarioRefreshSettingsForm } from './scenario-refresh-settings-form.tsx';

@@ -1,7 +1,7 @@
 import { Alert, Button, Checkbox, NumberInput, Text } from '@mantine/core';
 import { type FormEvent, useId } from 'react';
 import { Controller } from 'react-hook-form';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useFieldMessage } from '../../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';

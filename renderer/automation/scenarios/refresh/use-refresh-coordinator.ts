@@ -1,7 +1,7 @@
 import { useIsMutating, useMutationState } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
+import { useManagedProject } from '../../../core/data/projects/use-managed-project.ts';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useGenerationCapabilities } from '../../../core/data/scenario-authoring/generation-capabilities.ts';
 import {
@@ -10,7 +10,7 @@ import {
   useScenarioRefreshState,
 } from '../../../core/data/scenario-authoring/use-scenario-refresh.ts';
 import { isNotFound } from '../../../core/errors/is-not-found.ts';
-import { useManagedProject } from '../../../project/use-managed-project.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 
 const pauseBetweenJobsMs = 1000;
 

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useForm } from 'react-hook-form';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import {
   type RefreshSetting,
   RefreshSettingForm,
@@ -9,6 +8,7 @@ import { useScenarioRefreshMutations } from '../../../core/data/scenario-authori
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { useKeptForm } from '../../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { completeSelection, type RefreshSelection } from './refresh-selection.ts';
 
 export type RefreshSettingProps = {

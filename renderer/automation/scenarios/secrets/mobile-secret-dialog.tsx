@@ -1,9 +1,9 @@
 import { Alert, Button, Group, Text } from '@mantine/core';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { useLeaveForms } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import './mobile-secrets.css';
 import { SecretForm } from './secret-form.tsx';
 import { SecretNameList } from './secret-name-list.tsx';

@@ -1,7 +1,7 @@
 import { Button, Text } from '@mantine/core';
 import { useRef } from 'react';
-import { QueryStateView } from '../../../core/controls/query-state-view.tsx';
-import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { QueryStateView } from '../../../core/controls/states/query-state-view.tsx';
+import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { useMobileSecrets } from './use-mobile-secrets.ts';
 import type { SecretWrites } from './use-secret-writes.ts';

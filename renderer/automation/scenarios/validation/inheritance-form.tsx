@@ -1,9 +1,9 @@
 import { Alert, Button, Group, Loader, Text } from '@mantine/core';
 import { type FormEvent, useId } from 'react';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
 import { useValidationInheritance } from '../../../core/data/scenario-authoring/use-validation-inheritance.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { ConfirmationCheckbox } from './confirmation-checkbox.tsx';
 import { useConfirmation } from './use-confirmation.ts';
 

@@ -2,7 +2,7 @@ import {
   isEnded,
   type RecordedAttempt,
   type RecordedRun,
-} from '../../../core/data/scenario-authoring/run-history.ts';
+} from '../../../core/data/scenario-authoring/scenario-run-history.ts';
 
 /** Only a whole run, made to try the scenario and left in good order, says what the scenario is worth. */
 export const isReviewableAttempt = (run: RecordedRun, attempt: RecordedAttempt): boolean =>

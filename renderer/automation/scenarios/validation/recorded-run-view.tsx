@@ -4,7 +4,7 @@ import {
   isEnded,
   type RecordedAttempt,
   type RecordedRun,
-} from '../../../core/data/scenario-authoring/run-history.ts';
+} from '../../../core/data/scenario-authoring/scenario-run-history.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { isReviewableAttempt } from './is-reviewable-attempt.ts';

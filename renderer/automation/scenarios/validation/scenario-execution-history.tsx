@@ -1,5 +1,5 @@
 import { Alert, Button, Group, Text, Title } from '@mantine/core';
-import type { ScenarioRunHistory } from '../../../core/data/scenario-authoring/run-history.ts';
+import type { ScenarioRunHistory } from '../../../core/data/scenario-authoring/scenario-run-history.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { RecordedRunView, type ReviewProps } from './recorded-run-view.tsx';
 import './scenario-validation.css';

@@ -1,7 +1,10 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs, type MessageKey } from '../../../../shared/catalogs/catalogs.ts';
-import type { RecordedAttempt, RecordedRun } from '../../../core/data/scenario-authoring/run-history.ts';
+import type {
+  RecordedAttempt,
+  RecordedRun,
+} from '../../../core/data/scenario-authoring/scenario-run-history.ts';
 import { refused, serve, showInSession } from '../scripted-service.fixture.tsx';
 import { VersionValidationPanel } from './version-validation-panel.tsx';
 

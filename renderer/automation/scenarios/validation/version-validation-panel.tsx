@@ -1,11 +1,11 @@
 import { Alert, Loader, Text, Title } from '@mantine/core';
 import { useId, useState } from 'react';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
-import type { DesktopScope } from '../../../core/data/desktop-scope.ts';
+import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useVersionValidation } from '../../../core/data/scenario-authoring/use-version-validation.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { AttemptReview } from './attempt-review.tsx';
 import { ScenarioExecutionHistory } from './scenario-execution-history.tsx';
 import './scenario-validation.css';

@@ -1,4 +1,4 @@
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 
 type Props = { isReloading: boolean; reload: () => void };

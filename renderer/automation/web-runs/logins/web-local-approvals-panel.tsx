@@ -2,7 +2,7 @@ import { Button, Card, Text, Title } from '@mantine/core';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import type { WebLocalApproval } from '../../../../shared/contracts/web-runs/web-local-approvals.ts';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { invalidate } from '../../../core/data/cached-views.ts';
 import {
   useRevokeWebLocalApproval,

@@ -1,7 +1,7 @@
 import { Text } from '@mantine/core';
 import type { WebRunEventRecord, WebRunView } from '../../../../shared/contracts/web-runs/web-run.ts';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
-import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
+import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { isFirstLoading } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';

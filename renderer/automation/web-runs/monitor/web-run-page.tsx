@@ -1,5 +1,5 @@
-import { DetailHeader } from '../../../core/controls/detail-header.tsx';
-import { DetailPage } from '../../../core/controls/detail-page.tsx';
+import { DetailHeader } from '../../../core/controls/pages/detail-header.tsx';
+import { DetailPage } from '../../../core/controls/pages/detail-page.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { WebRunMonitor } from './web-run-monitor.tsx';
 

@@ -1,5 +1,5 @@
 import { Alert } from '@mantine/core';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import type { WebRunReviewView } from '../../../core/data/web-runs/web-review-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useRunFocus } from '../../runs/followed/use-run-focus.ts';

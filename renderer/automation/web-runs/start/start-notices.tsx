@@ -1,5 +1,5 @@
 import { Alert, Text } from '@mantine/core';
-import { FailureAlert } from '../../../core/controls/failure-alert.tsx';
+import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';

@@ -2,7 +2,7 @@ import { Alert, Button, Text } from '@mantine/core';
 import {
   isCredentialStartFailure,
   webStartFailureMessageKey,
-} from '../../../core/data/web-runs/start-failure.ts';
+} from '../../../core/data/web-runs/web-start-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 
 type Props = { code: string; className: string; openCredentials?: (() => void) | undefined };

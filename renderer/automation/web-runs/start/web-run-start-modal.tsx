@@ -1,7 +1,7 @@
 import { Stack } from '@mantine/core';
 import { useRef, useState } from 'react';
 import { useFocusBehind } from '../../../core/controls/focus/use-focus-behind.ts';
-import { WorkspaceStateView } from '../../../core/controls/workspace-state-view.tsx';
+import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { isFirstLoading } from '../../../core/data/reading/use-standing-failure.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -11,13 +11,13 @@ import { WebGenerationProgress } from '../generation/web-generation-progress.tsx
 import { WebCredentialsPanel } from '../logins/web-credentials-panel.tsx';
 import { WebLocalApprovalsPanel } from '../logins/web-local-approvals-panel.tsx';
 import { EnvironmentChoice } from './environment-choice.tsx';
-import { StartForm } from './start-form.tsx';
 import { StartNotices } from './start-notices.tsx';
 import { useEnvironmentWork } from './use-environment-work.ts';
 import { useRunChoice } from './use-run-choice.ts';
 import { useRunStart } from './use-run-start.ts';
 import { useScriptWriting } from './use-script-writing.ts';
 import { WebRunStartFailureNotice } from './web-run-start-failure-notice.tsx';
+import { WebStartForm } from './web-start-form.tsx';
 
 type Props = {
   projectId: string;
@@ -168,7 +168,7 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
                 />
               </>
             )}
-            <StartForm
+            <WebStartForm
               {...{ projectId, choice, writing, run, isReady, isBusy, isLocked, openCredentials, close }}
             />
           </>

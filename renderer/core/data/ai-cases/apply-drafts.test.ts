@@ -1,9 +1,9 @@
 import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test } from 'vitest';
 import { startService } from '../../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../../main/host/gateway/check-api-request.ts';
+import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
+import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { apiService } from '../api-service.ts';
-import { connectPage, emptyProject, openSession } from '../page-session.fixture.tsx';
 import { useTestCaseEditorSnapshot } from '../test-cases/test-cases.ts';
 import { useApplyAiTestCaseDrafts } from './apply-drafts.ts';
 

@@ -1,4 +1,4 @@
-import type { DesktopScope } from '../desktop-scope.ts';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 
 /** What the exploration's page reads beside the state, the picture and the records of the run itself. */

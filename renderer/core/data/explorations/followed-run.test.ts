@@ -1,6 +1,6 @@
 import { waitFor } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { openSession } from '../page-session.fixture.tsx';
+import { openSession } from '../../session/page-session.fixture.tsx';
 import { discoveryClient } from './discovery-client.ts';
 import { useDiscoveryAiTraces } from './use-discovery-ai-traces.ts';
 import { useDiscoveryPreview } from './use-discovery-preview.ts';

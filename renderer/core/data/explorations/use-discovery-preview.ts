@@ -3,7 +3,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryPreview } from '../../../../shared/contracts/discovery/discovery-preview.ts';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { discoveryClient } from './discovery-client.ts';
 import { discoveryKeys } from './discovery-keys.ts';
 import { isFinalRefusal } from './is-final-refusal.ts';

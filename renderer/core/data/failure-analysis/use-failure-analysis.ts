@@ -6,9 +6,9 @@ import {
   useQuery,
   useQueryClient,
 } from '@tanstack/react-query';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
 import { editView, invalidate } from '../cached-views.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { useSessionState } from '../session-state.ts';
 import { failureAnalysisApi as api, isOfContext, protocolFault } from './failure-analysis-api.ts';

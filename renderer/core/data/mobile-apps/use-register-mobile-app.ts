@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
-import type { DesktopScope } from '../desktop-scope.ts';
 import { refreshRefusedProject } from '../refresh-refused-project.ts';
 import type { MobileApp } from './mobile-app.ts';
 import { type MobileAppRegistration, mobileAppsApi } from './mobile-apps-api.ts';

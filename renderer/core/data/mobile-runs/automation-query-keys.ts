@@ -1,4 +1,4 @@
-import type { DesktopScope } from '../desktop-scope.ts';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 
 /** Everything about a project's automated mobile tests lies below one root, so that one change can refresh it all. */

@@ -1,7 +1,7 @@
 import { isAxiosError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { describeApiError } from '../../errors/describe-api-error.ts';
-import { openSession } from '../page-session.fixture.tsx';
+import { openSession } from '../../session/page-session.fixture.tsx';
 import { localOutboxClient } from './local-outbox-client.ts';
 import { mobileAutomationApi } from './mobile-automation-api.ts';
 import { InspectorSaveUnavailableError } from './save-inspector-version.ts';

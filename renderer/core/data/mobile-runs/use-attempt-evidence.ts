@@ -1,5 +1,5 @@
 import { type QueryKey, useInfiniteQuery, useMutation } from '@tanstack/react-query';
-import { DESKTOP_QUERY_DEFAULTS } from '../desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import type { MobileAutomationApi } from './mobile-automation-api.ts';
 
 /** Where the files of attempts come from. */

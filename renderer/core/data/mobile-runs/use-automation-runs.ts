@@ -1,6 +1,6 @@
 import { type QueryKey, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
 import { automationQueryKeys } from './automation-query-keys.ts';
 import { mobileAutomationApi as api } from './mobile-automation-api.ts';
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import type { DesktopScope } from '../desktop-scope.ts';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { localOutboxClient } from './local-outbox-client.ts';
 
 export const localOutboxQueryKeys = {

@@ -1,7 +1,7 @@
 import { useIsMutating, useMutation, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
-import type { DesktopScope } from '../desktop-scope.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 import { useSessionState } from '../session-state.ts';
 import { createModelProbe, DISCOVERY_MODEL_ID, isProbeValid, type ModelProbeReply } from './model-probe.ts';

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { desktopApiService } from '../api-service.ts';
 import type { Design } from '../designs/design-records.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
 import type { Milestone } from '../milestones/milestone-records.ts';
 import { fetchMilestoneStats } from '../milestones/milestones.ts';
 import type { Paged } from '../paged.ts';

@@ -1,8 +1,8 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { z } from 'zod';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { desktopApiService as service } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 
 export const projectInviteSchema = z.object({

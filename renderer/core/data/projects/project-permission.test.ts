@@ -1,8 +1,8 @@
 import { act, waitFor } from '@testing-library/react';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startService } from '../../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../../main/host/gateway/check-api-request.ts';
-import { connectPage, emptyProject, openSession } from '../page-session.fixture.tsx';
+import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
+import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { useProjectPermission } from './project-permission.ts';
 
 const service = await startService({ sample: 'empty' });

@@ -1,5 +1,5 @@
+import { useOnlineStatus } from '../../transport/online-status.ts';
 import { useCurrentUser } from '../current-user.ts';
-import { useOnlineStatus } from '../online-status.ts';
 import { useProjectMembers } from './project-members.ts';
 import type { ProjectRole } from './project-records.ts';
 import { useProject } from './projects.ts';

@@ -1,8 +1,8 @@
 import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test } from 'vitest';
 import { startService } from '../../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../../main/host/gateway/check-api-request.ts';
-import { connectPage, emptyProject, openSession } from '../page-session.fixture.tsx';
+import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
+import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { useProject } from '../projects/projects.ts';
 import { useTestCaseSections } from '../test-cases/test-case-sections.ts';
 import { useTestCaseEditorSnapshot } from '../test-cases/test-cases.ts';

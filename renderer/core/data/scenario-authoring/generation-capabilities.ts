@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { DiscoveryCapabilityReply } from '../../../../shared/contracts/discovery/discovery-capabilities.ts';
-import type { DesktopScope } from '../desktop-scope.ts';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { api } from '../service-calls.ts';
 

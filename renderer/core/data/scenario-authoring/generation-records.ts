@@ -7,7 +7,7 @@ import {
   GENERATION_STATUS_KEYS,
   GENERATION_WARNING_KEYS,
 } from './message-keys.ts';
-import { ScenarioRunHistory } from './run-history.ts';
+import { ScenarioRunHistory } from './scenario-run-history.ts';
 
 /** What scenarios of a test case can be written from, and what has been written. */
 export const GenerationSetup = z.object({

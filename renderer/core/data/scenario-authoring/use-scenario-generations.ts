@@ -1,6 +1,6 @@
 import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { acceptCandidate } from './accept-candidate.ts';
 import type { AcceptRequest, ScenarioGeneration } from './generation-records.ts';
@@ -9,7 +9,7 @@ import {
   getScenarioGeneration,
   listScenarioGenerations,
 } from './generation-requests.ts';
-import { hasActiveRun } from './run-history.ts';
+import { hasActiveRun } from './scenario-run-history.ts';
 
 /** What scenarios of a test case can be written from, and one that has been written. */
 export function useScenarioGenerations(

@@ -1,7 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { useAbortOnUnmount } from '../ai-cases/use-abort-on-unmount.ts';
 import { invalidate } from '../cached-views.ts';
-import type { DesktopScope } from '../desktop-scope.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { PROOF_QUERY_OPTIONS } from './use-version-validation.ts';
 import type { InheritanceRequest } from './validation-records.ts';

@@ -1,8 +1,8 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
-import { hasActiveRun } from './run-history.ts';
+import { hasActiveRun } from './scenario-run-history.ts';
 import { getValidationProof, getValidationState, submitValidation } from './validation-requests.ts';
 
 /** A proof is what somebody reads and signs, so it only changes when they ask for another. */

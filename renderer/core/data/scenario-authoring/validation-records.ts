@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { boundedText, Sha256Hex } from '../../../../shared/contracts/primitives.ts';
-import { ScenarioRunHistory } from './run-history.ts';
+import { ScenarioRunHistory } from './scenario-run-history.ts';
 
 /** Of the attempts that can be reviewed; any other says nothing about the scenario. */
 const ReviewableVerdict = z.enum(['PASSED', 'FAILED']);

@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import type { InspectorSaveRequest } from '../../../../shared/contracts/devices/inspector.ts';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
-import type { DesktopScope } from '../desktop-scope.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { mobileAutomationApi, type ScenarioSave } from '../mobile-runs/mobile-automation-api.ts';
 

@@ -2,9 +2,9 @@ import type { QueryClient } from '@tanstack/react-query';
 import { waitFor } from '@testing-library/react';
 import { afterAll, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { startService } from '../../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../../main/host/gateway/check-api-request.ts';
+import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
+import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { useMappingSnapshot } from '../designs/mapping.ts';
-import { connectPage, emptyProject, openSession } from '../page-session.fixture.tsx';
 import { testCaseKeys } from './test-case-keys.ts';
 import type {
   TestCase,

@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
-import type { DesktopScope } from '../desktop-scope.ts';
 import { milestoneKeys, testPlanKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 

@@ -1,13 +1,13 @@
 import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startService } from '../../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../../main/host/gateway/check-api-request.ts';
+import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
+import { connectPage, openSession } from '../../session/page-session.fixture.tsx';
 import type { StepResultStatus } from '../milestones/milestone-records.ts';
-import { connectPage, openSession } from '../page-session.fixture.tsx';
 import type { StatusVersion } from '../version-tokens.ts';
 import { recordLookup } from './record-place.ts';
-import { useSaveStepResults, useStepResults } from './step-results.ts';
 import { useMilestoneRecords, useSaveTestRecord } from './test-records.ts';
+import { useSaveStepResults, useStepResults } from './use-step-results.ts';
 
 const service = await startService();
 const { control } = service;

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
+import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { desktopApiService } from '../api-service.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../desktop-scope.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 
 /** A runner's records of one test case. */

@@ -1,7 +1,7 @@
 import type { QueryClient, QueryFunctionContext, QueryKey } from '@tanstack/react-query';
 import { CanceledError } from 'axios';
-import { withinSession } from '../../native-ports/within-session.ts';
 import { presentReport, reportingAttempts } from '../../transport/failed-attempts.ts';
+import { withinSession } from '../../transport/within-session.ts';
 import { noteOutdated } from './snapshot-versions.ts';
 
 /** What a write changes: one record, or everything that belongs together when no record is named. */

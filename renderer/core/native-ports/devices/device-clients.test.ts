@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { advanceRequestEpoch } from '../../transport/request-epoch.ts';
 import { fetchAndroidHelpers } from './android-helpers-bridge.ts';
-import { AutomationConsentCancelledError, askAutomationConsent } from './automation-consent.ts';
+import { AutomationConsentCancelledError, askAutomationConsent } from './ask-automation-consent.ts';
 import { automationEngineBridge } from './automation-engine-bridge.ts';
 import { iosSigningBridge } from './ios-signing-bridge.ts';
 import { virtualDeviceBridge } from './virtual-device-bridge.ts';

@@ -4,8 +4,8 @@ import {
   type IosSigningErrorCode,
   IosSigningReply,
 } from '../../../../shared/contracts/devices/ios-signing.ts';
-import type { DesktopScope } from '../../data/desktop-scope.ts';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { askVault } from '../ask-vault.ts';
 import { serviceLikeError } from '../service-like-error.ts';
 

@@ -2,7 +2,7 @@ import type {
   WorkerStartRequest,
   WorkerState,
 } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import { askAutomationConsent } from './automation-consent.ts';
+import { askAutomationConsent } from './ask-automation-consent.ts';
 import { requireDesktopConnection } from './require-desktop-connection.ts';
 
 export type WorkerDevice = Pick<WorkerStartRequest, 'deviceId' | 'platform'>;

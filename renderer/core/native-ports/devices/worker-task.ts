@@ -1,6 +1,6 @@
 import { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { DesktopScope } from '../../data/desktop-scope.ts';
+import type { DesktopScope } from '../../transport/desktop-scope.ts';
 
 /** The worker's run, when it belongs to this account: the worker outlives a sign-out. */
 export function parseWorkerTask(value: unknown, scope: DesktopScope): WorkerTask | null {

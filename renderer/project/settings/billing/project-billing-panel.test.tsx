@@ -8,7 +8,7 @@ import type { Person } from '../../../../dev/service/sample/people.ts';
 import { startService } from '../../../../dev/service/service.ts';
 import { catalogs } from '../../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../../../core/controls/widget-page.fixture.tsx';
-import { connectPage, openSession } from '../../../core/data/page-session.fixture.tsx';
+import { connectPage, openSession } from '../../../core/session/page-session.fixture.tsx';
 import { BILLING_COPY } from './copy/billing-copy.ts';
 import { ProjectBillingPanel } from './project-billing-panel.tsx';
 

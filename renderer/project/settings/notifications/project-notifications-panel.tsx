@@ -1,10 +1,10 @@
 import { Badge, Button, Group } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useRef, useState } from 'react';
-import { SettingsSection } from '../../../core/controls/settings/settings-section.tsx';
 import type { Project } from '../../../core/data/projects/project-records.ts';
 import { useUpdateProject } from '../../../core/data/projects/projects.ts';
 import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';
+import { SettingsSection } from '../../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import './slack-webhook.css';
 import { SlackWebhookDialog } from './slack-webhook-dialog.tsx';

@@ -12,7 +12,7 @@ import {
   RecoveryOperation,
   SettleCommand,
   SettleReceipt,
-} from '../../../../../shared/contracts/discovery/discovery-recovery.ts';
+} from '../../../../../shared/contracts/discovery/recovery-operations.ts';
 import { Answer, post, type Route } from '../../../core/routes.ts';
 import type { DiscoveryRun } from '../../../records/discovery.ts';
 import { refuseDiscovery } from './refuse-discovery.ts';

@@ -1,9 +1,9 @@
 import { Skeleton, Table, Text } from '@mantine/core';
 import { useState } from 'react';
 import { PageControl } from '../../../../core/controls/page-control.tsx';
-import { QueryStateView } from '../../../../core/controls/query-state-view.tsx';
-import { SettingsSection } from '../../../../core/controls/settings/settings-section.tsx';
+import { QueryStateView } from '../../../../core/controls/states/query-state-view.tsx';
 import { useCreditTransactions } from '../../../../core/data/billing/billing-queries.ts';
+import { SettingsSection } from '../../../../core/forms/settings/settings-section.tsx';
 import type { BillingCopy } from '../copy/billing-copy.ts';
 import type { BillingFormatters } from '../copy/billing-formatters.ts';
 import { CreditTransactionRow } from './credit-transaction-row.tsx';

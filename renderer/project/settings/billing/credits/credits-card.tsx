@@ -1,5 +1,5 @@
 import { Badge, Button, Group, Text } from '@mantine/core';
-import { SettingsSection } from '../../../../core/controls/settings/settings-section.tsx';
+import { SettingsSection } from '../../../../core/forms/settings/settings-section.tsx';
 import type { BillingCardProps } from '../billing-card-props.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { CreditProductGrid } from './credit-product-grid.tsx';

@@ -1,9 +1,9 @@
 import { Badge, Button, Table, Text } from '@mantine/core';
 import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
-import { SettingsSection } from '../../../../core/controls/settings/settings-section.tsx';
 import { useRefundCreditOrder } from '../../../../core/data/billing/billing-mutations.ts';
 import type { PaymentOrder } from '../../../../core/data/billing/billing-records.ts';
 import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
+import { SettingsSection } from '../../../../core/forms/settings/settings-section.tsx';
 import { type BillingCopy, labelOf } from '../copy/billing-copy.ts';
 import type { BillingFormatters } from '../copy/billing-formatters.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';

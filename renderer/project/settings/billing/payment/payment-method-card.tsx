@@ -1,9 +1,9 @@
 import { Button, Group, Text } from '@mantine/core';
 import { IconCreditCard } from '@tabler/icons-react';
 import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
-import { SettingsSection } from '../../../../core/controls/settings/settings-section.tsx';
 import { useDeleteBillingMethod } from '../../../../core/data/billing/billing-mutations.ts';
 import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
+import { SettingsSection } from '../../../../core/forms/settings/settings-section.tsx';
 import type { BillingCardProps } from '../billing-card-props.ts';
 import { notifyDone } from './payment-notices.ts';
 import { useCardRegistration } from './use-card-registration.ts';

@@ -1,6 +1,6 @@
 import { Badge, Text } from '@mantine/core';
-import { SettingsSection } from '../../../../core/controls/settings/settings-section.tsx';
 import type { Subscription } from '../../../../core/data/billing/billing-records.ts';
+import { SettingsSection } from '../../../../core/forms/settings/settings-section.tsx';
 import type { BillingCardProps } from '../billing-card-props.ts';
 import type { BillingCopy } from '../copy/billing-copy.ts';
 import { SeatForm } from './seat-form.tsx';

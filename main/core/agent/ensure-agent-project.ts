@@ -1,0 +1,62 @@
+import { z } from 'zod';
+import type { AgentErrorCode, AgentState } from '../../../shared/contracts/channels/agent-state.ts';
+import { createOperationQueue } from '../activity/operation-queue.ts';
+import type { DesktopAuth } from '../auth/desktop-auth.ts';
+import { AgentFailure, failedState } from './agent-failure.ts';
+import type { AgentRegistry } from './agent-registry.ts';
+import { assertCurrentAccount, readCurrentAccount } from './current-account.ts';
+
+type EnsureAgentProjectOptions = {
+  registry: Pick<AgentRegistry, 'getState' | 'register' | 'disconnect'>;
+  auth: Pick<DesktopAuth, 'getSession' | 'getServerUrl' | 'requestApi'>;
+  agentName: string;
+  /** Whether something on this computer works that a repair of the registration would cut off. */
+  isLocallyBusy: () => boolean;
+};
+
+const ProjectId = z.string().max(200).regex(/\S/);
+
+/** What a fresh registration puts right. */
+const repairable: readonly AgentErrorCode[] = [
+  'ACCESS_DENIED',
+  'REVOCATION_UNCONFIRMED',
+  'LOCAL_STORAGE_FAILED',
+];
+
+/** Registers this computer, links it to a further project or repairs its registration, whichever the project needs. */
+export function createEnsureAgentProject(options: EnsureAgentProjectOptions) {
+  const enqueue = createOperationQueue();
+  return (projectId: string): Promise<AgentState> =>
+    enqueue(() => ensureAgentProject(options, projectId).catch(failedState));
+}
+
+async function ensureAgentProject(
+  options: EnsureAgentProjectOptions,
+  projectId: string,
+): Promise<AgentState> {
+  const { registry, auth, agentName, isLocallyBusy } = options;
+  if (!ProjectId.safeParse(projectId).success) throw new AgentFailure('INVALID_INPUT');
+  const account = await readCurrentAccount(auth);
+  if (!account) throw new AgentFailure('LOGIN_REQUIRED');
+
+  let state = await registry.getState();
+  await assertCurrentAccount(auth, account);
+  if (state.status === 'error' && repairable.includes(state.error) && !isLocallyBusy()) {
+    state = await registry.disconnect();
+    if (state.status === 'error') return state;
+  }
+
+  if (state.status === 'disconnected') {
+    state = await registry.register({ name: agentName, projectIds: [projectId] });
+  } else if (state.status === 'registered' && !state.projectIds.includes(projectId)) {
+    const path = `/api/mobile-automation/agents/${encodeURIComponent(state.agentId)}/projects`;
+    const { status } = await auth.requestApi({ path, method: 'POST', body: { projectId } });
+    await assertCurrentAccount(auth, account);
+    if (status !== 200) {
+      return { ...state, status: 'error', error: status === 403 ? 'ACCESS_DENIED' : 'REQUEST_FAILED' };
+    }
+    state = await registry.getState();
+  }
+  await assertCurrentAccount(auth, account);
+  return state;
+}

@@ -1,0 +1,42 @@
+import type { AutomationConsentRequest } from '../../../shared/contracts/devices/automation-consent.ts';
+import type { Language } from '../../../shared/contracts/primitives.ts';
+import type { HostActivity } from '../activity/host-activity.ts';
+import type { OpenConsentWindow } from '../ports/consent-ports.ts';
+import type { ConfirmLocalAddresses } from '../ports/web-run-ports.ts';
+import { openAutomationConsentWindow } from './open-automation-consent-window.ts';
+
+type ConsentQuestionsOptions = {
+  activity: Pick<HostActivity, 'isBusy'>;
+  openConsentWindow: OpenConsentWindow;
+  readLanguage: () => Language;
+};
+
+type ConfirmDeviceWork = (
+  request: AutomationConsentRequest & { appName?: string },
+  device: { deviceId: string; model?: string | undefined },
+) => Promise<boolean>;
+
+/** Asks the user before anything touches a device or the local network. A login or a quit ends the question. */
+export function createConsentQuestions({
+  activity,
+  openConsentWindow,
+  readLanguage,
+}: ConsentQuestionsOptions) {
+  const active = () => !activity.isBusy;
+
+  const confirmDeviceWork: ConfirmDeviceWork = async (request, device) =>
+    active() && openAutomationConsentWindow(openConsentWindow, request, device, active);
+
+  const confirmLocalAddresses: ConfirmLocalAddresses = async (requests, signal, environment) =>
+    !signal.aborted &&
+    openConsentWindow({
+      page: 'web-local-consent',
+      channel: 'web-local-consent',
+      argument: '--vostrel-web-local-consent',
+      details: { requests, environment, language: readLanguage() },
+      signal,
+      active: () => !signal.aborted && active(),
+    });
+
+  return { confirmDeviceWork, confirmLocalAddresses };
+}

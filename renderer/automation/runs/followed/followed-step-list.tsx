@@ -1,0 +1,52 @@
+import { Loader, Text } from '@mantine/core';
+import { secretMessageText } from '../../../core/language/secret-message-text.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../../core/language/written-language.ts';
+import type { FollowedStep } from './followed-steps.ts';
+import { VerdictBadge } from './verdict-badge.tsx';
+
+type Props = { steps: FollowedStep[]; now: FollowedStep | undefined };
+
+/** Every step with what came of it. A row keeps its height when its outcome arrives. */
+export function FollowedStepList({ steps, now }: Props) {
+  return (
+    <ol className="vostrel-desktop-exec__steps">
+      {steps.map((step) => (
+        <StepRow key={step.id} step={step} isRunning={step.id === now?.id} />
+      ))}
+    </ol>
+  );
+}
+
+function StepRow({ step, isRunning }: { step: FollowedStep; isRunning: boolean }) {
+  const { t } = useTranslation();
+  const { position, action, title, events } = step;
+  const isDone = events.some(({ verdict }) => verdict === 'PASSED');
+  const state = step.isFirstFailure ? 'failed' : isRunning ? 'running' : isDone ? 'done' : 'waiting';
+  return (
+    <li className="vostrel-desktop-exec__step" data-state={state}>
+      <Text size="sm" fw={600}>
+        #{position} {action}
+      </Text>
+      {title && (
+        <Text size="sm" lang={writtenLanguage(title)} className="vostrel-desktop-exec__step-title">
+          {title}
+        </Text>
+      )}
+      {isRunning && <Loader size="xs" aria-label={t('runnerBatch.status.RUNNING')} />}
+      {events.map((event) => (
+        <div key={event.id} className="vostrel-desktop-exec__event">
+          <VerdictBadge verdict={event.verdict} />
+          <Text size="xs" c="dimmed">
+            {event.durationMs}ms
+          </Text>
+          {event.errorMessage && (
+            <Text size="sm" className="vostrel-desktop-exec__event-error">
+              {secretMessageText(event.errorMessage, t)}
+            </Text>
+          )}
+        </div>
+      ))}
+    </li>
+  );
+}

@@ -1,0 +1,45 @@
+import { CanceledError } from 'axios';
+import type { ImageUploadRequest } from '../../../../shared/contracts/channels/image-upload.ts';
+import { serviceLikeError } from '../../native-ports/service-like-error.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getRequestEpoch } from '../../transport/request-epoch.ts';
+import type { ApiEnvelope } from '../../transport/require-data.ts';
+import { createSlotGate } from '../../transport/slot-gate.ts';
+import type { StoredFile, UploadHandler } from './file-uploads.ts';
+
+const acquireUploadSlot = createSlotGate(2);
+
+/** Hands a file to the main process, which stores it with the user's session. */
+export const desktopUploadFile: UploadHandler = async (file, options, idempotencyKey) => {
+  const epoch = getRequestEpoch();
+  const requireSameSession = () => {
+    if (getRequestEpoch() !== epoch) throw new CanceledError();
+  };
+
+  const releaseSlot = await acquireUploadSlot();
+  try {
+    requireSameSession();
+    const bridge = getDesktopBridge();
+    // An application that was updated under an open page may not know this call yet.
+    if (!bridge?.uploadFile) {
+      const data = { messageKey: 'api.error.file.desktopRestartRequired' };
+      throw serviceLikeError('Desktop upload bridge missing', 503, data);
+    }
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    requireSameSession();
+    const reply = await bridge.uploadFile({
+      ...options,
+      bytes,
+      // The main process checks the type and names what it refuses.
+      contentType: file.type as ImageUploadRequest['contentType'],
+      idempotencyKey,
+    });
+    requireSameSession();
+    if (reply.status < 200 || reply.status > 299) {
+      throw serviceLikeError('Desktop file upload failed', reply.status, reply.data);
+    }
+    return reply.data as ApiEnvelope<StoredFile>;
+  } finally {
+    releaseSlot();
+  }
+};

@@ -1,9 +1,0 @@
-import type { Project } from '../../data/projects/project-records.ts';
-import type { DesktopRoute } from '../place/desktop-route.ts';
-
-/** What a panel chooses its screen by. */
-export type PanelProps = {
-  project: Project;
-  /** What the tab's target asks for; null for the main screen. */
-  route: DesktopRoute | null;
-};

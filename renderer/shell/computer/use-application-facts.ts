@@ -1,0 +1,20 @@
+import { useQuery } from '@tanstack/react-query';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { requireBridge } from '../../core/native-ports/require-bridge.ts';
+import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
+
+/** Which version runs on which system, in words for the settings. */
+export function useApplicationFacts(): { version: string; platform: string } {
+  const { t } = useTranslation();
+  const { data, isError } = useQuery({
+    ...COMPUTER_READ,
+    queryKey: computerKeys.facts,
+    queryFn: async () => {
+      const bridge = requireBridge();
+      return { version: await bridge.getAppVersion(), platform: await bridge.getPlatform() };
+    },
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+  const unknown = isError ? 'N/A' : t('common.loading');
+  return data ?? { version: unknown, platform: unknown };
+}

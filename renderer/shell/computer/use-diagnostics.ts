@@ -1,0 +1,13 @@
+import { useQuery } from '@tanstack/react-query';
+import { requireBridge } from '../../core/native-ports/require-bridge.ts';
+import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
+
+/** What is ready on this computer for automation, for both mobile platforms. */
+export function useDiagnostics() {
+  const { data, isError, isFetching, refetch } = useQuery({
+    ...COMPUTER_READ,
+    queryKey: computerKeys.diagnostics,
+    queryFn: () => requireBridge().getDiagnostics(),
+  });
+  return { diagnostics: isError ? undefined : data, isFetching, refresh: () => void refetch() };
+}

@@ -1,0 +1,22 @@
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { useWorkspace } from '../place/use-workspace.ts';
+import { useDevices } from './use-devices.ts';
+
+/** The device that the next run would use: the one chosen last, else the only one that is ready. */
+export function useRunDevice() {
+  const { t } = useTranslation();
+  const { runs } = useWorkspace();
+  const ready = useDevices().devices.filter(({ status }) => status === 'READY');
+  const chosen = ready.find(({ deviceId }) => deviceId === runs.preferredDeviceKey);
+  const device = chosen ?? (ready.length === 1 ? ready[0] : undefined);
+
+  if (device) {
+    const { deviceId, model, platform } = device;
+    return {
+      device,
+      label: `${t('desktopRun.connectedDevice')}: ${model ?? deviceId} (${platform}, ${deviceId})`,
+    };
+  }
+  const missing = ready.length > 1 ? 'chooseDeviceInPreparation' : 'noReadyDevice';
+  return { device, label: t(`desktopRun.${missing}`) };
+}

@@ -1,0 +1,27 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import type { UpdateStatus } from '../../../shared/contracts/channels/update-status.ts';
+import { type Translate, useTranslation } from '../../core/language/use-translation.ts';
+import { requireBridge } from '../../core/native-ports/require-bridge.ts';
+import { computerKeys } from './computer-reads.ts';
+import { useUpdateStatus } from './use-update-status.ts';
+
+/** The user's own look for a newer version, and how the last look ended. */
+export function useUpdateCheck() {
+  const { t } = useTranslation();
+  const client = useQueryClient();
+  const status = useUpdateStatus();
+  const { mutate, isPending, isError } = useMutation({
+    mutationFn: () => requireBridge().checkUpdates(),
+    onSuccess: (found) => client.setQueryData(computerKeys.update, found),
+  });
+  return {
+    updateStatus: isError ? t('desktopRelease.updateFailed') : describeStatus(status, t),
+    checkingUpdates: isPending,
+    onCheckUpdates: () => mutate(),
+  };
+}
+
+function describeStatus(status: UpdateStatus | undefined, t: Translate): string {
+  if (!status) return t('desktopRelease.updateIdle');
+  return status.messageKey ? t(status.messageKey) : `${status.status} (v${status.currentVersion})`;
+}

@@ -1,0 +1,51 @@
+import { modals } from '@mantine/modals';
+import { notifications } from '@mantine/notifications';
+import { useCallback, useEffect, useState } from 'react';
+import { ScreenBoundary } from '../core/controls/states/screen-boundary.tsx';
+import { useDesktopSession } from '../core/session/use-desktop-session.ts';
+import { useUpdateChecks } from './computer/use-update-status.ts';
+import type { DesktopFrame } from './desktop-frame.tsx';
+import { LoginGate } from './login-gate.tsx';
+import { refetchOnFocus } from './refetch-on-focus.ts';
+
+type Props = {
+  /** Called when another user or server takes over, before anything of it is shown. */
+  onSessionBoundary: () => void;
+};
+
+/** Shows the login gate while nobody is signed in, and the window frame to whoever is. */
+export function DesktopApp({ onSessionBoundary }: Props) {
+  const { state, keeper } = useDesktopSession(
+    useCallback(() => {
+      onSessionBoundary();
+      modals.closeAll();
+      notifications.clean();
+    }, [onSessionBoundary]),
+  );
+  const Frame = useDesktopFrame();
+  useUpdateChecks();
+  useEffect(refetchOnFocus, []);
+  const { session, serverUrl } = state;
+
+  if (!session) return <LoginGate state={state} keeper={keeper} />;
+  if (!Frame) return <LoginGate state={{ ...state, isKnown: false }} keeper={keeper} />;
+  return (
+    <ScreenBoundary key={`${serverUrl} ${session.userId}`}>
+      <Frame session={session} state={state} keeper={keeper} />
+    </ScreenBoundary>
+  );
+}
+
+/** Loads what the login gate does not need while that shows. (`lazy` would hold it back after a fallback.) */
+function useDesktopFrame(): typeof DesktopFrame | undefined {
+  const [Frame, setFrame] = useState<typeof DesktopFrame>();
+  useEffect(() => {
+    void Promise.all([import('./connect-screens.ts'), import('./desktop-frame.tsx')]).then(
+      ([{ connectScreens }, { DesktopFrame }]) => {
+        connectScreens();
+        setFrame(() => DesktopFrame);
+      },
+    );
+  }, []);
+  return Frame;
+}

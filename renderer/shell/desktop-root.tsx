@@ -1,0 +1,32 @@
+import { Notifications } from '@mantine/notifications';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { useCallback, useRef, useState } from 'react';
+import { MessageDialogs } from '../core/controls/dialogs/message-dialogs.tsx';
+import { createSessionQueryClient, retireQueryClient } from '../core/session/session-query-client.ts';
+import { DesktopApp } from './desktop-app.tsx';
+
+/** Holds one cache for each signed-in session; dialogs, notices and the application itself outlive them. */
+export function DesktopRoot() {
+  const [client, setClient] = useState(createSessionQueryClient);
+  const heldClient = useRef(client);
+
+  const renewClient = useCallback(() => {
+    retireQueryClient(heldClient.current);
+    heldClient.current = createSessionQueryClient();
+    setClient(heldClient.current);
+  }, []);
+
+  return (
+    <QueryClientProvider client={client}>
+      <MessageDialogs>
+        {/* Over the header, as what was just done stands below and goes on there. */}
+        <Notifications
+          position="top-center"
+          className="vostrel-desktop-notification"
+          classNames={{ notification: 'vostrel-desktop-notification__item' }}
+        />
+        <DesktopApp onSessionBoundary={renewClient} />
+      </MessageDialogs>
+    </QueryClientProvider>
+  );
+}

@@ -1,0 +1,35 @@
+import { Badge, Button } from '@mantine/core';
+import { IconCompass } from '@tabler/icons-react';
+import { isLiveExploration } from '../../automation/explorations/exploration-phase.ts';
+import { useExploredProject } from '../../automation/explorations/use-explored-project.ts';
+import { useDiscoveryState } from '../../core/data/explorations/use-discovery-state.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { useWorkspace } from '../place/use-workspace.ts';
+
+/** Leads to the exploration of the project's app, and says from everywhere how far it is. */
+export function DiscoveryButton() {
+  const { t } = useTranslation();
+  const { scope, isOnline, state, selectShellTab } = useWorkspace();
+  const { projectId, shellTab } = state;
+  const { data: exploration } = useDiscoveryState(scope, projectId, isOnline);
+  useExploredProject(scope, projectId, exploration);
+  const isExploring = shellTab === 'discovery';
+  return (
+    <Button
+      className="vostrel-desktop-shell__discovery"
+      variant={isExploring ? 'filled' : 'default'}
+      leftSection={<IconCompass size={18} aria-hidden />}
+      rightSection={
+        isLiveExploration(exploration) && (
+          <Badge size="sm" variant={isExploring ? 'white' : 'light'}>
+            {t(`appDiscovery.ui.${exploration.phase}`)}
+          </Badge>
+        )
+      }
+      aria-current={isExploring ? 'page' : undefined}
+      onClick={() => selectShellTab('discovery')}
+    >
+      {t('appDiscovery.ui.title')}
+    </Button>
+  );
+}

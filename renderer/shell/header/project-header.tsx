@@ -1,0 +1,64 @@
+import { ActionIcon, Tooltip } from '@mantine/core';
+import { IconAdjustmentsHorizontal } from '@tabler/icons-react';
+import { useState } from 'react';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { ProjectRegistrationPreview } from '../../project/identity/project-registration-preview.tsx';
+import { ProjectTitleForm } from '../../project/identity/project-title-form.tsx';
+import { ShellProjectLogo } from '../../project/identity/shell-project-logo.tsx';
+import { useWorkspace } from '../place/use-workspace.ts';
+import { DiscoveryButton } from './discovery-button.tsx';
+import './header.css';
+
+/** Names the project that everything below belongs to. */
+export function ProjectHeader() {
+  const { isRegistering, state } = useWorkspace();
+  const preview = isRegistering ? state.registrationPreview : null;
+  return (
+    <header className="vostrel-desktop-shell__header" inert={state.isInTransition}>
+      {preview && <ProjectRegistrationPreview preview={preview} />}
+      {/* Stays behind the preview, or a half-typed title would be lost. */}
+      <div className="vostrel-desktop-shell__current" hidden={preview !== null}>
+        <CurrentProject />
+      </div>
+    </header>
+  );
+}
+
+function CurrentProject() {
+  const { t } = useTranslation();
+  const { scope, isOnline, state, moves, access, openDashboard, openTab } = useWorkspace();
+  const { projectId, discardedTitles, shellTab, view } = state;
+  const [isEditing, setIsEditing] = useState(false);
+  const isInSettings = shellTab === 'workspace' && view.tab === 'settings';
+  const identity = { scope, projectId, enabled: isOnline };
+
+  // Empty rather than asking for a choice that the window is about to make.
+  if (!access.project) return null;
+  return (
+    <>
+      <div className="vostrel-desktop-shell__project" key={projectId}>
+        <ShellProjectLogo {...identity} editing={isEditing} onOpenDashboard={openDashboard} />
+        <ProjectTitleForm
+          {...identity}
+          key={discardedTitles}
+          onEditingChange={setIsEditing}
+          onDirtyChange={(isTitleDirty) => moves.report({ isTitleDirty })}
+        />
+      </div>
+      <Tooltip label={t('settings.title')}>
+        <ActionIcon
+          className="vostrel-desktop-shell__project-settings"
+          variant={isInSettings ? 'light' : 'subtle'}
+          color={isInSettings ? undefined : 'gray'}
+          size={32}
+          aria-label={t('settings.title')}
+          aria-current={isInSettings ? 'page' : undefined}
+          onClick={() => openTab('settings')}
+        >
+          <IconAdjustmentsHorizontal size={18} aria-hidden />
+        </ActionIcon>
+      </Tooltip>
+      <DiscoveryButton />
+    </>
+  );
+}

@@ -1,0 +1,15 @@
+import { requireBridge } from '../../core/native-ports/require-bridge.ts';
+import { UpdateDialog } from '../../desktop/settings/update-dialog.tsx';
+import { useUpdateStatus } from '../computer/use-update-status.ts';
+
+export function UpdateButton() {
+  const status = useUpdateStatus();
+  if (!status) return null;
+  return (
+    <UpdateDialog
+      info={status}
+      onDownload={async () => requireBridge().downloadUpdate()}
+      onInstall={async () => requireBridge().installUpdate()}
+    />
+  );
+}

@@ -1,0 +1,20 @@
+import { lazyScreen } from '../lazy-screen.tsx';
+import { useWorkspace } from '../place/use-workspace.ts';
+
+const AiTestCaseAnalysisPage = lazyScreen(
+  async () =>
+    (await import('../../testcases/ai-analysis/ai-test-case-analysis-page.tsx')).AiTestCaseAnalysisPage,
+);
+
+export function AiAnalysisScreen({ projectId }: { projectId: string }) {
+  const { moves, leave } = useWorkspace();
+  return (
+    <AiTestCaseAnalysisPage
+      key={projectId}
+      projectId={projectId}
+      onLeave={() => leave('form', () => moves.move({ view: { target: '', caseId: '' } }))}
+      onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}
+      onSavingChange={(isSaving) => moves.report({ isSaving })}
+    />
+  );
+}

@@ -1,0 +1,82 @@
+import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
+import { lazyScreen } from '../lazy-screen.tsx';
+import { useWorkspace } from '../place/use-workspace.ts';
+import { AiAnalysisScreen } from './ai-analysis-screen.tsx';
+import { CaseEditorPage } from './case-editor-page.tsx';
+import type { PanelProps } from './panel-props.ts';
+import { useTestCaseRun } from './use-test-case-run.ts';
+
+const TestCasesPage = lazyScreen(
+  async () => (await import('../../testcases/pages/test-cases-page.tsx')).TestCasesPage,
+);
+const TestCaseDetailPage = lazyScreen(
+  async () => (await import('../../testcases/pages/test-case-detail-page.tsx')).TestCaseDetailPage,
+);
+
+const AiTestCaseGenerationPage = lazyScreen(
+  async () =>
+    (await import('../../testcases/ai-drafts/ai-test-case-generation-page.tsx')).AiTestCaseGenerationPage,
+);
+
+export function CasesPanel(props: PanelProps) {
+  const { state } = useWorkspace();
+  return (
+    <div className="vostrel-desktop-workspace__cases">
+      <CasesScreen {...props} />
+      <WorkspaceStateView error={state.caseLoadError} />
+    </div>
+  );
+}
+
+function CasesScreen({ project, route }: PanelProps) {
+  const { state, moves, access, navigateInWorkspace, openCaseEditor } = useWorkspace();
+  const { form, view } = state;
+  const screen = {
+    projectId: project.id,
+    navigate: navigateInWorkspace,
+    readOnly: !access.canWrite,
+    onEditTestCase: ({ id }: { id: string }) => openCaseEditor(id),
+    ...useTestCaseRun(project.id),
+  };
+
+  if (form?.kind === 'case')
+    return <CaseEditorPage key={form.testCase?.id ?? 'new'} project={project} testCase={form.testCase} />;
+  // Whoever may write no longer still sees what is not stored yet.
+  if (route?.aiView && (access.canWrite || state.isFormDirty)) {
+    return route.aiView === 'analyze' ? (
+      <AiAnalysisScreen projectId={project.id} />
+    ) : (
+      <AiGenerationScreen projectId={project.id} sectionId={route.sectionId ?? null} />
+    );
+  }
+  if (route?.testCaseId) return <TestCaseDetailPage {...screen} testCaseId={route.testCaseId} />;
+  return (
+    <TestCasesPage
+      {...screen}
+      fillHeight
+      enableAiActions
+      sectionId={view.sectionId ?? 'all'}
+      setSectionId={(sectionId) => moves.select({ sectionId })}
+      testCaseId={view.caseId || null}
+      setTestCaseId={(caseId) => moves.select({ caseId: caseId ?? '' })}
+    />
+  );
+}
+
+function AiGenerationScreen({ projectId, sectionId }: { projectId: string; sectionId: string | null }) {
+  const { moves, leave } = useWorkspace();
+  const goToCases = () => moves.move({ view: { target: '', caseId: '' } });
+  const goToBilling = () => moves.move({ view: { tab: 'settings', target: '', settingsMenu: 'billing' } });
+  return (
+    <AiTestCaseGenerationPage
+      key={`${projectId} ${sectionId}`}
+      projectId={projectId}
+      requestedSectionId={sectionId}
+      onLeave={() => leave('form', goToCases)}
+      onDone={goToCases}
+      onOpenBilling={() => leave('form', goToBilling)}
+      onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}
+      onSavingChange={(isSaving) => moves.report({ isSaving })}
+    />
+  );
+}

@@ -1,0 +1,21 @@
+import { lazyScreen } from '../lazy-screen.tsx';
+import { useWorkspace } from '../place/use-workspace.ts';
+import type { PanelProps } from './panel-props.ts';
+
+const ProjectDashboard = lazyScreen(
+  async () => (await import('../../desktop/dashboard/project-dashboard.tsx')).ProjectDashboard,
+);
+
+export function DashboardPanel({ project }: PanelProps) {
+  const { scope, isOnline, access, openTab, navigateInWorkspace } = useWorkspace();
+  return (
+    <ProjectDashboard
+      scope={scope}
+      project={project}
+      enabled={isOnline}
+      canManage={access.canManage}
+      navigate={openTab}
+      onOpenMilestone={(id) => navigateInWorkspace(`/projects/${project.id}/milestones/${id}`)}
+    />
+  );
+}

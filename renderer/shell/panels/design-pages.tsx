@@ -1,0 +1,41 @@
+import { lazyScreen } from '../lazy-screen.tsx';
+import { useWorkspace } from '../place/use-workspace.ts';
+
+const DesignCreatePage = lazyScreen(
+  async () => (await import('../../designs/editor/design-create-page.tsx')).DesignCreatePage,
+);
+const DesignDetailPage = lazyScreen(
+  async () => (await import('../../designs/detail/design-detail-page.tsx')).DesignDetailPage,
+);
+
+export function DesignCreateScreen({ projectId }: { projectId: string }) {
+  const { moves, leave } = useWorkspace();
+  const goToDesigns = () => moves.move({ view: { target: '' } });
+  return (
+    <DesignCreatePage
+      key={projectId}
+      projectId={projectId}
+      onLeave={() => leave('form', goToDesigns)}
+      onSaved={goToDesigns}
+      onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}
+      onBusyChange={(isSaving) => moves.report({ isSaving })}
+    />
+  );
+}
+
+type DetailProps = { projectId: string; designId: string; isImageEditorOpen: boolean };
+
+export function DesignDetailScreen({ projectId, designId, isImageEditorOpen }: DetailProps) {
+  const { moves, navigateInWorkspace } = useWorkspace();
+  const path = `/projects/${projectId}/workspace/${encodeURIComponent(designId)}`;
+  return (
+    <DesignDetailPage
+      key={designId}
+      projectId={projectId}
+      designId={designId}
+      navigate={navigateInWorkspace}
+      imageEditorOpened={isImageEditorOpen}
+      setImageEditorOpened={(opened) => moves.select({ target: opened ? `${path}?uploadImage=true` : path })}
+    />
+  );
+}

@@ -1,0 +1,21 @@
+import { ItemCreation } from '../../milestones/creation/item-creation.tsx';
+import { MilestonesPage } from '../../milestones/overview/milestones-page.tsx';
+import { useWorkspace } from '../place/use-workspace.ts';
+
+type Props = { projectId: string; navigate: (path: string) => void };
+
+/** The page and the buttons in its head, loaded as one: coming later they would push the list under the pointer. */
+export function MilestonesOverview({ projectId, navigate }: Props) {
+  const { scope, state, moves, access } = useWorkspace();
+  return (
+    <MilestonesPage
+      projectId={projectId}
+      navigate={navigate}
+      tab={state.view.milestoneGroup}
+      setQuery={({ page, tab }) => moves.select({ milestonePage: page, milestoneGroup: tab })}
+      readOnly={!access.canManage}
+    >
+      <ItemCreation scope={scope} projectId={projectId} canWrite={access.canWrite} />
+    </MilestonesPage>
+  );
+}

@@ -1,0 +1,39 @@
+import { useConfirmDiscard } from '../../core/controls/dialogs/confirm-discard.tsx';
+import type { WorkspaceMoves, WorkspaceState } from './use-workspace-state.ts';
+
+/** What is left: the settings alone, with them the open form, or with both the half-typed title in the header. */
+type Departure = 'settings' | 'form' | 'project' | 'history';
+
+const messageClasses = {
+  registration: 'vostrel-desktop-project-discard__message',
+  case: 'vostrel-desktop-case-discard__message',
+  design: 'vostrel-desktop-design-create__discard-message',
+  project: 'vostrel-desktop-project-discard__message',
+  settings: 'vostrel-desktop-settings__discard-message',
+  history: 'vostrel-desktop-history__discard-message',
+};
+
+export type Leave = (departure: Departure, step: () => void) => void;
+
+/** Takes a step that ends a form, after asking when typed text would be lost. Nothing is left while it is saved. */
+export function useLeaving(state: WorkspaceState, { report }: WorkspaceMoves): Leave {
+  const confirmDiscard = useConfirmDiscard();
+  const { form, isSettingsDirty, isFormDirty, isTitleDirty, isSaving, discardedTitles } = state;
+
+  return (departure, step) => {
+    const losesForm = departure !== 'settings' && isFormDirty;
+    const losesTitle = (departure === 'project' || departure === 'history') && isTitleDirty;
+    if (state.isInTransition || (departure !== 'settings' && isSaving)) return;
+    if (!isSettingsDirty && !losesForm && !losesTitle) {
+      step();
+      return;
+    }
+    confirmDiscard({
+      messageClass: messageClasses[departure === 'form' ? (form?.kind ?? 'design') : departure],
+      onDiscard: () => {
+        if (losesTitle) report({ isTitleDirty: false, discardedTitles: discardedTitles + 1 });
+        step();
+      },
+    });
+  };
+}

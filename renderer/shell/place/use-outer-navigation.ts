@@ -1,0 +1,50 @@
+import { useEffect, useEffectEvent } from 'react';
+import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
+import { isDialogOpen } from './is-dialog-open.ts';
+import type { Workspace } from './use-workspace.ts';
+
+const directions: Record<number, 'back' | 'forward' | undefined> = { 3: 'back', 4: 'forward' };
+
+/** Lets the mouse's side buttons, the system and explorations that ask something lead to another place. */
+export function useOuterNavigation({ history, openTool, state }: Workspace): void {
+  const { projectId } = state;
+
+  const go = useEffectEvent((direction: 'back' | 'forward') => {
+    if (!isDialogOpen()) history[direction]();
+  });
+
+  useEffect(() => {
+    // The browser would leave the page by these buttons.
+    const take = (event: MouseEvent) => {
+      const direction = directions[event.button];
+      if (!direction) return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (event.type === 'mouseup') go(direction);
+    };
+    const events = ['mousedown', 'mouseup', 'auxclick'] as const;
+    for (const name of events) window.addEventListener(name, take, { capture: true });
+    return () => {
+      for (const name of events) window.removeEventListener(name, take, { capture: true });
+    };
+  }, []);
+
+  const showQuestion = useEffectEvent((id: string) => openTool('discovery', id));
+
+  useEffect(() => {
+    const bridge = getDesktopBridge();
+    const endNavigation = bridge?.onNavigate((direction) => go(direction));
+    const endAttention = bridge?.onDiscoveryAttention((id) => showQuestion(id));
+    return () => {
+      endNavigation?.();
+      endAttention?.();
+    };
+  }, []);
+
+  useEffect(() => {
+    // A web run of another project ends with this; whether one runs at all is not the page's business.
+    getDesktopBridge()
+      ?.selectWebRunProject(projectId || null)
+      .catch(() => {});
+  }, [projectId]);
+}

@@ -1,0 +1,41 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useMemo, useState } from 'react';
+import { useDesktopProjectNavigation } from '../../core/data/projects/project-navigation.ts';
+import { desktopQueryKeys } from '../../core/data/query-keys.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+
+/** The projects of the rail. One that the service refused stays hidden until it has once been off the list. */
+export function useProjectList(scope: DesktopScope, isEnabled: boolean) {
+  const query = useDesktopProjectNavigation(scope, isEnabled);
+  const { data, error, refetch } = query;
+  const client = useQueryClient();
+  const [hiddenIds, setHiddenIds] = useState<string[]>([]);
+  const projects = useMemo(() => data?.filter(({ id }) => !hiddenIds.includes(id)), [data, hiddenIds]);
+
+  useEffect(() => {
+    setHiddenIds((ids) => {
+      const stillListed = ids.filter((hiddenId) => data?.some(({ id }) => id === hiddenId));
+      return stillListed.length === ids.length ? ids : stillListed;
+    });
+  }, [data]);
+
+  /** Lets a project show at once as the list knows it, while its own record is read. */
+  function preview(projectId: string): void {
+    const listed = data?.find(({ id }) => id === projectId);
+    const queryKey = desktopQueryKeys.projectDetail(scope, projectId);
+    if (listed && !client.getQueryData(queryKey)) client.setQueryData(queryKey, listed);
+  }
+
+  return {
+    /** Undefined until the first answer. */
+    projects,
+    query,
+    error,
+    refetch,
+    preview,
+    isListed: (projectId: string) => projects?.some(({ id }) => id === projectId) ?? false,
+    hide: (projectId: string) => setHiddenIds((ids) => [...ids, projectId]),
+  };
+}
+
+export type ProjectList = ReturnType<typeof useProjectList>;

@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { saveLastProject, saveProjectView } from './project-view.ts';
+import type { WorkspaceState } from './use-workspace-state.ts';
+
+/** Keeps the current project and its view for the next start. */
+export function useRememberedPlace(scope: DesktopScope, state: WorkspaceState, isListed: boolean): void {
+  const { projectId, view, form, shellTab } = state;
+  const isAtView = isListed && form === null && shellTab !== 'settings';
+
+  useEffect(() => {
+    if (isListed) saveLastProject(scope, projectId);
+  }, [scope, projectId, isListed]);
+
+  useEffect(() => {
+    if (isAtView) saveProjectView(scope, projectId, view);
+  }, [scope, projectId, view, isAtView]);
+}

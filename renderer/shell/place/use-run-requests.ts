@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import type { WorkerTask } from '../../../shared/contracts/mobile-runs/mobile-run.ts';
+import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import type { ExecutionTarget, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
+import type { Leave } from './use-leaving.ts';
+import type { WorkspaceNavigation } from './use-workspace-navigation.ts';
+import type { WorkspaceMoves } from './use-workspace-state.ts';
+
+type RunnerRequest = {
+  projectId: string;
+  runner: { id: string; name: string };
+  platform: TestPlatform;
+};
+
+type RunRequests = {
+  /** What the run panel was last asked for; a run and a target exclude each other. */
+  selectedRun?: SelectedRun;
+  target?: ExecutionTarget;
+  /** The device that the user chose last, for whatever runs next. */
+  preferredDeviceKey?: string;
+  /** A test case that waits for its device. */
+  testCase?: { projectId: string; testCaseId: string };
+  /** A runner whose records shall all run. */
+  runner?: RunnerRequest;
+};
+
+type Options = {
+  /** The current one. */
+  projectId: string;
+  moves: WorkspaceMoves;
+  leave: Leave;
+  navigation: WorkspaceNavigation;
+};
+
+/** What the screens ask to be run, and the ways from there to the run panel and back. */
+export function useRunRequests({ projectId: currentProjectId, moves, leave, navigation }: Options) {
+  const [requests, setRequests] = useState<RunRequests>({});
+  const ask = (news: RunRequests) => setRequests((before) => ({ ...before, ...news }));
+  const newRequest = () => ({ requestId: crypto.randomUUID() });
+
+  return {
+    ...requests,
+    preferDevice: (preferredDeviceKey: string) => ask({ preferredDeviceKey }),
+    chooseDevice: (testCase: RunRequests['testCase']) => ask({ testCase }),
+    chooseRunner: (runner: RunRequests['runner']) => ask({ runner }),
+
+    openWorkerRun({ projectId, runId }: WorkerTask) {
+      const isElsewhere = projectId !== currentProjectId;
+      leave(isElsewhere ? 'project' : 'settings', () => {
+        ask({ selectedRun: { projectId, runId, ...newRequest() }, target: undefined });
+        if (isElsewhere) navigation.chooseProject(projectId, 'execution');
+        else moves.report({ shellTab: 'execution' });
+      });
+    },
+
+    runTestCase(deviceKey: string) {
+      const { testCase } = requests;
+      if (!testCase) return;
+      ask({
+        testCase: undefined,
+        preferredDeviceKey: deviceKey,
+        target: { ...testCase, deviceKey, ...newRequest() },
+        selectedRun: undefined,
+      });
+      navigation.selectShellTab('execution');
+    },
+
+    startAnew: () => ask({ selectedRun: undefined, target: undefined }),
+
+    backToTestCase() {
+      const { target } = requests;
+      if (!target) return;
+      const { projectId, testCaseId: caseId } = target;
+      leave('form', () => {
+        if (projectId !== currentProjectId) navigation.chooseProject(projectId);
+        moves.move({ shellTab: 'workspace', view: { tab: 'cases', target: '', caseId } });
+      });
+    },
+  };
+}

@@ -1,0 +1,87 @@
+import { MantineProvider } from '@mantine/core';
+import { ModalsProvider } from '@mantine/modals';
+import { notificationsStore } from '@mantine/notifications';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react';
+import type { PropsWithChildren } from 'react';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { startService } from '../../../dev/service/service.ts';
+import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
+import { LanguageProvider } from '../../core/language/language-provider.tsx';
+import { connectPage, openSession } from '../../core/session/page-session.fixture.tsx';
+import { useWorkspaceOf } from './use-workspace.ts';
+
+const service = await startService();
+const { control } = service;
+connectPage({ origin: service.origin, token: control.signIn('seoyeon').token, check: checkApiRequest });
+afterAll(() => service.stop());
+// What the widget kit needs of a browser and the test's page lacks.
+vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+beforeEach(() => localStorage.clear());
+
+const scope = { serverUrl: service.origin, userId: 'usr_seoyeon' };
+
+async function openWorkspace() {
+  const { client } = openSession();
+  const wrapper = ({ children }: PropsWithChildren) => (
+    <QueryClientProvider client={client}>
+      <MantineProvider env="test">
+        <LanguageProvider initialLanguage="ko">
+          <ModalsProvider>{children}</ModalsProvider>
+        </LanguageProvider>
+      </MantineProvider>
+    </QueryClientProvider>
+  );
+  const { result } = renderHook(() => useWorkspaceOf(scope), { wrapper });
+  await waitFor(() => expect(result.current.access.canWrite).toBe(true));
+  expect(result.current.state.projectId).toBe('prj_dalmuri');
+  return result;
+}
+
+test('a tool that asks for another project takes the workspace along, after a question when text is at stake', async () => {
+  const workspace = await openWorkspace();
+  act(() => workspace.current.openTool('discovery', 'prj_harbour'));
+  expect(workspace.current.state).toMatchObject({ shellTab: 'discovery', projectId: 'prj_harbour' });
+
+  act(() => workspace.current.navigateInWorkspace('/projects/prj_harbour/testcase/new'));
+  act(() => workspace.current.moves.report({ isFormDirty: true }));
+  act(() => workspace.current.openTool('execution', 'prj_harbour'));
+  expect(workspace.current.state).toMatchObject({ shellTab: 'execution', isFormDirty: true });
+  act(() => workspace.current.openTool('discovery', 'prj_dalmuri'));
+  expect(workspace.current.state).toMatchObject({ shellTab: 'execution', projectId: 'prj_harbour' });
+  fireEvent.click(screen.getByRole('button', { name: '변경사항 버리기' }));
+  expect(workspace.current.state).toMatchObject({
+    shellTab: 'discovery',
+    projectId: 'prj_dalmuri',
+    form: null,
+    isFormDirty: false,
+  });
+});
+
+test('nobody goes elsewhere while an exploration is being started or stopped', async () => {
+  const workspace = await openWorkspace();
+  act(() => workspace.current.selectShellTab('discovery'));
+  act(() => workspace.current.moves.report({ isInTransition: true }));
+  act(() => workspace.current.openTab('cases'));
+  act(() => workspace.current.openTool('discovery', 'prj_harbour'));
+  act(() => workspace.current.requestOpenSettings());
+  expect(workspace.current.history.canGoBack).toBe(false);
+  expect(workspace.current.state).toMatchObject({ shellTab: 'discovery', projectId: 'prj_dalmuri' });
+});
+
+test('when a project is refused or deleted, the workspace says so and goes on with another', async () => {
+  const workspace = await openWorkspace();
+  control.fail('GET /api/projects/prj_dalmuri', 403, 'api.error.forbidden');
+  act(() => workspace.current.access.retry());
+  await waitFor(() => expect(workspace.current.state.projectId).toBe('prj_harbour'));
+  expect(workspace.current.list.isListed('prj_dalmuri')).toBe(false);
+
+  const confirmation = { confirmationTitle: '港の窓口 Harbour Desk' };
+  expect(await control.as('haruto', 'DELETE', '/api/projects/prj_harbour', confirmation)).toMatchObject({
+    status: 200,
+  });
+  act(() => void workspace.current.list.refetch());
+  await waitFor(() => expect(workspace.current.state.projectId).toBe('prj_tablets'));
+  const notices = notificationsStore.getState().notifications;
+  expect(notices.map(({ title }) => title)).toEqual(['달무리 Dalmuri', '港の窓口 Harbour Desk']);
+});

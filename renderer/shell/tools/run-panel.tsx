@@ -1,0 +1,31 @@
+import { useDevices } from '../computer/use-devices.ts';
+import { useRunDevice } from '../computer/use-run-device.ts';
+import { lazyScreen } from '../lazy-screen.tsx';
+import { useWorkspace } from '../place/use-workspace.ts';
+
+const DesktopRunPanelHost = lazyScreen(
+  async () => (await import('../../automation/runs/desktop-run-panel-host.tsx')).DesktopRunPanelHost,
+);
+
+/** Runs scenarios on this computer's devices, for whoever asked for it. */
+export function RunPanel({ isActive }: { isActive: boolean }) {
+  const { scope, isOnline, state, runs } = useWorkspace();
+  const { devices } = useDevices();
+  const { device } = useRunDevice();
+  const { selectedRun, target } = runs;
+  return (
+    <DesktopRunPanelHost
+      scope={scope}
+      projectId={state.projectId}
+      devices={devices}
+      isOnline={isOnline}
+      isActive={isActive}
+      selectedRun={selectedRun}
+      initialTarget={target}
+      preferredDeviceKey={target?.deviceKey ?? device?.deviceId}
+      onDeviceSelected={runs.preferDevice}
+      onBackToTestCase={target && runs.backToTestCase}
+      onNewExecution={runs.startAnew}
+    />
+  );
+}

@@ -1,0 +1,113 @@
+import { Button } from '@mantine/core';
+import { IconArrowLeft } from '@tabler/icons-react';
+import { Activity, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { ScreenBoundary } from '../../core/controls/states/screen-boundary.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { useDevices } from '../computer/use-devices.ts';
+import { lazyScreen } from '../lazy-screen.tsx';
+import type { DesktopShellTab } from '../place/shell-tab.ts';
+import { useWorkspace } from '../place/use-workspace.ts';
+import { DiagnosticsPage } from './diagnostics-page.tsx';
+import { OfflineAlert } from './offline-alert.tsx';
+import { OverviewPage } from './overview-page.tsx';
+import { RunPanel } from './run-panel.tsx';
+import './tools.css';
+
+const InspectorPage = lazyScreen(
+  async () => (await import('../../automation/inspector/inspector-page.tsx')).InspectorPage,
+);
+const AppDiscoveryPage = lazyScreen(
+  async () => (await import('../../automation/explorations/app-discovery-page.tsx')).AppDiscoveryPage,
+);
+const ScenarioEditorHost = lazyScreen(
+  async () => (await import('../../automation/scenarios/editor/scenario-editor-host.tsx')).ScenarioEditorHost,
+);
+
+const pages: Partial<Record<DesktopShellTab, ReactNode>> = {
+  overview: <OverviewPage />,
+  diagnostics: <DiagnosticsPage />,
+  inspector: <OnDevices Screen={InspectorPage} />,
+};
+
+/** The page of the current tool, with what concerns them all above it. */
+export function ToolPage() {
+  const { t } = useTranslation();
+  const { isOnline, state, runs, selectShellTab } = useWorkspace();
+  const { shellTab } = state;
+  const page = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every tool and every request for a run begins at its top.
+  useLayoutEffect(() => {
+    page.current?.parentElement?.scrollTo({ top: 0 });
+  }, [shellTab, runs.target, runs.selectedRun]);
+  return (
+    <div ref={page} className="vostrel-desktop-tool">
+      {shellTab !== 'discovery' && (
+        <Button
+          className="vostrel-desktop-tool__back"
+          variant="subtle"
+          color="gray"
+          size="xs"
+          leftSection={<IconArrowLeft size={16} aria-hidden />}
+          onClick={() => selectShellTab('workspace')}
+        >
+          {t('common.back')}
+        </Button>
+      )}
+      {!isOnline && <OfflineAlert />}
+      <ScreenBoundary key={shellTab}>{pages[shellTab]}</ScreenBoundary>
+      <KeptTools />
+    </div>
+  );
+}
+
+/** A half-written scenario waits behind other tools, and runs and explorations are followed there. */
+function KeptTools() {
+  const { shellTab } = useWorkspace().state;
+  const [opened, setOpened] = useState<DesktopShellTab[]>([]);
+  if (!opened.includes(shellTab)) setOpened([...opened, shellTab]);
+  const isRunning = shellTab === 'execution';
+  const isExploring = shellTab === 'discovery';
+  return (
+    <>
+      {opened.includes('editor') && (
+        <Activity mode={shellTab === 'editor' ? 'visible' : 'hidden'}>
+          <OnDevices Screen={ScenarioEditorHost} />
+        </Activity>
+      )}
+      {opened.includes('execution') && (
+        <div hidden={!isRunning}>
+          <RunPanel isActive={isRunning} />
+        </div>
+      )}
+      {opened.includes('discovery') && (
+        <div hidden={!isExploring}>
+          <Exploration isActive={isExploring} />
+        </div>
+      )}
+    </>
+  );
+}
+
+function Exploration({ isActive }: { isActive: boolean }) {
+  const { scope, isOnline, state, moves } = useWorkspace();
+  const { devices } = useDevices();
+  const { projectId } = state;
+  if (!projectId) return null;
+  return (
+    <AppDiscoveryPage
+      key={projectId}
+      scope={scope}
+      projectId={projectId}
+      devices={devices}
+      isOnline={isOnline}
+      isActive={isActive}
+      onTransitionChange={(isInTransition) => moves.report({ isInTransition })}
+    />
+  );
+}
+
+function OnDevices({ Screen }: { Screen: typeof InspectorPage }) {
+  const { scope, isOnline, state } = useWorkspace();
+  const { devices } = useDevices();
+  return <Screen scope={scope} projectId={state.projectId} devices={devices} isOnline={isOnline} />;
+}

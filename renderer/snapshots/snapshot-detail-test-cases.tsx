@@ -1,0 +1,92 @@
+import { Alert, Badge, Card, Center, Group, Stack, Text, Title, UnstyledButton } from '@mantine/core';
+import { IconListCheck } from '@tabler/icons-react';
+import type { ProjectSnapshot } from '../core/data/snapshots/snapshot-records.ts';
+import { useSnapshotTestCase } from '../core/data/snapshots/snapshots.ts';
+import { useTranslation } from '../core/language/use-translation.ts';
+import { writtenLanguage } from '../core/language/written-language.ts';
+import { TestCaseTitle } from './saved-test-case-card.tsx';
+import { SnapshotReading } from './snapshot-reading.tsx';
+import { SnapshotStatusBadge } from './snapshot-status-badge.tsx';
+import { SnapshotTestCaseContent } from './snapshot-test-case-content.tsx';
+
+type Props = {
+  projectId: string;
+  snapshotId: string;
+  testCases: ProjectSnapshot['testCases'];
+  selectedTestCaseId: string | null;
+  setSelectedTestCaseId: (id: string | null) => void;
+};
+
+/** The saved test cases, and beside them the selected one. */
+export function SnapshotDetailTestCases(props: Props) {
+  const { testCases, selectedTestCaseId, setSelectedTestCaseId } = props;
+  const { t } = useTranslation();
+  return (
+    <div className="vostrel-snapshots__split">
+      <Card component="section" withBorder radius="md">
+        <Group gap="xs" mb="sm">
+          <Title order={3} size="h5">
+            {t('snapshots.testCases.title')}
+          </Title>
+          <Badge variant="light" color="gray">
+            {testCases.length}
+          </Badge>
+        </Group>
+        {testCases.length === 0 && (
+          <Text size="sm" c="dimmed">
+            {t('snapshots.detail.noTestCases')}
+          </Text>
+        )}
+        <Stack gap={4}>
+          {testCases.map(({ id, title, status }) => (
+            <UnstyledButton
+              key={id}
+              className="vostrel-snapshots__case"
+              aria-pressed={id === selectedTestCaseId}
+              title={title}
+              onClick={() => setSelectedTestCaseId(id === selectedTestCaseId ? null : id)}
+            >
+              <Text span size="sm" truncate flex={1} lang={writtenLanguage(title)}>
+                {title}
+              </Text>
+              <SnapshotStatusBadge status={status} />
+            </UnstyledButton>
+          ))}
+        </Stack>
+      </Card>
+      <Card component="section" withBorder radius="md">
+        <SelectedTestCase {...props} />
+      </Card>
+    </div>
+  );
+}
+
+function SelectedTestCase({ projectId, snapshotId, selectedTestCaseId }: Props) {
+  const { t } = useTranslation();
+  const query = useSnapshotTestCase(projectId, snapshotId, selectedTestCaseId);
+  if (!selectedTestCaseId) {
+    return (
+      <Center mih={200} c="dimmed">
+        <Stack align="center" gap="xs">
+          <IconListCheck size={32} aria-hidden />
+          <Text size="sm">{t('snapshots.detail.selectTestCase')}</Text>
+        </Stack>
+      </Center>
+    );
+  }
+  if (query.isError && !query.data) {
+    return (
+      <Alert color="red" title={t('common.error')}>
+        {t('snapshots.testCases.loadError')}
+      </Alert>
+    );
+  }
+  if (!query.data) return <SnapshotReading query={query} failure="snapshots.testCases.loadError" />;
+  const { testCase } = query.data;
+  return (
+    <Stack gap="sm">
+      <TestCaseTitle {...testCase} />
+      <SnapshotTestCaseContent testCase={testCase} />
+    </Stack>
+  );
+}

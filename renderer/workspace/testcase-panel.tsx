@@ -1,0 +1,108 @@
+import { Button, Text } from '@mantine/core';
+import { memo, useMemo, useState } from 'react';
+import type { MappedTestCase } from '../core/data/designs/mapping.ts';
+import type { TestCase } from '../core/data/test-cases/test-case-records.ts';
+import { useTranslation } from '../core/language/use-translation.ts';
+import { TestCaseTreeView } from '../testcases/tree/test-case-tree-view.tsx';
+import { sectionsOfTestCases, testCasesOfDesigns } from './linked-test-cases.ts';
+import { useMappingPageContext } from './mapping-page-context.tsx';
+import { TestCaseConnectionSelect } from './test-case-connection-select.tsx';
+
+const none: readonly string[] = [];
+
+/** The test cases of the selected designs, or all of them; a search always covers the whole project. */
+export const TestcasePanel = memo(function TestcasePanel() {
+  const page = useMappingPageContext();
+  const { readOnly, testCases, testCaseSections, selectedDesignIds, allDesigns, mappingVersion } = page;
+  const { t } = useTranslation();
+  const [isLinking, setIsLinking] = useState(false);
+  // What is added beside selected designs is not linked to them yet, and would seem not to have been added.
+  const [added, setAdded] = useState({ beside: selectedDesignIds, ids: none });
+  const addedIds = added.beside === selectedDesignIds ? added.ids : none;
+  const add: typeof page.handleQuickAddTestcase = async (...values) => {
+    const testCase = await page.handleQuickAddTestcase(...values);
+    setAdded(({ beside, ids }) => ({
+      beside: selectedDesignIds,
+      ids: [...(beside === selectedDesignIds ? ids : none), testCase.id],
+    }));
+    return testCase;
+  };
+
+  const hasSelection = selectedDesignIds.length > 0;
+  const isSearching = page.testCaseSearchQuery.trim() !== '';
+  const isFiltered = hasSelection && !isSearching;
+  const shown = useMemo(() => {
+    if (!isFiltered) return { testCases, sections: testCaseSections };
+    const linked = testCasesOfDesigns(testCases, selectedDesignIds, addedIds);
+    return { testCases: linked, sections: sectionsOfTestCases(testCaseSections, linked) };
+  }, [isFiltered, testCases, testCaseSections, selectedDesignIds, addedIds]);
+  const selectedDesigns = useMemo(
+    () => allDesigns.filter(({ id }) => selectedDesignIds.includes(id)),
+    [allDesigns, selectedDesignIds],
+  );
+  const stats = useMemo(
+    () => ({
+      total: shown.testCases.length,
+      sections: shown.sections.length,
+      ungrouped: shown.testCases.filter(({ testCaseSectionId }) => !testCaseSectionId).length,
+    }),
+    [shown],
+  );
+
+  return (
+    <div className="vostrel-workspace__testcases" data-design-selection-preserve>
+      {!readOnly && selectedDesigns.length > 0 && mappingVersion && (
+        <Button
+          className="vostrel-workspace__link"
+          variant="default"
+          size="compact-xs"
+          onClick={() => setIsLinking(true)}
+        >
+          {t('workspace.testcases.connectExisting')}
+        </Button>
+      )}
+      {isSearching && hasSelection && (
+        <Text className="vostrel-workspace__hint" size="sm" c="dimmed" role="status">
+          {t('workspace.testcases.globalSearchHint')}
+        </Text>
+      )}
+      <TestCaseTreeView
+        testCases={shown.testCases}
+        sections={shown.sections}
+        allSections={shown.sections}
+        currentSectionId="all"
+        loading={page.isTestCaseLoading}
+        designFiltered={isFiltered}
+        searchText={page.testCaseSearchQuery}
+        onSearchChange={page.handleTestCaseSearchQueryChange}
+        onOpenTestCaseDetailPanel={page.handleOpenTestCaseDetailPanel}
+        onNavigate={page.navigate}
+        stats={stats}
+        {...(!readOnly && {
+          onAddTestCase: add,
+          onAddSection: page.handleAddTestcaseSection,
+          // The tree gives back the records that it was given.
+          onRenameTestCase: (testCase: TestCase, title: string) =>
+            page.handleRenameTestcase(testCase as MappedTestCase, title),
+          onDeleteTestCase: page.handleDeleteTestcase,
+          onRenameSection: page.handleRenameTestcaseSection,
+          onChangeSectionColor: page.handleChangeTestcaseSectionColor,
+          onDeleteSection: page.handleDeleteTestcaseSection,
+        })}
+      />
+      {mappingVersion && (
+        <TestCaseConnectionSelect
+          opened={isLinking}
+          projectId={page.projectId}
+          designs={selectedDesigns}
+          testCases={testCases}
+          mappingVersion={mappingVersion}
+          readOnly={readOnly}
+          onReloadVersion={page.reloadMappingVersion}
+          onClose={() => setIsLinking(false)}
+        />
+      )}
+    </div>
+  );
+});
+TestcasePanel.displayName = 'TestcasePanel';

@@ -1,0 +1,113 @@
+import { notifications } from '@mantine/notifications';
+import { isAxiosError } from 'axios';
+import { useRef, useState } from 'react';
+import { AppModal } from '../core/controls/dialogs/app-modal.tsx';
+import {
+  type BulkDesignRequest,
+  type DesignDeleteImpact,
+  useBulkDeleteDesigns,
+  useBulkRemoveDesignImages,
+  useDesignDeleteImpact,
+} from '../core/data/designs/design-deletion.ts';
+import type { Design } from '../core/data/designs/design-records.ts';
+import type { MappingVersion } from '../core/data/version-tokens.ts';
+import { useTranslation } from '../core/language/use-translation.ts';
+import { DeleteDesignsDialog } from './delete-designs-dialog.tsx';
+
+type Options = {
+  projectId: string;
+  designs: readonly Design[];
+  /** Undefined until the designs are on screen. */
+  version: MappingVersion | undefined;
+  /** Reads the designs again; null when that failed. */
+  reloadVersion: () => Promise<MappingVersion | null>;
+  onDeleted: (designIds: readonly string[]) => void;
+};
+
+/** What is about to go, with the versions from which the dialog has counted it: nothing newer goes with it. */
+type Question = { request: BulkDesignRequest; impact: DesignDeleteImpact['impact'] };
+
+export function useDesignDeletion({ projectId, designs, version, reloadVersion, onDeleted }: Options) {
+  const { t } = useTranslation();
+  const impact = useDesignDeleteImpact(projectId);
+  const items = useBulkDeleteDesigns(projectId);
+  const images = useBulkRemoveDesignImages(projectId);
+  const [question, setQuestion] = useState<Question>();
+  const [isOpen, setIsOpen] = useState(false);
+  const isAsking = useRef(false);
+  const isDeleting = items.isPending || images.isPending;
+  const close = () => setIsOpen(false);
+
+  async function count(designIds: string[], expectedVersion: MappingVersion): Promise<void> {
+    const reply = await impact.mutateAsync(designIds);
+    const request = { designIds, expectedVersion, expectedDesignGraphVersion: reply.designGraphVersion };
+    setQuestion({ request, impact: reply.impact });
+  }
+
+  async function ask(designIds: readonly string[]): Promise<void> {
+    if (designIds.length === 0 || !version || isAsking.current) return;
+    isAsking.current = true;
+    try {
+      await count([...designIds], version);
+      setIsOpen(true);
+    } catch {
+      // Its failure is on screen.
+    } finally {
+      isAsking.current = false;
+    }
+  }
+
+  /** After somebody else's change the dialog counts anew, or it would be refused for ever. */
+  async function orCountAnew<Reply>(deletion: Promise<Reply>, designIds: string[]): Promise<Reply> {
+    try {
+      return await deletion;
+    } catch (error) {
+      if (isAxiosError(error) && error.response?.status === 409) {
+        const newest = await reloadVersion();
+        if (newest) await count(designIds, newest);
+      }
+      throw error;
+    }
+  }
+
+  function finish(kind: 'imagesOnlyComplete' | 'selectedComplete', deleted: number): void {
+    notifications.show({
+      title: t(`designs.delete.${kind}Title`),
+      message: t(`designs.delete.${kind}`, { count: deleted }),
+      color: 'green',
+      autoClose: 2000,
+    });
+    close();
+  }
+
+  const ids = question?.request.designIds ?? [];
+  const dialog = (
+    <AppModal
+      opened={isOpen}
+      onClose={() => !isDeleting && close()}
+      closeOnClickOutside={false}
+      title={t(ids.length > 1 ? 'designs.delete.selectedTitle' : 'designs.delete.title')}
+    >
+      {question && (
+        <DeleteDesignsDialog
+          count={ids.length}
+          imageCount={
+            designs.filter(({ id, imageKey, imageUrl }) => ids.includes(id) && (imageKey || imageUrl)).length
+          }
+          impact={question.impact}
+          onCancel={close}
+          onDeleteImages={async () => {
+            const { clearedCount } = await orCountAnew(images.mutateAsync(question.request), ids);
+            finish('imagesOnlyComplete', clearedCount);
+          }}
+          onDeleteItems={async () => {
+            const { deletedCount } = await orCountAnew(items.mutateAsync(question.request), ids);
+            onDeleted(ids);
+            finish('selectedComplete', deletedCount);
+          }}
+        />
+      )}
+    </AppModal>
+  );
+  return { ask, dialog, isBusy: impact.isPending || isDeleting };
+}

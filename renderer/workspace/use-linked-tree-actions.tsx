@@ -1,0 +1,97 @@
+import { useConfirm } from '../core/controls/dialogs/confirm.tsx';
+import type { MappedTestCase, MappingSnapshot } from '../core/data/designs/mapping.ts';
+import { sectionDeleteImpact } from '../core/data/test-cases/section-tree.ts';
+import type { TestCaseSection } from '../core/data/test-cases/test-case-records.ts';
+import {
+  useCreateTestCaseSection,
+  useDeleteTestCaseSection,
+  useUpdateTestCaseSection,
+} from '../core/data/test-cases/test-case-sections.ts';
+import {
+  useCreateTestCase,
+  useDeleteTestCase,
+  useUpdateTestCase,
+} from '../core/data/test-cases/test-cases.ts';
+import type { MappingVersion } from '../core/data/version-tokens.ts';
+import { useTranslation } from '../core/language/use-translation.ts';
+import { useSectionDialog } from '../testcases/pages/use-section-dialog.tsx';
+import { encodeSectionColor } from '../testcases/sections/section-colors.ts';
+
+type Options = {
+  projectId: string;
+  snapshot: MappingSnapshot | undefined;
+  /** Of the designs on screen; a deletion needs it. */
+  version: MappingVersion | undefined;
+  onDeleted: (testCaseId: string) => void;
+  onSectionAdded: (sectionId: string) => void;
+};
+
+/** What the workspace changes about test cases and sections. The mutations show their own failures. */
+export function useLinkedTreeActions(options: Options) {
+  const { projectId, snapshot, version: expectedVersion, onDeleted, onSectionAdded } = options;
+  const { t } = useTranslation();
+  const confirmDelete = useConfirm();
+  const [openDialog, dialog] = useSectionDialog(onSectionAdded);
+  const createCase = useCreateTestCase();
+  const updateCase = useUpdateTestCase(projectId);
+  const deleteCase = useDeleteTestCase(projectId);
+  const createSection = useCreateTestCaseSection();
+  const updateSection = useUpdateTestCaseSection(projectId);
+  const deleteSection = useDeleteTestCaseSection(projectId);
+
+  const handlers = {
+    handleQuickAddTestcase: (testCaseSectionId: string | null, title: string) =>
+      createCase.mutateAsync({ projectId, testCaseSectionId, title }),
+
+    async handleRenameTestcase({ id, title: former, updatedAt }: MappedTestCase, title: string) {
+      if (title === former.trim()) return;
+      await updateCase.mutateAsync({ id, payload: { title, expectedUpdatedAt: updatedAt } });
+    },
+
+    handleDeleteTestcase({ id, title }: Pick<MappedTestCase, 'id' | 'title'>) {
+      if (!expectedVersion) return;
+      confirmDelete({
+        title: t('testcases.delete.title'),
+        message: t('testcases.delete.confirm', { title }),
+        onConfirm: () =>
+          deleteCase
+            .mutateAsync({ id, expectedVersion, versionScope: 'mapping' })
+            .then(() => onDeleted(id))
+            .catch(() => {}),
+      });
+    },
+
+    handleAddTestcaseSection(parentSectionId: string | null = null) {
+      openDialog({
+        title: t(parentSectionId ? 'testcases.section.addChildTitle' : 'testcases.section.addTitle'),
+        submitLabel: t('testcases.section.add'),
+        onSubmit: async (title) =>
+          (await createSection.mutateAsync({ projectId, title, parentSectionId })).id,
+      });
+    },
+
+    async handleRenameTestcaseSection({ id, title: former, updatedAt }: TestCaseSection, title: string) {
+      if (title === former.trim()) return;
+      await updateSection.mutateAsync({ id, payload: { title, expectedUpdatedAt: updatedAt } });
+    },
+
+    async handleChangeTestcaseSectionColor(section: TestCaseSection, color: string) {
+      const description = encodeSectionColor(section.description, color);
+      const payload = { description, expectedUpdatedAt: section.updatedAt };
+      await updateSection.mutateAsync({ id: section.id, payload }).catch(() => {});
+    },
+
+    handleDeleteTestcaseSection({ id, title }: TestCaseSection) {
+      if (!snapshot || !expectedVersion) return;
+      const impact = sectionDeleteImpact(snapshot.testCaseSections, snapshot.testCases, id);
+      const { childSections, testCases } = impact;
+      confirmDelete({
+        title: t('testcases.section.delete'),
+        message: t('testcases.section.deleteConfirm', { title }),
+        consequence: t('testcases.section.deleteImpact', { childSections, testCases }),
+        onConfirm: () => deleteSection.mutate({ id, expectedVersion, versionScope: 'mapping' }),
+      });
+    },
+  };
+  return { handlers, dialog, deletingId: deleteCase.isPending ? deleteCase.variables.id : undefined };
+}

@@ -1,0 +1,47 @@
+import { useMemo } from 'react';
+import {
+  DEFAULT_DESIGN_TAG_FILTER,
+  type DesignTagFilter,
+  MAX_DESIGN_TAGS,
+} from '../core/data/designs/design-tag-filter.ts';
+import { isWorkspaceCapacityError, useMappingSnapshot } from '../core/data/designs/mapping.ts';
+import { normalizeTagNameKey, type Tag, useProjectTags } from '../core/data/designs/tags.ts';
+
+/** The project as the tag filter shows it and as a whole; without a tag both are one reading. */
+export function useWorkspaceSnapshots(projectId: string, tagNames: readonly string[]) {
+  const tags = useProjectTags(projectId);
+  const isTagsResolving = tagNames.length > 0 && tags.isLoading;
+  const filter: DesignTagFilter = useMemo(
+    () => ({ ...DEFAULT_DESIGN_TAG_FILTER, tagIds: findTagIds(tags.data ?? [], tagNames) }),
+    [tags.data, tagNames],
+  );
+  const filtered = useMappingSnapshot(projectId, filter, { enabled: !isTagsResolving });
+  const full = useMappingSnapshot(projectId, DEFAULT_DESIGN_TAG_FILTER, { enabled: !isTagsResolving });
+
+  const failed = [filtered, full].filter(({ isError }) => isError);
+  const isTooLarge = failed.length > 0 && failed.every(({ error }) => isWorkspaceCapacityError(error));
+  return {
+    filter,
+    filtered,
+    full,
+    isTagsResolving,
+    isLoading: isTagsResolving || filtered.isLoading || full.isLoading,
+    failureCount: Math.max(filtered.failureCount, full.failureCount),
+    hasFailed: failed.length > 0,
+    isTooLarge,
+    /** After a failed refresh the last state still is. */
+    isShown: !isTooLarge && failed.every(({ data }) => data),
+    isRetrying: filtered.isFetching || full.isFetching,
+    retry: () => {
+      void filtered.refetch();
+      void full.refetch();
+    },
+  };
+}
+
+/** Names that the project doesn't have count for nothing, and neither does what a filter cannot hold. */
+function findTagIds(tags: readonly Tag[], names: readonly string[]): string[] {
+  const ids = new Map(tags.map(({ id, name }) => [normalizeTagNameKey(name), id]));
+  const wanted = names.flatMap((name) => ids.get(normalizeTagNameKey(name)) ?? []);
+  return [...new Set(wanted)].slice(0, MAX_DESIGN_TAGS);
+}

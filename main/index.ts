@@ -35,7 +35,7 @@ import { Shutdown } from './host/lifecycle/shutdown.ts';
 import { emergencyStopAll } from './host/lifecycle/stop-runs.ts';
 import { UpdateInstallation } from './host/lifecycle/update-installation.ts';
 import { createAndroidSessionPreparation } from './host/services/create-android-session-preparation.ts';
-import { createDesktopServices } from './host/services/desktop-services.ts';
+import { createDeviceServices } from './host/services/device-services.ts';
 import { locateApplicationFiles } from './host/shell/application-files.ts';
 import { installApplicationMenu } from './host/shell/application-menu.ts';
 import { createAskOverMainWindow } from './host/shell/ask-over-main-window.ts';
@@ -191,12 +191,12 @@ const engines = {
   iosSigningVault,
   mobileSecretVault,
 };
-const desktopServices = createDesktopServices({ ...engines, auth, deviceUse, workerConsent });
+const deviceServices = createDeviceServices({ ...engines, auth, deviceUse, workerConsent });
 const webRuns = createWebRunEngine({
   ...files,
   secureFolder,
   auth,
-  agent: desktopServices,
+  agent: deviceServices,
   // For development alone: a package takes no other browser than the one that it knows.
   browserPath: app.isPackaged ? undefined : process.env.VOSTREL_WEB_BROWSER,
 });
@@ -204,7 +204,7 @@ const updateManager = new UpdateManager({
   ...engines,
   ...webRuns,
   auth,
-  desktopServices,
+  deviceServices,
   agentStores,
   clearPageCache: () => session.defaultSession.clearCache(),
   currentVersion: installed.version,
@@ -222,7 +222,7 @@ const services = {
   enqueue,
   auth,
   deviceUse,
-  desktopServices,
+  deviceServices,
   updateManager,
   currentEngine: () => automationEngine,
 };
@@ -275,9 +275,9 @@ async function onAppReady(): Promise<void> {
   services.webRunService.setConfirmation(consentQuestions.confirmLocalAddresses);
   void services.webRunService.recover().catch(() => {});
 
-  const { getDiscoveryState } = desktopServices;
+  const { getDiscoveryState } = deviceServices;
   const attention = createAttentionEffects({ mainWindow, localizedText, getDiscoveryState });
-  app.on('will-quit', watchDiscovery(new DiscoveryAttentionNotifier(attention), desktopServices));
+  app.on('will-quit', watchDiscovery(new DiscoveryAttentionNotifier(attention), deviceServices));
 
   const menuOptions = {
     localizedText,

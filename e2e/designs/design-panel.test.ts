@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 test('by keyboard alone, selected designs get a tag, and a filter that hides every design is left again', async () => {
@@ -8,7 +8,7 @@ test('by keyboard alone, selected designs get a tag, and a filter that hides eve
   const project = { projectId: 'prj_dalmuri', createdById: 'usr_seoyeon' };
   const { id: tagId } = records.tags.add({ ...project, name: 'release' });
   records.tags.add({ ...project, name: 'nowhere' });
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   await tab('Workspace').click();
 
   const design = (title: string) => page.locator(`.vostrel-design-node__frame[title="${title}"]`);

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 test('a pasted list becomes rules in groups, is sorted by keyboard and survives a refused save', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   const node = page.locator('.react-flow__node').filter({ hasText: 'Departures' });
   await node.getByRole('button', { name: 'View details' }).press('Enter');
@@ -52,7 +52,7 @@ test('a pasted list becomes rules in groups, is sorted by keyboard and survives 
 test('a model joins designs once, though its list came late and Enter was pressed twice', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { button, tab } = workspaceOf(page);
+  const { button, tab } = shellOf(page);
   const route = '/api/projects/:projectId/ai-design-connections';
   const heal = control.fail(`GET ${route}`, 400);
   await tab('Workspace').click();
@@ -77,7 +77,7 @@ test('a model joins designs once, though its list came late and Enter was presse
 test('the plug-in finds the project by a code, and what it sends shows at once', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { figmaPairings, designs } = service.control.records;
-  const { button, tab } = workspaceOf(page);
+  const { button, tab } = shellOf(page);
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await tab('Workspace').click();
   await button('Add design').press('Enter');

@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import type { StartOptions } from '../harness/application.ts';
 import { startApplication } from '../harness/start-application.ts';
 
@@ -11,7 +11,7 @@ const redo = 'Control+Shift+z';
 
 async function openCanvas(options: StartOptions = { signedIn: 'seoyeon' }) {
   const { page, service } = await startApplication(options);
-  await workspaceOf(page).tab('Workspace').click();
+  await shellOf(page).tab('Workspace').click();
   const canvas = page.locator('.vostrel-design-canvas');
   const nodes = canvas.locator('.react-flow__node');
   await nodes.nth(1).waitFor();

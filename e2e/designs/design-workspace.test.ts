@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const snapshotRoute = 'GET /api/projects/:projectId/mapping-snapshot';
@@ -10,7 +10,7 @@ const [weekStart, closedDays] = [
 ];
 
 async function openWorkspace(page: Page) {
-  await workspaceOf(page).tab('Workspace').click();
+  await shellOf(page).tab('Workspace').click();
   const rows = page.getByRole('tree', { name: 'Test Cases' }).locator('[data-testcase-id]');
   return {
     rows,
@@ -23,7 +23,7 @@ async function openWorkspace(page: Page) {
 test('a selected design shows its test cases alone, to be added, linked, renamed and deleted', async () => {
   const { page } = await startApplication({ signedIn: 'seoyeon' });
   const { row, design, shown } = await openWorkspace(page);
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   await design('Choose the night').click();
   await expect.poll(shown).toEqual([closedDays, weekStart]);
 
@@ -60,7 +60,7 @@ test('designs are chosen, the divider is moved and designs are deleted by keyboa
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
   const { design, shown } = await openWorkspace(page);
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   await design('Choose the night').press('Enter');
   await expect.poll(shown).toEqual([closedDays, weekStart]);
 
@@ -96,6 +96,6 @@ test('a workspace that is too large to be listed still shows its designs, and ca
   await design('Choose the night').waitFor();
   expect(await rows.count()).toBe(0);
   heal();
-  await workspaceOf(page).button('Try again').click();
+  await shellOf(page).button('Try again').click();
   await rows.first().waitFor();
 });

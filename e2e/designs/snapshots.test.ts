@@ -1,5 +1,5 @@
 import { test } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 test('a snapshot still shows a design that was deleted since, and leads by keyboard to its test cases', async () => {
@@ -9,7 +9,7 @@ test('a snapshot still shows a design that was deleted since, and leads by keybo
   if (!departures) throw new Error('The sample has no such design.');
   designs.remove(departures);
 
-  await workspaceOf(page).tab('Snapshots').click();
+  await shellOf(page).tab('Snapshots').click();
   await page.getByRole('button', { name: 'Departures', exact: true }).press('Enter');
   const drawer = page.getByRole('dialog');
   await drawer.getByRole('img', { name: 'Departures', exact: true }).first().waitFor();
@@ -27,7 +27,7 @@ test('a snapshot still shows a design that was deleted since, and leads by keybo
 
 test('the designs of a tag are saved, and stay in the snapshot as they were', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { tab } = workspaceOf(page);
+  const { tab } = shellOf(page);
   await tab('Workspace').click();
   const filter = page.getByRole('group', { name: 'Tag filter' });
   await filter.getByRole('button', { name: 'Tag filter', exact: true }).press('ArrowDown');

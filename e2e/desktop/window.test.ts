@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { launchShell } from '../../dev/shell/launch.ts';
 import { startApplication } from '../harness/start-application.ts';
-import { workspaceOf } from './workspace-page.fixture.ts';
+import { shellOf } from './shell.fixture.ts';
 
 const service = { sample: 'empty' } as const;
 
@@ -139,7 +139,7 @@ test('any Linux desktop keeps the session in its keyring, and the gate says when
 
 test('an export is saved where the person wants it, also after they first thought better of it', async () => {
   const { page, desktop } = await startApplication({ signedIn: 'seoyeon' });
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   await button('Project settings').click();
   await tab('Data management').click();
   const name = expect.stringMatching(/Dalmuri\.xlsx$/);

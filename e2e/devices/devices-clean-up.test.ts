@@ -9,7 +9,7 @@ import { osCipher } from '../../main/core/storage/os-cipher.ts';
 import { openSecureStore } from '../../main/core/storage/secure-json-store.ts';
 import { AdbManager } from '../../main/devices/android/adb-manager.ts';
 import { AndroidHelperBaselines } from '../../main/devices/helper-baselines/android-helper-baselines.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const helper = { packageName: 'io.appium.uiautomator2.server', versionName: '10.7.6', versionCode: 71 };
@@ -43,7 +43,7 @@ async function openDeviceTools() {
   devices.phones.install(pixel.serial, helper);
   await finishSession(signal);
 
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   await tab('Settings').click();
   await tab('Devices').click();
   await button('View test tools').click();

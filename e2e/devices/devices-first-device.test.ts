@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 /** A computer without any device, whose user looks for them in the settings. */
 async function openDeviceSettings() {
   const { page, devices } = await startApplication({ signedIn: 'seoyeon' });
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   await tab('Settings').click();
   await tab('Devices').click();
   await page.getByText('No devices are connected.').waitFor();
@@ -61,7 +61,7 @@ test('an engine that is not running is started from the check of the computer', 
     devices: [pixel],
     automationEngine: true,
   });
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   const engine = (state: string) => page.locator(`[data-runtime=appium][data-state=${state}]`);
   await tab('Settings').click();
   await tab('Devices').click();

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 test('a runner is made from the milestones page and gets its test cases beside its results', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { button, tab } = workspaceOf(page);
+  const { button, tab } = shellOf(page);
   const pick = async (field: string, option: string | RegExp) => {
     await page.getByRole('combobox', { name: field }).click();
     await page.getByRole('option', { name: option }).click();

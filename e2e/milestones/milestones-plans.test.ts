@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 async function openMilestone() {
   const application = await startApplication({ signedIn: 'seoyeon' });
   const { page } = application;
-  await workspaceOf(page).tab('Milestones').click();
+  await shellOf(page).tab('Milestones').click();
   await page.getByText('2.5 Waiting list').click();
   await page.getByRole('heading', { name: '2.5 Waiting list' }).waitFor();
-  return { ...application, button: workspaceOf(page).button };
+  return { ...application, button: shellOf(page).button };
 }
 
 test('a plan whose reply was lost is added once', async () => {

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openPlan } from './runner.fixture.ts';
 
@@ -20,7 +20,7 @@ async function openFailedCase() {
   const recordId = stored()?.id ?? '';
   return {
     page,
-    ...workspaceOf(page),
+    ...shellOf(page),
     control: service.control,
     step: (number: number) => page.getByRole('combobox', { name: `${number} · Status` }),
     stored,
@@ -180,7 +180,7 @@ test('what is half written stays open while the network is away', async () => {
 
 test('nothing can be recorded as long as it is not known what is stored', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
   await button(bankTransfer).waitFor();
   const mend = service.control.fail(`GET ${records}`, 500);
@@ -196,7 +196,7 @@ test('nothing can be recorded as long as it is not known what is stored', async 
 
 test('who comes back from a test case goes on in the list as they left it', async () => {
   const { page } = await startApplication({ signedIn: 'seoyeon' });
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
   const search = page.getByPlaceholder('Search by ID');
   await search.fill('결제한다');

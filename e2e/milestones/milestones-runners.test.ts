@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import type { Service } from '../../dev/service/service.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openPlan } from './runner.fixture.ts';
 
@@ -18,7 +18,7 @@ function runnerOf({ control: { records } }: Service, name: string) {
 }
 
 async function dismissFailure(page: Page): Promise<void> {
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   await button('Got it').click();
   await button('Got it').waitFor({ state: 'hidden' });
 }
@@ -26,7 +26,7 @@ async function dismissFailure(page: Page): Promise<void> {
 test('a runner is made once although the answer was lost, then changed and deleted', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   const stored = () => control.records.testRunners.where({ name: 'Night train' }).all();
   await openPlan(page, ...plan);
 
@@ -68,7 +68,7 @@ test('a runner is made once although the answer was lost, then changed and delet
 test("a runner's test cases are exchanged, and a save that broke off goes on where it was", async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   const runner = runnerOf(service, '가입');
   const before = runner.titles();
   await openPlan(page, ...plan, '가입');
@@ -120,7 +120,7 @@ test("a runner's test cases are exchanged, and a save that broke off goes on whe
 test('testers are set one after another without waiting, and records are removed up to the one that fails', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   const runner = runnerOf(service, '가입');
   await openPlan(page, ...plan, '가입');
   const rows = page.getByRole('row').filter({ has: page.getByRole('checkbox') });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openRunPanel } from './mobile-run.fixture.ts';
@@ -63,7 +63,7 @@ test('a test case runs for its record as soon as that is chosen, and what the se
     automationEngine: true,
   });
   const { records } = service.control;
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   const choose = async (name: string, option: string | RegExp) => {
     await page.getByRole('combobox', { name }).click();
     await page.getByRole('option', { name: option }).click();

@@ -1,5 +1,5 @@
 import { pixel } from '../../dev/devices/sample-phones.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 /** Opens the run panel with the scenario of a test case chosen, for the one phone that is there. */
@@ -13,7 +13,7 @@ export async function openRunPanel(title: string) {
   const { records } = service.control;
   const known = new Set(records.runAttempts.where({}).values('id'));
 
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   await tab('Settings').click();
   await tab('Devices').click();
   await button('Device & app tools').click();

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import { mobileTester } from '../../dev/service/mobile-agent.fixture.ts';
 import type { MobileScenario } from '../../shared/contracts/mobile-runs/mobile-scenario.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import type { Application } from '../harness/application.ts';
 
@@ -30,7 +30,7 @@ export function workerOf({ page, service }: Application) {
     device: findDevice,
 
     async openSettings() {
-      const { isAt, tab } = workspaceOf(page);
+      const { isAt, tab } = shellOf(page);
       await isAt('달무리 Dalmuri');
       await tab('Settings').click();
       await tab('Devices').click();

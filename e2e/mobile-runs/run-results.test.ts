@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const title = 'A night from Seoul begins with the train to Busan';
@@ -11,7 +11,7 @@ async function openFailedRun() {
   const testCaseId = records.testCases.where({ title }).first()?.id ?? '';
   const versions = records.scenarioVersions.where({ testCaseId }).values('id');
   const run = records.mobileRuns.where({ scenarioVersionId: versions }).first();
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   const choose = async (name: string | RegExp, option: string | RegExp) => {
     await page.getByRole('combobox', { name }).click();
     await page.getByRole('option', { name: option }).click();

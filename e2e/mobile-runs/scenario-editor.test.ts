@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import type { Service } from '../../dev/service/service.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
@@ -12,7 +12,7 @@ const saves = 'POST /api/mobile-automation/scenarios';
 
 /** The editor for a test case of the sample, as a user comes to it. */
 async function openEditor(page: Page, { control }: Service) {
-  const { tab, button, isAt } = workspaceOf(page);
+  const { tab, button, isAt } = shellOf(page);
   const combobox = (name: string) => page.getByRole('combobox', { name, exact: true });
   const openTool = async (name: string) => {
     await tab('Settings').click();

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
@@ -12,7 +12,7 @@ test("a test case is run from its own page, and passes into a runner's record", 
     devices: [pixel],
     automationEngine: true,
   });
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   const choose = async (name: string, option: string | RegExp) => {
     await page.getByRole('combobox', { name }).first().click();
     await page.getByRole('option', { name: option }).click();

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 test('a milestone is drawn across the days of the calendar', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  await workspaceOf(page).tab('Home').click();
+  await shellOf(page).tab('Home').click();
   // Far from the sample's milestones, whose bars lie over their days.
   for (let month = 0; month < 4; month += 1) await page.getByRole('button', { name: 'Next month' }).click();
   const days = page.locator('[data-day]');

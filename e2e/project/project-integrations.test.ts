@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 test("the address of the team's chat is stored, replaced and removed, and never shown again", async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   const stored = () => service.control.records.projects.find('prj_dalmuri')?.slackWebhookUrl;
   const addressOf = (token: string) => `https://hooks.slack.com/services/T0/B0/${token}`;
   const field = page.getByLabel('Webhook URL', { exact: true });
@@ -38,7 +38,7 @@ test("the address of the team's chat is stored, replaced and removed, and never 
 
 test('the plan leads to the place on the web where it is paid', async () => {
   const { page, desktop, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   await button('Project settings').click();
   await tab('Plan').click();
   await page.getByRole('link', { name: 'Open the plan page on the web' }).click();

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const logo = join(import.meta.dirname, '../../dev/service/sample/screens/logo.webp');
@@ -28,7 +28,7 @@ test('a project whose logo could not be stored is finished later and exists once
 
   heal();
   await submit(page).click();
-  await workspaceOf(page).isAt('Lanterns');
+  await shellOf(page).isAt('Lanterns');
   const projects = service.control.records.projects.where({}).all();
   expect(projects).toMatchObject([{ title: 'Lanterns', webUrl: 'https://lanterns.example' }]);
   expect(projects[0]?.logoKey).toBeTruthy();
@@ -53,6 +53,6 @@ test('a creation whose reply was lost is not repeated, and a field that the serv
   await submit(page).click();
   await page.getByText('Your input has been kept').waitFor();
   await submit(page).click();
-  await workspaceOf(page).isAt('Lanterns');
+  await shellOf(page).isAt('Lanterns');
   expect(service.control.records.projects.where({}).count()).toBe(1);
 });

@@ -1,13 +1,13 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const dalmuri = '달무리 Dalmuri';
 
 test('a rename on top of another one is refused, and the typed title stays', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { isAt, button } = workspaceOf(page);
+  const { isAt, button } = shellOf(page);
   const title = page.getByRole('textbox', { name: 'Name' });
   const edit = page.getByRole('banner').getByRole('button', { name: /^Edit the title/ });
   await isAt(dalmuri);
@@ -33,7 +33,7 @@ test.for([
   ['the project', (page: Page) => page.getByRole('button', { name: 'Project settings' })],
 ] as const)('a project is deleted from the settings of %s once its name was typed', async ([, way]) => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { isAt, tab, button } = workspaceOf(page);
+  const { isAt, tab, button } = shellOf(page);
   await isAt(dalmuri);
   // Its screens stay behind the settings and must not keep the deletion waiting.
   await tab('Test cases').click();
@@ -61,7 +61,7 @@ test.for([
 
 test('after a failure and after each change the keyboard goes on where it was', async () => {
   const { page } = await startApplication({ signedIn: 'seoyeon' });
-  const { isAt, tab, button } = workspaceOf(page);
+  const { isAt, tab, button } = shellOf(page);
   await isAt(dalmuri);
   await button('Project settings').click();
   await tab('Members').click();
@@ -86,7 +86,7 @@ test('after a failure and after each change the keyboard goes on where it was', 
 
 test('targets can be saved after somebody has changed something else of the project', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { isAt, button } = workspaceOf(page);
+  const { isAt, button } = shellOf(page);
   await isAt(dalmuri);
   await button('Project settings').click();
   await page.getByLabel('Web URL').fill('https://lanterns.example');
@@ -104,7 +104,7 @@ test('targets can be saved after somebody has changed something else of the proj
 
 test('an open list leaves the buttons of its dialog in sight', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   const { users, members } = service.control.records;
   for (const name of ['Ada', 'Ben', 'Cleo', 'Dag', 'Eun']) {
     const { id } = users.add({ name, email: `${name}@dalmuri.example`, profileImageUrl: null });

@@ -1,21 +1,21 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { expectQuestions, readFailure, workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { expectQuestions, readFailure, shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const analysis = 'POST /api/projects/:id/ai-testcase-analysis';
 const apply = `${analysis}/map-scenes/apply`;
 
 async function openAnalysis(page: Page): Promise<void> {
-  await workspaceOf(page).tab('Test cases').click();
-  await workspaceOf(page).button('AI analysis').click();
+  await shellOf(page).tab('Test cases').click();
+  await shellOf(page).button('AI analysis').click();
   await page.getByText('21 of 21 selected').waitFor();
 }
 
 test('steps are linked with the proposed designs that were chosen, once that is confirmed', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { button, tab } = workspaceOf(page);
+  const { button, tab } = shellOf(page);
   await openAnalysis(page);
   const allTestCases = page.getByRole('region', { name: 'Test cases' }).getByLabel('Select all');
   await allTestCases.uncheck();
@@ -61,7 +61,7 @@ test('steps are linked with the proposed designs that were chosen, once that is 
 test('whatever fails, neither what was chosen nor an earlier answer is lost', async () => {
   const { page, service, desktop } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   await openAnalysis(page);
   await page.getByRole('region', { name: 'Rules' }).getByLabel('Select all').uncheck();
   control.fail(analysis, 429, 'api.error.ai.rateLimited', { times: 1 });

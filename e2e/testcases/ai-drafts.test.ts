@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { expectQuestions, readFailure, workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { expectQuestions, readFailure, shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const drafts = 'POST /api/projects/:id/ai-testcase-drafts';
@@ -10,7 +10,7 @@ const notCharged = 'Generation did not finish, so no credits were charged.';
 
 /** Opens the screen and asks for drafts of one design. */
 async function describeDrafts(page: Page): Promise<void> {
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   await tab('Test cases').click();
   await button('Create with AI').click();
   await page.getByRole('combobox', { name: 'AI model' }).click();
@@ -28,7 +28,7 @@ const titleOf = (page: Page, number: number) => page.getByLabel(`Title of test c
 test('drafts arrive while the model writes, and are stored once although the reply is lost', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   const known = control.records.testCases.where({}).count();
   await describeDrafts(page);
 
@@ -54,7 +54,7 @@ test('drafts arrive while the model writes, and are stored once although the rep
 test('whatever fails, the drafts stay, and only a refusal of the service counts as free', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   await describeDrafts(page);
   await button('Generate test cases').click();
   await titleOf(page, 2).fill('No ferry at all');
@@ -98,7 +98,7 @@ test('whatever fails, the drafts stay, and only a refusal of the service counts 
 test('drafts outlast a project that cannot be read and a deleted section, and are not left without a question', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { button, tab, isAt } = workspaceOf(page);
+  const { button, tab, isAt } = shellOf(page);
   await describeDrafts(page);
   await button('Generate test cases').click();
   await titleOf(page, 1).fill('A ferry in the fog');
@@ -129,7 +129,7 @@ test('drafts outlast a project that cannot be read and a deleted section, and ar
   await expectQuestions(page, {
     'its own way back': () => page.getByRole('main').getByRole('button', { name: 'Back' }).click(),
     'another tab': () => tab('Milestones').click(),
-    'another project': () => workspaceOf(page).project('港の窓口 Harbour Desk').click(),
+    'another project': () => shellOf(page).project('港の窓口 Harbour Desk').click(),
     'a step back': () => page.keyboard.press('Alt+ArrowLeft'),
   });
   await button('Top up credits').click();

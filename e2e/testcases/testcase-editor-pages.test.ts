@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openTestCases } from './testcase-editor.fixture.ts';
 
@@ -9,7 +9,7 @@ const wide = { width: 1700, height: 1000 };
 
 test('a test case opens beside the list, over it in a small window, and on a page of its own', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon', display: wide });
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   const { row } = await openTestCases(page, service);
   const panel = page.getByRole('complementary', { name: 'Test case details panel' });
   const drawer = page.getByRole('dialog', { name: known });
@@ -55,7 +55,7 @@ test('deleting a section closes the test case that was open in it, and shows all
   const parentSectionId = await add('/api/testcasesections', { title: 'Old tickets' });
   const testCaseSectionId = await add('/api/testcasesections', { title: 'Paper', parentSectionId });
   await add('/api/testcases', { title: 'Torn ticket', testCaseSectionId });
-  await workspaceOf(page).project('Harbour Desk').click();
+  await shellOf(page).project('Harbour Desk').click();
   const { row } = await openTestCases(page, service);
   const panel = page.getByRole('complementary', { name: 'Test case details panel' });
   const question = page.getByRole('dialog', { name: 'Delete section' });
@@ -77,7 +77,7 @@ test('automation code that is older than its test case can be written anew', asy
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
   const { row } = await openTestCases(page, service);
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   const route = '/api/testcases/:testCaseId/code';
   const answer = (method: string, version: number, current: boolean) => {
     const data = {
@@ -132,7 +132,7 @@ test('stored text that wants to do harm is only text, to read and to edit', asyn
   const asked: string[] = [];
   page.on('request', (request) => asked.push(request.url()));
   const { row, stored, textbox } = await openTestCases(page, service);
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   const [step] = stored(known).steps;
   if (!step) throw new Error('The sample has changed');
   service.control.records.testCaseSteps.change(step, { descriptionHTML: harmful.join('') });

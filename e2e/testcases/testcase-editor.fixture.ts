@@ -1,10 +1,10 @@
 import type { Locator, Page } from 'playwright-core';
 import type { Service } from '../../dev/service/service.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 
 /** The sample's test cases as a user finds them, and the service's records behind them. */
 export async function openTestCases(page: Page, { control: { records } }: Service) {
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   await tab('Test cases').click();
   const row = (title: string) => page.locator('[data-testcase-id]', { hasText: title });
   const editor = page.locator('.vostrel-testcase-editor');

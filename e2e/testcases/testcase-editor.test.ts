@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { openAccount } from '../harness/account.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { compose, openTestCases } from './testcase-editor.fixture.ts';
@@ -92,7 +92,7 @@ test('typed text survives a service that is late, fails, and has a newer version
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
   const { edit, editor, textbox, save, isSaved, stored } = await openTestCases(page, service);
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   const route = 'PATCH /api/testcases/:testCaseId';
   await edit(known);
   await textbox('Instructions', 1).click();

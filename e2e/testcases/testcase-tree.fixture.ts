@@ -1,10 +1,10 @@
 import type { Locator, Page } from 'playwright-core';
 import type { Service } from '../../dev/service/service.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 
 /** The tree of the sample's test cases as a user works in it, and the order that the service has stored. */
 export async function openTree(page: Page, { control: { records } }: Service) {
-  const { tab, button } = workspaceOf(page);
+  const { tab, button } = shellOf(page);
   const tree = page.getByRole('tree', { name: 'Test Cases' });
   const rows = tree.locator('[data-testcase-id]');
   const row = (title: string) => rows.filter({ hasText: title });

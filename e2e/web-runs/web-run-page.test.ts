@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { connectWebComputer } from '../../dev/service/web-computer.fixture.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openWebRun } from './web-run.fixture.ts';
 
@@ -17,7 +17,7 @@ const stepState = (sequence: number, stepId: string | undefined, status: string,
 
 test('a run on another computer is followed and stopped from here', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { button } = workspaceOf(page);
+  const { button } = shellOf(page);
   const computer = await connectWebComputer(service);
   await computer.register();
   const { runId, grant, events, cleanUp } = await computer.begin(title);

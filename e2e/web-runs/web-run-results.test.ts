@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readStart } from '../../dev/service/web-run-start.fixture.ts';
-import { workspaceOf } from '../desktop/workspace-page.fixture.ts';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { allowLocalAddress, openWebRun, startWebRun } from './web-run.fixture.ts';
 
@@ -18,7 +18,7 @@ async function followOwnRun(until?: Promise<void>) {
   const run = () => control.records.webRuns.where({ recordId: request.recordId }).first();
   await openWebRun(page, service, run()?.id ?? '');
   const record = () => control.records.testRecords.find(request.recordId);
-  return { page, control, run, record, ...workspaceOf(page) };
+  return { page, control, run, record, ...shellOf(page) };
 }
 
 test('a run is judged by its pictures, and its results come into the record once', async () => {

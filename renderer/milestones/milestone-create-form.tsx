@@ -9,7 +9,7 @@ import {
 } from '../core/data/milestones/milestone-form.ts';
 import { useCreateMilestone } from '../core/data/milestones/milestones.ts';
 import { useRepeatableCreate } from '../core/data/repeatable-create.ts';
-import { hasSucceeded } from '../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../core/forms/await-success.ts';
 import { schemaResolver } from '../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../core/forms/use-kept-form.ts';
@@ -49,7 +49,7 @@ export function MilestoneCreateForm({
   const submit = async ({ startDate, endDate, ...values }: MilestoneFormValues) => {
     if (disabled) return;
     const milestone = { ...values, projectId, startDate: startDate || null, endDate: endDate || null };
-    if (await hasSucceeded(creation.send(milestone, create))) onCreated();
+    if (await awaitSuccess(creation.send(milestone, create))) onCreated();
   };
 
   return (

@@ -1,5 +1,5 @@
 import { Table, Text, UnstyledButton } from '@mantine/core';
-import { useReturnFocus } from '../core/controls/focus/way-back.tsx';
+import { useReturnFocus } from '../core/controls/focus/remembered-screens.tsx';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { writtenLanguage } from '../core/language/written-language.ts';
 import './titled-cell.css';

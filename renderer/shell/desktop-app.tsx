@@ -2,11 +2,11 @@ import { modals } from '@mantine/modals';
 import { notifications } from '@mantine/notifications';
 import { useCallback, useEffect, useState } from 'react';
 import { ScreenBoundary } from '../core/controls/states/screen-boundary.tsx';
-import { useDesktopSession } from '../core/session/use-desktop-session.ts';
+import { usePageSession } from '../core/session/use-page-session.ts';
 import { useUpdateChecks } from './computer/use-update-status.ts';
-import type { DesktopFrame } from './desktop-frame.tsx';
 import { LoginGate } from './login-gate.tsx';
 import { refetchOnFocus } from './refetch-on-focus.ts';
+import type { WindowFrame } from './window-frame.tsx';
 
 type Props = {
   /** Called when another user or server takes over, before anything of it is shown. */
@@ -15,14 +15,14 @@ type Props = {
 
 /** Shows the login gate while nobody is signed in, and the window frame to whoever is. */
 export function DesktopApp({ onSessionBoundary }: Props) {
-  const { state, keeper } = useDesktopSession(
+  const { state, keeper } = usePageSession(
     useCallback(() => {
       onSessionBoundary();
       modals.closeAll();
       notifications.clean();
     }, [onSessionBoundary]),
   );
-  const Frame = useDesktopFrame();
+  const Frame = useWindowFrame();
   useUpdateChecks();
   useEffect(refetchOnFocus, []);
   const { session, serverUrl } = state;
@@ -37,13 +37,13 @@ export function DesktopApp({ onSessionBoundary }: Props) {
 }
 
 /** Loads what the login gate does not need while that shows. (`lazy` would hold it back after a fallback.) */
-function useDesktopFrame(): typeof DesktopFrame | undefined {
-  const [Frame, setFrame] = useState<typeof DesktopFrame>();
+function useWindowFrame(): typeof WindowFrame | undefined {
+  const [Frame, setFrame] = useState<typeof WindowFrame>();
   useEffect(() => {
-    void Promise.all([import('./connect-screens.ts'), import('./desktop-frame.tsx')]).then(
-      ([{ connectScreens }, { DesktopFrame }]) => {
+    void Promise.all([import('./connect-screens.ts'), import('./window-frame.tsx')]).then(
+      ([{ connectScreens }, { WindowFrame }]) => {
         connectScreens();
-        setFrame(() => DesktopFrame);
+        setFrame(() => WindowFrame);
       },
     );
   }, []);

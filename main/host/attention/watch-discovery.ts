@@ -1,10 +1,10 @@
-import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DeviceServices } from '../services/device-services.ts';
 import type { DiscoveryAttentionNotifier } from './discovery-attention-notifier.ts';
 
 const attentionMs = 1_000;
 const retentionMs = 3_600_000;
 
-type WatchedServices = Pick<DesktopServices, 'getDiscoveryState' | 'retryDiscoveryRetention'>;
+type WatchedServices = Pick<DeviceServices, 'getDiscoveryState' | 'retryDiscoveryRetention'>;
 
 /** Looks for questions to the user, and now and then clears what finished explorations have left. */
 export function watchDiscovery(notifier: DiscoveryAttentionNotifier, services: WatchedServices): () => void {

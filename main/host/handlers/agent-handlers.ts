@@ -6,13 +6,13 @@ import type { DeviceBridge } from '../../core/ports/device-ports.ts';
 import type { WebRunService } from '../../core/ports/web-run-ports.ts';
 import { settleAll } from '../lifecycle/settle-all.ts';
 import { endUserRuns } from '../lifecycle/stop-runs.ts';
-import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DeviceServices } from '../services/device-services.ts';
 import type { Handlers } from './handler.ts';
 
 type AgentHandlersOptions = {
   activity: HostActivity;
   enqueue: EnqueueOperation;
-  desktopServices: DesktopServices;
+  deviceServices: DeviceServices;
   webRunService: Pick<WebRunService, 'stop'>;
   deviceBridge: Pick<DeviceBridge, 'onLogout'>;
   agentStores: AgentStores;
@@ -21,7 +21,7 @@ type AgentHandlersOptions = {
 export function createAgentHandlers({
   activity,
   enqueue,
-  desktopServices,
+  deviceServices,
   webRunService,
   deviceBridge,
   agentStores,
@@ -35,19 +35,18 @@ export function createAgentHandlers({
   }
 
   return {
-    'agent:get-state': () => desktopServices.getState(),
-    'agent:ensure-project': (projectId) =>
-      enqueueOutsideLogin(() => desktopServices.ensureProject(projectId)),
-    'agent:register': (request) => enqueueOutsideLogin(() => desktopServices.register(request)),
+    'agent:get-state': () => deviceServices.getState(),
+    'agent:ensure-project': (projectId) => enqueueOutsideLogin(() => deviceServices.ensureProject(projectId)),
+    'agent:register': (request) => enqueueOutsideLogin(() => deviceServices.register(request)),
     'agent:rotate': () =>
       enqueueOutsideLogin(async () => {
         await settleAll(() => webRunService.stop());
-        return desktopServices.rotate();
+        return deviceServices.rotate();
       }),
     'agent:disconnect': () =>
       enqueue(async () => {
         await endUserRuns({ webRunService, deviceBridge });
-        const agent = await desktopServices.disconnect();
+        const agent = await deviceServices.disconnect();
         // Somebody who asks for it by hand gets rid of an agent that is damaged, too.
         const isUnreadable = agent.status === 'error' && agent.error === 'LOCAL_STORAGE_FAILED';
         return isUnreadable && removeLostAgent(agentStores)
@@ -57,19 +56,19 @@ export function createAgentHandlers({
 
     'worker:start': async (request) => {
       if (activity.isBusy) throw new Error('WORKER_UNAVAILABLE');
-      return desktopServices.startWorker(request);
+      return deviceServices.startWorker(request);
     },
     'worker:stop': async () => {
-      await desktopServices.stopExecution();
-      return desktopServices.getWorkerState();
+      await deviceServices.stopExecution();
+      return deviceServices.getWorkerState();
     },
-    'worker:get-state': () => desktopServices.getWorkerState(),
+    'worker:get-state': () => deviceServices.getWorkerState(),
     'worker:get-outbox-summary': (query) =>
-      activity.isBusy ? { status: 'session_changed' } : desktopServices.getLocalOutboxSummary(query),
+      activity.isBusy ? { status: 'session_changed' } : deviceServices.getLocalOutboxSummary(query),
 
     'automation:request-consent': (request) => {
       if (activity.isBusy) throw new Error('AUTOMATION_CONSENT_REQUIRED');
-      return desktopServices.requestAutomationConsent(request);
+      return deviceServices.requestAutomationConsent(request);
     },
   };
 }

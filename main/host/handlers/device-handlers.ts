@@ -11,7 +11,7 @@ import type {
 } from '../../core/ports/device-ports.ts';
 import type { WebRunService } from '../../core/ports/web-run-ports.ts';
 import { cancelRun, emergencyStopAll } from '../lifecycle/stop-runs.ts';
-import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DeviceServices } from '../services/device-services.ts';
 import type { Handlers } from './handler.ts';
 
 type DeviceHandlersOptions = {
@@ -21,20 +21,20 @@ type DeviceHandlersOptions = {
   deviceBridge: DeviceBridge;
   currentEngine: () => Pick<AutomationEngine, 'driverInstalled'>;
   androidHelperBaselines: Pick<AndroidHelperBaselines, 'cleanup'>;
-  desktopServices: DesktopServices;
+  deviceServices: DeviceServices;
   webRunService: WebRunService;
 };
 
 const helperQueryMs = 20_000;
 
 export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'runner'> {
-  const { activity, auth, currentEngine, deviceBridge, desktopServices, enqueue } = options;
+  const { activity, auth, currentEngine, deviceBridge, deviceServices, enqueue } = options;
 
   return {
     'runner:get-devices': () =>
       enqueue(async () => {
         const devices = await deviceBridge.listDevices();
-        if (!activity.loginInProgress) await desktopServices.reportDeviceInventory(devices);
+        if (!activity.loginInProgress) await deviceServices.reportDeviceInventory(devices);
         return devices;
       }),
 
@@ -59,7 +59,7 @@ export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'
     'runner:android-helpers-cleanup': async (request) => {
       try {
         return await enqueue(() =>
-          desktopServices.withDeviceMaintenance(() => options.androidHelperBaselines.cleanup(request)),
+          deviceServices.withDeviceMaintenance(() => options.androidHelperBaselines.cleanup(request)),
         );
       } catch {
         return { ok: false, code: 'BUSY' };
@@ -77,7 +77,7 @@ export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'
         ...diagnostics,
         appiumDrivers: Object.fromEntries(platforms.map((name, index) => [name, installed[index]])),
         ...(platform && { appiumDriverReady: installed[0] }),
-        workerStatus: desktopServices.getWorkerState().status,
+        workerStatus: deviceServices.getWorkerState().status,
       };
     },
 

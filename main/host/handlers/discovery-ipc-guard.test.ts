@@ -91,9 +91,9 @@ function createApplication({ state = idle, busy = false, owner = null as LocalId
     },
     authorizeRun,
     describeDevice: async () => 'Pixel 9',
-    desktopServices: services as unknown as ConstructorParameters<
+    deviceServices: services as unknown as ConstructorParameters<
       typeof DiscoveryIpcGuard
-    >[0]['desktopServices'],
+    >[0]['deviceServices'],
   });
   return { authorizeRun, guard, services, steer, world };
 }

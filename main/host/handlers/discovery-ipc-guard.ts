@@ -24,7 +24,7 @@ import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
 import { idleDiscoveryState } from '../../core/ports/discovery-ports.ts';
 import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/session/server-origin.ts';
-import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DeviceServices } from '../services/device-services.ts';
 import { describeDiscoveryFailure } from './describe-discovery-failure.ts';
 
 type DiscoveryOperation =
@@ -38,7 +38,7 @@ type DiscoveryIpcGuardOptions = {
   authorizeRun: (target: DiscoveryRunRef) => Promise<void>;
   /** Finds the name of a device that an interrupted run has used. */
   describeDevice: (deviceKey: string) => Promise<string | undefined>;
-  desktopServices: DesktopServices;
+  deviceServices: DeviceServices;
 };
 
 /**
@@ -72,20 +72,20 @@ export class DiscoveryIpcGuard {
 
   /** Answers the latest picture of a run, to its owner alone. */
   async handlePreview(payload: unknown): Promise<PreviewReadResponse> {
-    const { authorizeRun, desktopServices } = this.#options;
+    const { authorizeRun, deviceServices } = this.#options;
     try {
       const request = parseInput(PreviewReadRequest, payload);
       const identity = await this.#identity();
       const isOwner =
         isSameAccount(this.#owner, identity) ||
-        sameIdentity(desktopServices.getDiscoveryRecoveryOwner(), identity);
+        sameIdentity(deviceServices.getDiscoveryRecoveryOwner(), identity);
       if (!isOwner) throw new DiscoveryContractError('FORBIDDEN');
       this.#assertCurrentRun(request);
       await authorizeRun({ projectId: request.projectId, runId: request.runId });
       await this.#assertStill(identity);
       // Another run may have begun while the server answered.
       this.#assertCurrentRun(request);
-      const preview = PreviewReadResponse.parse(desktopServices.readDiscoveryPreview(identity, request));
+      const preview = PreviewReadResponse.parse(deviceServices.readDiscoveryPreview(identity, request));
       if (preview.success && !isSameRun(preview, request))
         throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
       return preview;
@@ -95,7 +95,7 @@ export class DiscoveryIpcGuard {
   }
 
   #perform(operation: DiscoveryOperation, payload: unknown): Promise<DiscoveryState> {
-    const { desktopServices } = this.#options;
+    const { deviceServices } = this.#options;
     switch (operation) {
       case 'start':
         return this.#start(parseInput(DiscoveryStartRequest, payload));
@@ -105,35 +105,35 @@ export class DiscoveryIpcGuard {
         return this.#cancel(parseInput(DiscoveryCancelRequest, payload));
       case 'answer': {
         const { interactionRef, answer, ...target } = parseInput(DiscoveryAnswerRequest, payload);
-        return this.#steer(target, () => desktopServices.answerDiscovery(target, interactionRef, answer));
+        return this.#steer(target, () => deviceServices.answerDiscovery(target, interactionRef, answer));
       }
       case 'resumeWaiting': {
         const request = parseInput(WaitingResumeRequest, payload);
-        return this.#steer(request, () => desktopServices.resumeDiscoveryWaiting(request));
+        return this.#steer(request, () => deviceServices.resumeDiscoveryWaiting(request));
       }
       case 'resumeExploration': {
         const request = parseInput(DiscoveryExplorationResumeRequest, payload);
-        return this.#steer(request, () => desktopServices.resumeDiscoveryExploration(request));
+        return this.#steer(request, () => deviceServices.resumeDiscoveryExploration(request));
       }
       case 'resumeAssets': {
         const request = parseInput(DiscoveryResumeRequest, payload);
-        return this.#steer(request, () => desktopServices.resumeDiscoveryAssets(request));
+        return this.#steer(request, () => deviceServices.resumeDiscoveryAssets(request));
       }
     }
   }
 
   async #start({ selection, intent, locale }: DiscoveryStartRequest): Promise<DiscoveryState> {
-    const { desktopServices } = this.#options;
+    const { deviceServices } = this.#options;
     const identity = await this.#identity();
-    if (desktopServices.isDiscoveryBusy()) throw new DiscoveryContractError('DEVICE_BUSY');
+    if (deviceServices.isDiscoveryBusy()) throw new DiscoveryContractError('DEVICE_BUSY');
     this.#owner = identity;
     this.#startedInSession = true;
-    const state = await desktopServices.startDiscovery(selection, intent, locale);
+    const state = await deviceServices.startDiscovery(selection, intent, locale);
     try {
       await this.#assertStill(identity);
     } catch (error) {
       // The run has started for a session that is over.
-      if (isSameAccount(this.#owner, identity)) desktopServices.invalidateDiscovery();
+      if (isSameAccount(this.#owner, identity)) deviceServices.invalidateDiscovery();
       throw error;
     }
     return state;
@@ -157,19 +157,19 @@ export class DiscoveryIpcGuard {
     this.#adoptRecoveryOwner();
     if (!sameIdentity(this.#owner, identity)) throw new DiscoveryContractError('FORBIDDEN');
     this.#assertCurrentRun({ projectId, runId });
-    const state = await this.#options.desktopServices.cancelDiscovery({ projectId, runId }, intent, locale);
+    const state = await this.#options.deviceServices.cancelDiscovery({ projectId, runId }, intent, locale);
     if (!isSameAccount(this.#localIdentity(), identity)) throw new DiscoveryContractError('SESSION_EXPIRED');
     return state;
   }
 
   /** Shows a project its own run; of another one it tells no more than that the devices are taken. */
   async #read(projectId: string): Promise<DiscoveryState> {
-    const { desktopServices } = this.#options;
+    const { deviceServices } = this.#options;
     const identity = await this.#identity();
-    const state = desktopServices.getDiscoveryState();
+    const state = deviceServices.getDiscoveryState();
     const isOver =
       state.phase === 'RECOVERY_REQUIRED' || (state.phase === 'FINISHED' && !this.#startedInSession);
-    if (isOver && !desktopServices.isDiscoveryBusy()) {
+    if (isOver && !deviceServices.isDiscoveryBusy()) {
       await this.#assertStill(identity);
       const isOwnFailure = this.#startedInSession && isSameAccount(this.#owner, identity);
       return { ...idleDiscoveryState, errorCode: isOwnFailure ? state.errorCode : null };
@@ -181,18 +181,18 @@ export class DiscoveryIpcGuard {
   }
 
   async #viewFor(projectId: string, identity: LocalIdentity, first: DiscoveryState): Promise<DiscoveryState> {
-    const { authorizeRun, desktopServices } = this.#options;
+    const { authorizeRun, deviceServices } = this.#options;
     const isOwner = sameIdentity(this.#owner, identity);
     let state = first;
     if (isOwner && (state.projectId === projectId || state.phase === 'RECOVERY_REQUIRED')) {
       const run = runOf(state);
       if (run) await authorizeRun(run);
       if (run && state.phase === 'RECOVERY_REQUIRED' && isSameAccount(this.#owner, identity)) {
-        state = await desktopServices.reconcileDiscoveryRecovery();
+        state = await deviceServices.reconcileDiscoveryRecovery();
       }
     }
     if (isOwner && state.projectId === projectId) return state;
-    if (!desktopServices.isDiscoveryBusy()) return idleDiscoveryState;
+    if (!deviceServices.isDiscoveryBusy()) return idleDiscoveryState;
 
     const busy: DiscoveryState = {
       ...idleDiscoveryState,
@@ -213,11 +213,11 @@ export class DiscoveryIpcGuard {
   }
 
   #adoptRecoveryOwner(): void {
-    this.#owner ??= this.#options.desktopServices.getDiscoveryRecoveryOwner();
+    this.#owner ??= this.#options.deviceServices.getDiscoveryRecoveryOwner();
   }
 
   #assertCurrentRun(target: DiscoveryRunRef): void {
-    const run = runOf(this.#options.desktopServices.getDiscoveryState());
+    const run = runOf(this.#options.deviceServices.getDiscoveryState());
     if (!run || !isSameRun(run, target)) throw new DiscoveryContractError('FORBIDDEN');
   }
 

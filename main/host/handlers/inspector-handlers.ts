@@ -1,12 +1,12 @@
 import type { HostActivity } from '../../core/activity/host-activity.ts';
-import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DeviceServices } from '../services/device-services.ts';
 import type { Handlers } from './handler.ts';
 
-type InspectorHandlersOptions = { activity: HostActivity; desktopServices: DesktopServices };
+type InspectorHandlersOptions = { activity: HostActivity; deviceServices: DeviceServices };
 
 export function createInspectorHandlers({
   activity,
-  desktopServices,
+  deviceServices,
 }: InspectorHandlersOptions): Handlers<'inspector' | 'design-capture'> {
   /** Refuses a request during a login or a quit. */
   function unlessBusy<Request, Result>(operation: (request: Request) => Promise<Result>) {
@@ -17,19 +17,19 @@ export function createInspectorHandlers({
   }
 
   return {
-    'inspector:open': unlessBusy(desktopServices.openInspector),
-    'inspector:validate-target': unlessBusy(desktopServices.validateInspectorTarget),
-    'inspector:save': unlessBusy(desktopServices.saveInspectorScenario),
-    'inspector:register-mapping': unlessBusy(desktopServices.registerInspectorMapping),
-    'inspector:capture-screen': unlessBusy(desktopServices.captureInspector),
-    'inspector:close': (request) => desktopServices.closeInspector(request),
+    'inspector:open': unlessBusy(deviceServices.openInspector),
+    'inspector:validate-target': unlessBusy(deviceServices.validateInspectorTarget),
+    'inspector:save': unlessBusy(deviceServices.saveInspectorScenario),
+    'inspector:register-mapping': unlessBusy(deviceServices.registerInspectorMapping),
+    'inspector:capture-screen': unlessBusy(deviceServices.captureInspector),
+    'inspector:close': (request) => deviceServices.closeInspector(request),
 
     'design-capture:start': (request) =>
       activity.isBusy
         ? { success: false, code: 'SESSION_CHANGED' }
-        : desktopServices.startDesignCapture(request),
-    'design-capture:frame': (request) => desktopServices.readDesignCaptureFrame(request),
-    'design-capture:snapshot': (request) => desktopServices.snapshotDesignCapture(request),
-    'design-capture:stop': (request) => desktopServices.stopDesignCapture(request),
+        : deviceServices.startDesignCapture(request),
+    'design-capture:frame': (request) => deviceServices.readDesignCaptureFrame(request),
+    'design-capture:snapshot': (request) => deviceServices.snapshotDesignCapture(request),
+    'design-capture:stop': (request) => deviceServices.stopDesignCapture(request),
   };
 }

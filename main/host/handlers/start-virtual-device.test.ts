@@ -42,7 +42,7 @@ test.each([
         getSession: async () => ({ userId: 'ada', email: '', name: '', expiresAt: '' }),
       },
       deviceBridge: { listDevices: async () => [device] },
-      desktopServices: {
+      deviceServices: {
         reportDeviceInventory: async () => ({ status: 'reported' as const, deviceCount: 1 }),
       },
       virtualDevices: {

@@ -7,7 +7,7 @@ import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import type { DeviceBridge, VirtualDevices } from '../../core/ports/device-ports.ts';
-import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DeviceServices } from '../services/device-services.ts';
 
 export type VirtualDeviceStartOptions = {
   activity: HostActivity;
@@ -15,7 +15,7 @@ export type VirtualDeviceStartOptions = {
   auth: Pick<DesktopAuth, 'getSession' | 'getServerUrl'>;
   deviceBridge: Pick<DeviceBridge, 'listDevices'>;
   virtualDevices: Pick<VirtualDevices, 'start'>;
-  desktopServices: Pick<DesktopServices, 'reportDeviceInventory'>;
+  deviceServices: Pick<DeviceServices, 'reportDeviceInventory'>;
 };
 
 /** Boots a virtual device for the user who asked; a boot takes minutes, in which he may have left. */
@@ -23,7 +23,7 @@ export async function startVirtualDevice(
   options: VirtualDeviceStartOptions,
   argument: unknown,
 ): Promise<VirtualDeviceStartReply> {
-  const { activity, auth, deviceBridge, desktopServices, enqueue, virtualDevices } = options;
+  const { activity, auth, deviceBridge, deviceServices, enqueue, virtualDevices } = options;
   const request = VirtualDeviceStartRequest.safeParse(argument);
   if (!request.success) return { success: false, code: 'DEVICE_NOT_FOUND' };
   const { id, serverUrl, userId } = request.data;
@@ -44,7 +44,7 @@ export async function startVirtualDevice(
     const device = await virtualDevices.start(id, assertSession);
     await enqueue(async () => {
       await assertSession();
-      await desktopServices.reportDeviceInventory(await deviceBridge.listDevices());
+      await deviceServices.reportDeviceInventory(await deviceBridge.listDevices());
       await assertSession();
     });
     return { success: true, device };

@@ -8,7 +8,7 @@ import type { EndedSession } from '../../core/session/ended-session.ts';
 import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
 import { sessionUnverified } from '../../core/session/session-keeper.ts';
 import type { DiscoveryIpcGuard } from '../handlers/discovery-ipc-guard.ts';
-import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DeviceServices } from '../services/device-services.ts';
 import { settleAll, settleInTurn, tellFailure } from './settle-all.ts';
 import { endUserRuns } from './stop-runs.ts';
 
@@ -29,7 +29,7 @@ type SessionChangesOptions = {
   webCredentialService: Pick<WebCredentialService, 'clear'>;
   deviceBridge: Pick<DeviceBridge, 'onLogout'>;
   virtualDeviceSetup: Pick<VirtualDeviceSetup, 'cancel'>;
-  desktopServices: Pick<DesktopServices, 'invalidateDiscovery' | 'disconnect'>;
+  deviceServices: Pick<DeviceServices, 'invalidateDiscovery' | 'disconnect'>;
   discoveryGuard: Pick<DiscoveryIpcGuard, 'resetSession'>;
   /** Tells the main window's page that the session is over. */
   notifyPage: () => void;
@@ -108,20 +108,20 @@ export class SessionChanges {
 
   /** Cleans up after a session that ended by itself; nobody waits for it, so its failures end here. */
   afterInvalidation(): void {
-    const { desktopServices, discoveryGuard, enqueue, notifyPage, webRunService } = this.#options;
+    const { deviceServices, discoveryGuard, enqueue, notifyPage, webRunService } = this.#options;
     const { deviceBridge } = this.#options;
     void settleAll(
       () => this.#clearCredentials(),
       () => this.#beginChange(),
       () => discoveryGuard.resetSession(),
-      () => desktopServices.invalidateDiscovery(),
+      () => deviceServices.invalidateDiscovery(),
       () => deviceBridge.onLogout(),
       notifyPage,
     );
     void enqueue(() =>
       settleInTurn(
         () => webRunService.stop(),
-        () => desktopServices.disconnect(),
+        () => deviceServices.disconnect(),
       ),
     );
   }
@@ -137,7 +137,7 @@ export class SessionChanges {
     // A former user's secrets keep the next one out; a run that cannot be ended does not.
     tellFailure(credentials);
     // Without a session no agent can be revoked: it stays noted until its owner is back.
-    await settleAll(() => this.#options.desktopServices.disconnect());
+    await settleAll(() => this.#options.deviceServices.disconnect());
   }
 
   /** Ends and removes what the user leaves on this computer. Answers what stays. */
@@ -148,7 +148,7 @@ export class SessionChanges {
   }
 
   async #giveUpAgent(session?: EndedSession | null): Promise<void> {
-    const agent = await this.#options.desktopServices.disconnect(session ?? undefined);
+    const agent = await this.#options.deviceServices.disconnect(session ?? undefined);
     if ('error' in agent) throw new Error(agent.error);
   }
 

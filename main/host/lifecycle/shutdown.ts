@@ -1,7 +1,7 @@
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { AutomationEngine, DeviceBridge } from '../../core/ports/device-ports.ts';
 import type { WebRunService } from '../../core/ports/web-run-ports.ts';
-import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DeviceServices } from '../services/device-services.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
 import { QuitCoordinator } from './quit-coordinator.ts';
 import { settleAll } from './settle-all.ts';
@@ -9,7 +9,7 @@ import { settleAll } from './settle-all.ts';
 type ShutdownOptions = {
   activity: HostActivity;
   webRunService: Pick<WebRunService, 'stop'>;
-  desktopServices: Pick<DesktopServices, 'stopExecution'>;
+  deviceServices: Pick<DeviceServices, 'stopExecution'>;
   deviceBridge: Pick<DeviceBridge, 'stopRunner'>;
   currentEngine: () => Pick<AutomationEngine, 'stop'>;
   updateManager: Pick<UpdateManager, 'installUpdate'>;
@@ -51,12 +51,12 @@ export class Shutdown {
   }
 
   #stopRuns(): Promise<unknown> {
-    const { activity, deviceBridge, desktopServices, webRunService } = this.#options;
+    const { activity, deviceBridge, deviceServices, webRunService } = this.#options;
     // A final stop refuses all later work, which must stay possible in case the installation fails.
     const stop = { shutdown: !activity.installPending };
     return settleAll(
       () => webRunService.stop(stop),
-      () => desktopServices.stopExecution(stop),
+      () => deviceServices.stopExecution(stop),
       () => deviceBridge.stopRunner(),
     );
   }

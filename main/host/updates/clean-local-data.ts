@@ -8,11 +8,11 @@ import type { WebCredentialService, WebRunService } from '../../core/ports/web-r
 import type { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
 import type { MobileSecretService } from '../../core/vaults/mobile-secret-service.ts';
 import { settleAll, settleInTurn, tellFailure } from '../lifecycle/settle-all.ts';
-import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DeviceServices } from '../services/device-services.ts';
 
 export type LocalData = {
   deviceBridge: Pick<DeviceBridge, 'emergencyStop' | 'onLogout'>;
-  desktopServices: Pick<DesktopServices, 'disconnect'>;
+  deviceServices: Pick<DeviceServices, 'disconnect'>;
   auth: Pick<DesktopAuth, 'logout'>;
   mobileSecretVault: Pick<MobileSecretService, 'clear'>;
   iosSigningVault: Pick<IosSigningService, 'clear'>;
@@ -41,7 +41,7 @@ export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup>
     () => data.webRunService.forget(),
     () => removeLostAgent(data.agentStores),
     async () => {
-      const agent = await data.desktopServices.disconnect();
+      const agent = await data.deviceServices.disconnect();
       if ('error' in agent) throw new Error(agent.error);
     },
     () => data.discoveryController.renew(),

@@ -9,8 +9,8 @@ import {
   mobileAppRegistrationSchema,
 } from '../../core/data/mobile-apps/mobile-app-registration.ts';
 import { useRegisterMobileApp } from '../../core/data/mobile-apps/use-register-mobile-app.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { fieldClasses, selectClasses } from '../../core/forms/field-classes.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
@@ -62,7 +62,7 @@ export function MobileAppForm({ scope, projectId, initial, disabled, onSaving, o
     onChanged();
     const expectedUpdatedAt = initial?.updatedAt;
     const saving = registration.mutateAsync({ ...values, ...(expectedUpdatedAt && { expectedUpdatedAt }) });
-    if (await hasSucceeded(saving)) {
+    if (await awaitSuccess(saving)) {
       form.reset(noApp);
       onSaved(await saving);
     }

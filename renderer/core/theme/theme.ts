@@ -4,7 +4,7 @@ import {
   type ModalProps,
   v8CssVariablesResolver,
 } from '@mantine/core';
-import { roomForLists } from './room-for-lists.ts';
+import { listBoundary } from './list-boundary.ts';
 
 const dialog = {
   overlayProps: { backgroundOpacity: 0.3, blur: 0 },
@@ -23,7 +23,7 @@ export const theme = createTheme({
     Paper: { styles: { root: { '--paper-border-color': 'var(--mantine-color-default-border)' } } },
     // A list that opens with its dialog would cover the buttons before anybody asked for it.
     Select: { defaultProps: { openOnFocus: false } },
-    Combobox: { defaultProps: { middlewares: { flip: { boundary: roomForLists } } } },
+    Combobox: { defaultProps: { middlewares: { flip: { boundary: listBoundary } } } },
     Badge: { defaultProps: { tt: 'none' } },
     Skeleton: { defaultProps: { className: 'vostrel-shared-skeleton' } },
   },

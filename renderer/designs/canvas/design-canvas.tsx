@@ -18,7 +18,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useReturnState } from '../../core/controls/focus/way-back.tsx';
+import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
 import { normalizeConnectionHandles } from '../../core/data/designs/design-connection-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesignFlowNode } from './canvas-nodes.ts';

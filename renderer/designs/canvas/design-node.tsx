@@ -9,7 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useReturnFocus } from '../../core/controls/focus/way-back.tsx';
+import { useReturnFocus } from '../../core/controls/focus/remembered-screens.tsx';
 import { CONNECTION_HANDLES } from '../../core/data/designs/design-connection-records.ts';
 import { designNodeSize } from '../../core/data/designs/design-node-size.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

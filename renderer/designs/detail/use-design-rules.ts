@@ -5,7 +5,7 @@ import { designKeys } from '../../core/data/designs/design-keys.ts';
 import { invalidateMappingQueries, useMappingSnapshot } from '../../core/data/designs/mapping.ts';
 import { type RuleEditorContent, useSaveRuleEditorBatch } from '../../core/data/designs/rule-editor-batch.ts';
 import type { MappingVersion } from '../../core/data/version-tokens.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 
 /** Adds rules to one design, against the mapping that was there when the editor opened. */
 export function useDesignRules(projectId: string, designId: string) {
@@ -35,7 +35,7 @@ export function useDesignRules(projectId: string, designId: string) {
     const { idempotencyKey } = request.current;
     setIsSaving(true);
     const content = { idempotencyKey, rules, tempGroups, expectedVersion, designIds: [designId] };
-    if (await hasSucceeded(mutateAsync(content))) {
+    if (await awaitSuccess(mutateAsync(content))) {
       request.current = undefined;
       await Promise.all([
         invalidate(client, designKeys.detail(designId, projectId)),

@@ -4,7 +4,7 @@ import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'rea
 import { Controller, useForm } from 'react-hook-form';
 import { DESIGN_BULK_UPLOAD_LIMIT } from '../../core/data/designs/design-images.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
@@ -119,7 +119,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
     setIsSaving(true);
     const entered = { ...values, ...image };
     // Whoever saves shows the failure; the form keeps everything for another try.
-    if (!keepAdding) await hasSucceeded(onSave(entered, { keepOpen: false }));
+    if (!keepAdding) await awaitSuccess(onSave(entered, { keepOpen: false }));
     else if (await queue.add(entered)) titleField.current?.focus();
     isSubmitted.current = false;
     setIsSaving(false);

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { type DesignFormValues, type DesignValues, NO_DESIGN } from './design-form-values.ts';
 
 type Options = {
@@ -22,7 +22,7 @@ export function useDesignQueue({ save, readFields, show }: Options) {
     next.current = NO_DESIGN;
     show(following);
     setIsSaving(true);
-    const isStored = await hasSucceeded(save(design));
+    const isStored = await awaitSuccess(save(design));
     running.current = undefined;
     setIsSaving(false);
     if (!isStored) {

@@ -1,7 +1,7 @@
 import { Button, Group, Loader, Stack, Text, TextInput } from '@mantine/core';
 import { useForm } from 'react-hook-form';
 import { z } from 'zod';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
@@ -35,7 +35,7 @@ export function SnapshotCreateForm({ isScopeKnown, isScopeReady, onSave, onCance
   useUnsavedWork(isDirty);
 
   return (
-    <form noValidate onSubmit={handleSubmit(({ title }) => hasSucceeded(onSave(title)))}>
+    <form noValidate onSubmit={handleSubmit(({ title }) => awaitSuccess(onSave(title)))}>
       <Stack>
         {!isScopeKnown && (
           <Group gap="xs" role="status">

@@ -9,7 +9,7 @@ import {
   useFigmaPluginPairing,
   useRevokeFigmaPluginPairing,
 } from '../../core/data/designs/figma-plugin.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatCountdown, secondsLeft } from './pairing-figures.ts';
 import { PairingStatus } from './pairing-status.tsx';
@@ -50,7 +50,7 @@ export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
 
   // A refused revocation has told of itself, and the old code runs out by itself.
   const revoke = async () => {
-    if (isRevocable) await hasSucceeded(revocation.mutateAsync(pairing.id));
+    if (isRevocable) await awaitSuccess(revocation.mutateAsync(pairing.id));
   };
   const regenerate = async () => {
     await revoke();

@@ -4,7 +4,7 @@ import { useRef, useState } from 'react';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { designTagIdsSchema } from '../../core/data/designs/design-tag-filter.ts';
 import { useUpdateDesign } from '../../core/data/designs/designs.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignTagPicker } from './design-tag-picker.tsx';
 import { isDesignConflict } from './is-design-conflict.ts';
@@ -53,7 +53,7 @@ export function DesignTagInlineEditor({ projectId, design, disabledReason, onRel
 
   async function reload(): Promise<void> {
     setIsReloading(true);
-    if (await hasSucceeded(onReload())) setHasConflict(false);
+    if (await awaitSuccess(onReload())) setHasConflict(false);
     setIsReloading(false);
   }
 

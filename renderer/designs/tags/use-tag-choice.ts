@@ -6,7 +6,7 @@ import {
   useProjectTags,
   useTagMutations,
 } from '../../core/data/designs/tags.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesignTagPickerProps } from './design-tag-picker-props.ts';
 import { matchTags, newTagName, type PendingTag, type TagOption } from './tag-options.ts';
@@ -48,7 +48,7 @@ export function useTagChoice(props: DesignTagPickerProps) {
   async function make(name: string): Promise<void> {
     setPending({ id: `pending-tag:${crypto.randomUUID()}`, name, isSelected: true });
     now.current.props.onPendingChange?.(true);
-    await hasSucceeded(
+    await awaitSuccess(
       create.mutateAsync(name).then(({ tag }) => {
         const { chosen } = now.current;
         if (now.current.pending?.isSelected && !chosen.includes(tag.id)) hand([...chosen, tag.id]);

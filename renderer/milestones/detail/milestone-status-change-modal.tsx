@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { StatusChangeForm, statusChangeTitle } from './status-change-form.tsx';
 
@@ -24,7 +24,7 @@ export function MilestoneStatusChangeModal({ opened, isPending = false, onClose,
   const confirm = async (reason: string) => {
     if (isBusy) return;
     setIsSubmitting(true);
-    await hasSucceeded(change.onConfirm(reason));
+    await awaitSuccess(change.onConfirm(reason));
     setIsSubmitting(false);
   };
   return (

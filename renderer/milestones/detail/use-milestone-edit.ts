@@ -7,7 +7,7 @@ import {
 } from '../../core/data/milestones/milestone-form.ts';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import type { MilestoneUpdatePayload } from '../../core/data/milestones/milestones.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 
@@ -40,7 +40,7 @@ export function useMilestoneEdit(
       startDate: startDate || null,
       endDate: endDate || null,
     };
-    if (await hasSucceeded(save(payload))) close();
+    if (await awaitSuccess(save(payload))) close();
   };
 
   return {

@@ -4,7 +4,7 @@ import { useMergedRef } from '@mantine/hooks';
 import { IconFlag } from '@tabler/icons-react';
 import { type MouseEvent, memo, useLayoutEffect } from 'react';
 import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
-import { useReturnFocus } from '../../core/controls/focus/way-back.tsx';
+import { useReturnFocus } from '../../core/controls/focus/remembered-screens.tsx';
 import { isPlainClick } from '../../core/controls/is-plain-click.ts';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';

@@ -1,6 +1,6 @@
 import { Title } from '@mantine/core';
 import { type MouseEvent, memo, type SyntheticEvent } from 'react';
-import { useReturnFocus } from '../../core/controls/focus/way-back.tsx';
+import { useReturnFocus } from '../../core/controls/focus/remembered-screens.tsx';
 import { isPlainClick } from '../../core/controls/is-plain-click.ts';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';

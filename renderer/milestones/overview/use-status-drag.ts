@@ -3,7 +3,7 @@ import { notifications } from '@mantine/notifications';
 import { useCallback, useRef, useState } from 'react';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { MILESTONE_STATUS_KEYS, useUpdateMilestone } from '../../core/data/milestones/milestones.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { milestoneStatuses } from './milestone-status-colors.ts';
 
@@ -37,7 +37,7 @@ export function useStatusDrag(projectId: string, milestones: readonly Milestone[
 
   async function change({ id, title, status: expectedStatus }: Milestone, status: MilestoneStatus) {
     setSavingIds((ids) => [...ids, id]);
-    if (await hasSucceeded(update({ id, payload: { status, expectedStatus } }))) {
+    if (await awaitSuccess(update({ id, payload: { status, expectedStatus } }))) {
       const message = t('milestones.statusChanged', { title, status: t(MILESTONE_STATUS_KEYS[status]) });
       notifications.show({ color: 'teal', message });
     }

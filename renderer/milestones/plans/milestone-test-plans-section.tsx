@@ -1,7 +1,7 @@
 import { Alert, Group, Stack, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
-import { useReturnState } from '../../core/controls/focus/way-back.tsx';
+import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { EmptyState } from '../../core/controls/states/empty-state.tsx';

@@ -1,6 +1,6 @@
 import type { TestPlan } from '../../core/data/milestones/milestone-records.ts';
 import { useCreateTestPlan, useUpdateTestPlan } from '../../core/data/milestones/test-plans.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { useRecordDialog } from '../use-record-dialog.ts';
 import type { TestPlanFormValues } from './test-plan-form.tsx';
 
@@ -20,13 +20,13 @@ export function usePlanDialog({ projectId, milestoneId, plans, isRefused, onCrea
 
   async function change({ id, updatedAt }: TestPlan, values: TestPlanFormValues): Promise<void> {
     const data = { ...values, expectedUpdatedAt: updatedAt };
-    if (await hasSucceeded(update.mutateAsync({ id, data }))) dialog.close();
+    if (await awaitSuccess(update.mutateAsync({ id, data }))) dialog.close();
     else dialog.noteRefusal();
   }
 
   async function add(values: TestPlanFormValues): Promise<void> {
     const plan = { projectId, milestoneId, ...values, title: values.title.trim() };
-    if (!(await hasSucceeded(dialog.creation.send(plan, create.mutateAsync)))) return;
+    if (!(await awaitSuccess(dialog.creation.send(plan, create.mutateAsync)))) return;
     onCreated();
     dialog.close();
   }

@@ -12,7 +12,7 @@ import {
 } from '../../core/data/test-records/record-status.ts';
 import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
 import type { UpdatedAt } from '../../core/data/version-tokens.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
@@ -69,7 +69,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
   const submit = async ({ status, comment: typed }: RecordStatusFormValues) => {
     if (readOnly) return;
     const comment = typed.trim();
-    if (!(await hasSucceeded(save({ ...record, status, ...(comment && { comment }) })))) return;
+    if (!(await awaitSuccess(save({ ...record, status, ...(comment && { comment }) })))) return;
     notifications.show({
       color: 'green',
       title: t('testRunners.statusUpdateSuccessTitle'),

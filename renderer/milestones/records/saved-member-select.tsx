@@ -1,7 +1,7 @@
 import { Loader } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { type ComponentProps, useState } from 'react';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { ProjectMemberSelect } from './project-member-select.tsx';
 
 type Props = Omit<ComponentProps<typeof ProjectMemberSelect>, 'onChange' | 'value'> & {
@@ -20,7 +20,7 @@ export function SavedMemberSelect({ value, onSave, savedNotice, ...select }: Pro
     if (id === shown) return;
     const own = { id };
     setChoice(own);
-    const isSaved = await hasSucceeded(onSave(id));
+    const isSaved = await awaitSuccess(onSave(id));
     setChoice((latest) => (latest === own ? undefined : latest));
     if (isSaved) notifications.show({ color: 'green', ...savedNotice });
   }

@@ -6,7 +6,7 @@ import { QueryStateView } from '../../core/controls/states/query-state-view.tsx'
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useDesktopTestCases } from '../../core/data/desktop-queries.ts';
 import { useCreateMilestoneRecord } from '../../core/data/workspace-mutations.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
@@ -45,7 +45,7 @@ export function RunnerCaseAssignForm({ scope, projectId, runnerId, enabled, assi
     setIsMissing(!caseId);
     if (!caseId) return;
     const adding = addition.mutateAsync(caseId);
-    if (!(await hasSucceeded(adding))) return;
+    if (!(await awaitSuccess(adding))) return;
     setCaseId(null);
     assigned((await adding).id);
   };

@@ -1,7 +1,7 @@
 import { ActionIcon, Badge, Button, Checkbox, Table, UnstyledButton } from '@mantine/core';
 import { IconLayoutSidebarRightExpand, IconUser } from '@tabler/icons-react';
 import { memo } from 'react';
-import { useReturnFocus } from '../../core/controls/focus/way-back.tsx';
+import { useReturnFocus } from '../../core/controls/focus/remembered-screens.tsx';
 import { recordStatusColor, recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';

@@ -1,6 +1,6 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { useReturnState } from '../../core/controls/focus/way-back.tsx';
+import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { MilestoneTestcaseRecord, TestPlan } from '../../core/data/milestones/milestone-records.ts';

@@ -1,5 +1,5 @@
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
-import { useReturnState } from '../../core/controls/focus/way-back.tsx';
+import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { SharedTooltip } from '../../core/controls/shared-tooltip.tsx';
 import { EmptyState } from '../../core/controls/states/empty-state.tsx';

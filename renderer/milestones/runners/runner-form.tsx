@@ -1,7 +1,7 @@
 import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
 import { Controller, useForm } from 'react-hook-form';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
@@ -42,7 +42,7 @@ export function RunnerForm(props: Props) {
   const isLocked = disabled || isBusy;
 
   const submit = async (values: RunnerFormValues) => {
-    if (!disabled) await hasSucceeded(onSave(values));
+    if (!disabled) await awaitSuccess(onSave(values));
   };
 
   return (

@@ -1,7 +1,7 @@
 import { Group, Paper, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
-import { useReturnState } from '../../core/controls/focus/way-back.tsx';
+import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';

@@ -1,6 +1,6 @@
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useCreateTestRunner, useUpdateTestRunner } from '../../core/data/milestones/test-runners.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { useRecordDialog } from '../use-record-dialog.ts';
 import type { RunnerFormValues } from './runner-form-schema.ts';
 
@@ -29,7 +29,7 @@ export function useRunnerDialog({ projectId, testPlanId, runners, onSaved }: Opt
     ...dialog,
     isSaving: create.isPending || update.isPending,
     async save(values: RunnerFormValues): Promise<void> {
-      if (!(await hasSucceeded(send(values)))) {
+      if (!(await awaitSuccess(send(values)))) {
         dialog.noteRefusal();
         return;
       }

@@ -2,7 +2,7 @@ import { Alert, Button, Center, Group, Loader, Text } from '@mantine/core';
 import { useMemo, useState } from 'react';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import type { TestCaseExchange } from '../../core/data/test-records/exchange-test-cases.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { comparePicks, type Picks, togglePick } from './picked-test-cases.ts';
@@ -84,7 +84,7 @@ export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCanc
             loading={isSaving}
             disabled={readOnly || !records || !snapshot || hasFailed || !hasChanged}
             onClick={() =>
-              void hasSucceeded(
+              void awaitSuccess(
                 onSave({ removedRecordIds: removed.map(({ id }) => id), addedTestCaseIds: added }),
               )
             }

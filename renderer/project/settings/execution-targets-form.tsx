@@ -8,7 +8,7 @@ import {
 import { PlatformIcon } from '../../core/controls/platforms/platforms.tsx';
 import { PLATFORM_TARGET_FIELDS } from '../../core/data/projects/platform-target-fields.ts';
 import type { Project, ProjectUpdateInput } from '../../core/data/projects/project-records.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
@@ -44,7 +44,7 @@ export function ExecutionTargetsForm({ project, disabled, saving, onSave }: Prop
       webUrl: webUrl || null,
       expectedUpdatedAt: origin.updatedAt,
     };
-    if (await hasSucceeded(onSave(change))) form.reset(targets);
+    if (await awaitSuccess(onSave(change))) form.reset(targets);
   };
 
   return (

@@ -3,7 +3,7 @@ import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
 import type { Project, ProjectMember } from '../../core/data/projects/project-records.ts';
 import { type useDeleteProject, useTransferProjectOwnership } from '../../core/data/projects/projects.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { OwnershipTransferDialog } from './ownership-transfer-dialog.tsx';
@@ -41,13 +41,13 @@ export function ProjectDangerZone({
     notifications.show({ color: 'green', message: t(message) });
   };
   const transferTo = async (newOwnerUserId: string) => {
-    if (!(await hasSucceeded(transfer.mutateAsync({ newOwnerUserId })))) return;
+    if (!(await awaitSuccess(transfer.mutateAsync({ newOwnerUserId })))) return;
     finish('settings.transfer.success');
     onTransferred();
   };
   const remove = async (confirmationTitle: string) => {
     const deleted = deletion.mutateAsync({ id: project.id, payload: { confirmationTitle } });
-    if (!(await hasSucceeded(deleted))) return;
+    if (!(await awaitSuccess(deleted))) return;
     finish('settings.delete.success');
     onDeleted();
   };

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
 import type { Project, ProjectUpdateInput } from '../../core/data/projects/project-records.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
@@ -45,7 +45,7 @@ export function ProjectGeneralForm({ project, saving, onSave }: Props) {
       ...(dirtyFields.description && { description }),
       ...(dirtyFields.status && { status }),
     };
-    if (!(await hasSucceeded(onSave(change)))) return;
+    if (!(await awaitSuccess(onSave(change)))) return;
     form.reset(values);
     notifications.show({ color: 'green', message: t('settings.saved') });
   };

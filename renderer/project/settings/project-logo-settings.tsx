@@ -7,7 +7,7 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import { fileReferenceUrl } from '../../core/data/files/file-references.ts';
 import { projectLogoFileSchema, useUpdateProjectLogo } from '../../core/data/projects/project-logo.ts';
 import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
@@ -39,7 +39,7 @@ export function ProjectLogoSettings({ scope, projectId, enabled }: Props) {
 
   const change = async (file: File | null) => {
     if (!project) return;
-    const isSaved = await hasSucceeded(update.mutateAsync({ file, expectedUpdatedAt: project.updatedAt }));
+    const isSaved = await awaitSuccess(update.mutateAsync({ file, expectedUpdatedAt: project.updatedAt }));
     if (!isSaved) return;
     setChosen(null);
     if (file) notifications.show({ color: 'green', message: t('desktopLogo.saved') });

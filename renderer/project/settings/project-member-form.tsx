@@ -3,7 +3,7 @@ import { notifications } from '@mantine/notifications';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
 import { useAddProjectMember } from '../../core/data/projects/project-members.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
@@ -28,7 +28,7 @@ export function ProjectMemberForm({ projectId, onAdded }: Props) {
   const form = useForm({ defaultValues: nobody, resolver: schemaResolver(memberSchema) });
 
   const add = async (member: NewMember) => {
-    if (!(await hasSucceeded(addition.mutateAsync(member)))) return;
+    if (!(await awaitSuccess(addition.mutateAsync(member)))) return;
     form.reset(nobody);
     notifications.show({ color: 'green', message: t('settings.member.added') });
     onAdded();

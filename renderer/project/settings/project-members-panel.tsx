@@ -8,7 +8,7 @@ import {
   useRemoveProjectMember,
   useUpdateProjectMember,
 } from '../../core/data/projects/project-members.ts';
-import { hasSucceeded } from '../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectMemberForm } from './project-member-form.tsx';
@@ -28,7 +28,7 @@ export function ProjectMembersPanel({ projectId, onChanged }: Props) {
     change: Promise<unknown>,
     message: 'settings.member.roleChanged' | 'settings.member.removed',
   ) => {
-    if (!(await hasSucceeded(change))) return;
+    if (!(await awaitSuccess(change))) return;
     notifications.show({ color: 'green', message: t(message) });
     onChanged();
   };

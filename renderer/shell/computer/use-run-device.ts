@@ -1,11 +1,11 @@
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import { useDevices } from './use-devices.ts';
 
 /** The device that the next run would use: the one chosen last, else the only one that is ready. */
 export function useRunDevice() {
   const { t } = useTranslation();
-  const { runs } = useWorkspace();
+  const { runs } = useShell();
   const ready = useDevices().devices.filter(({ status }) => status === 'READY');
   const chosen = ready.find(({ deviceId }) => deviceId === runs.preferredDeviceKey);
   const device = chosen ?? (ready.length === 1 ? ready[0] : undefined);

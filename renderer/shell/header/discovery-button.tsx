@@ -1,18 +1,18 @@
 import { Badge, Button } from '@mantine/core';
 import { IconCompass } from '@tabler/icons-react';
-import { isLiveExploration } from '../../automation/explorations/exploration-phase.ts';
-import { useExploredProject } from '../../automation/explorations/use-explored-project.ts';
-import { useDiscoveryState } from '../../core/data/explorations/use-discovery-state.ts';
+import { isLiveDiscovery } from '../../automation/discovery/live-discovery.ts';
+import { useDiscoveryProject } from '../../automation/discovery/use-discovery-project.ts';
+import { useDiscoveryState } from '../../core/data/discovery/use-discovery-state.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 /** Leads to the exploration of the project's app, and says from everywhere how far it is. */
 export function DiscoveryButton() {
   const { t } = useTranslation();
-  const { scope, isOnline, state, selectShellTab } = useWorkspace();
+  const { scope, isOnline, state, selectShellTab } = useShell();
   const { projectId, shellTab } = state;
   const { data: exploration } = useDiscoveryState(scope, projectId, isOnline);
-  useExploredProject(scope, projectId, exploration);
+  useDiscoveryProject(scope, projectId, exploration);
   const isExploring = shellTab === 'discovery';
   return (
     <Button
@@ -20,7 +20,7 @@ export function DiscoveryButton() {
       variant={isExploring ? 'filled' : 'default'}
       leftSection={<IconCompass size={18} aria-hidden />}
       rightSection={
-        isLiveExploration(exploration) && (
+        isLiveDiscovery(exploration) && (
           <Badge size="sm" variant={isExploring ? 'white' : 'light'}>
             {t(`appDiscovery.ui.${exploration.phase}`)}
           </Badge>

@@ -7,7 +7,7 @@ import {
 } from '@tabler/icons-react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import { useMenuCollapsed } from '../use-menu-collapsed.ts';
 import './header.css';
 import { UpdateButton } from './update-button.tsx';
@@ -18,7 +18,7 @@ const button: ActionIconProps = { variant: 'subtle', color: 'gray', size: 28 };
 export function HistoryBar() {
   const { t } = useTranslation();
   const [isMenuCollapsed, setIsMenuCollapsed] = useMenuCollapsed();
-  const { history } = useWorkspace();
+  const { history } = useShell();
   const menuLabel = t(isMenuCollapsed ? 'desktopWorkspace.expandMenu' : 'desktopWorkspace.collapseMenu');
   const MenuIcon = isMenuCollapsed ? IconLayoutSidebarLeftExpand : IconLayoutSidebarLeftCollapse;
 

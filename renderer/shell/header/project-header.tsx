@@ -5,13 +5,13 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectRegistrationPreview } from '../../project/identity/project-registration-preview.tsx';
 import { ProjectTitleForm } from '../../project/identity/project-title-form.tsx';
 import { ShellProjectLogo } from '../../project/identity/shell-project-logo.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import { DiscoveryButton } from './discovery-button.tsx';
 import './header.css';
 
 /** Names the project that everything below belongs to. */
 export function ProjectHeader() {
-  const { isRegistering, state } = useWorkspace();
+  const { isRegistering, state } = useShell();
   const preview = isRegistering ? state.registrationPreview : null;
   return (
     <header className="vostrel-desktop-shell__header" inert={state.isInTransition}>
@@ -26,7 +26,7 @@ export function ProjectHeader() {
 
 function CurrentProject() {
   const { t } = useTranslation();
-  const { scope, isOnline, state, moves, access, openDashboard, openTab } = useWorkspace();
+  const { scope, isOnline, state, moves, access, openDashboard, openTab } = useShell();
   const { projectId, discardedTitles, shellTab, view } = state;
   const [isEditing, setIsEditing] = useState(false);
   const isInSettings = shellTab === 'workspace' && view.tab === 'settings';

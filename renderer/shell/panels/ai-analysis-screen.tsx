@@ -1,5 +1,5 @@
 import { lazyScreen } from '../lazy-screen.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 const AiTestCaseAnalysisPage = lazyScreen(
   async () =>
@@ -7,7 +7,7 @@ const AiTestCaseAnalysisPage = lazyScreen(
 );
 
 export function AiAnalysisScreen({ projectId }: { projectId: string }) {
-  const { moves, leave } = useWorkspace();
+  const { moves, leave } = useShell();
   return (
     <AiTestCaseAnalysisPage
       key={projectId}

@@ -5,7 +5,7 @@ import type { Project } from '../../core/data/projects/project-records.ts';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { lazyScreen } from '../lazy-screen.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 const DesktopTestCaseEditor = lazyScreen(
   async () => (await import('../../testcases/editor/desktop-test-case-editor.tsx')).DesktopTestCaseEditor,
@@ -21,7 +21,7 @@ type Props = {
 
 export function CaseEditorPage({ project, testCase }: Props) {
   const { t } = useTranslation();
-  const { scope, state, moves, access, requestCloseForm } = useWorkspace();
+  const { scope, state, moves, access, requestCloseForm } = useShell();
   const { sectionId } = state.view;
   return (
     <DetailPage className={`${block}__page`}>

@@ -1,6 +1,6 @@
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { lazyScreen } from '../lazy-screen.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import { AiAnalysisScreen } from './ai-analysis-screen.tsx';
 import { CaseEditorPage } from './case-editor-page.tsx';
 import type { PanelProps } from './panel-props.ts';
@@ -19,7 +19,7 @@ const AiTestCaseGenerationPage = lazyScreen(
 );
 
 export function CasesPanel(props: PanelProps) {
-  const { state } = useWorkspace();
+  const { state } = useShell();
   return (
     <div className="vostrel-desktop-workspace__cases">
       <CasesScreen {...props} />
@@ -29,7 +29,7 @@ export function CasesPanel(props: PanelProps) {
 }
 
 function CasesScreen({ project, route }: PanelProps) {
-  const { state, moves, access, navigateInWorkspace, openCaseEditor } = useWorkspace();
+  const { state, moves, access, navigateInWorkspace, openCaseEditor } = useShell();
   const { form, view } = state;
   const screen = {
     projectId: project.id,
@@ -64,7 +64,7 @@ function CasesScreen({ project, route }: PanelProps) {
 }
 
 function AiGenerationScreen({ projectId, sectionId }: { projectId: string; sectionId: string | null }) {
-  const { moves, leave } = useWorkspace();
+  const { moves, leave } = useShell();
   const goToCases = () => moves.move({ view: { target: '', caseId: '' } });
   const goToBilling = () => moves.move({ view: { tab: 'settings', target: '', settingsMenu: 'billing' } });
   return (

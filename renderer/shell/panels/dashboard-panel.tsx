@@ -1,5 +1,5 @@
 import { lazyScreen } from '../lazy-screen.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import type { PanelProps } from './panel-props.ts';
 
 const ProjectDashboard = lazyScreen(
@@ -7,7 +7,7 @@ const ProjectDashboard = lazyScreen(
 );
 
 export function DashboardPanel({ project }: PanelProps) {
-  const { scope, isOnline, access, openTab, navigateInWorkspace } = useWorkspace();
+  const { scope, isOnline, access, openTab, navigateInWorkspace } = useShell();
   return (
     <ProjectDashboard
       scope={scope}

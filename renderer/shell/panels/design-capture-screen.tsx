@@ -1,7 +1,7 @@
 import type { DesignCaptureModal } from '../../automation/design-capture/design-capture-modal.tsx';
 import { type LazyPart, useLazyPart } from '../../core/controls/lazy-part.ts';
 import { useDevices } from '../computer/use-devices.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 const dialog: LazyPart<typeof DesignCaptureModal> = {
   load: async () =>
@@ -15,7 +15,7 @@ type Props = { projectId: string; opened: boolean; onClose: () => void };
 
 /** Registers screens of the project's app from a device of this computer. */
 export function DesignCaptureScreen(props: Props) {
-  const { scope, isOnline } = useWorkspace();
+  const { scope, isOnline } = useShell();
   const { devices } = useDevices(props.opened ? whileOpen : { enabled: false });
   const DesignCaptureModal = useLazyPart(dialog);
   return (

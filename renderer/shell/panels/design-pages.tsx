@@ -1,5 +1,5 @@
 import { lazyScreen } from '../lazy-screen.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 const DesignCreatePage = lazyScreen(
   async () => (await import('../../designs/editor/design-create-page.tsx')).DesignCreatePage,
@@ -9,7 +9,7 @@ const DesignDetailPage = lazyScreen(
 );
 
 export function DesignCreateScreen({ projectId }: { projectId: string }) {
-  const { moves, leave } = useWorkspace();
+  const { moves, leave } = useShell();
   const goToDesigns = () => moves.move({ view: { target: '' } });
   return (
     <DesignCreatePage
@@ -26,7 +26,7 @@ export function DesignCreateScreen({ projectId }: { projectId: string }) {
 type DetailProps = { projectId: string; designId: string; isImageEditorOpen: boolean };
 
 export function DesignDetailScreen({ projectId, designId, isImageEditorOpen }: DetailProps) {
-  const { moves, navigateInWorkspace } = useWorkspace();
+  const { moves, navigateInWorkspace } = useShell();
   const path = `/projects/${projectId}/workspace/${encodeURIComponent(designId)}`;
   return (
     <DesignDetailPage

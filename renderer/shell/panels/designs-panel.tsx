@@ -1,6 +1,6 @@
 import { useDisclosure } from '@mantine/hooks';
 import { lazyScreen } from '../lazy-screen.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import { DesignCaptureScreen } from './design-capture-screen.tsx';
 import { DesignCreateScreen, DesignDetailScreen } from './design-pages.tsx';
 import type { PanelProps } from './panel-props.ts';
@@ -11,7 +11,7 @@ const WorkspacePage = lazyScreen(
 );
 
 export function DesignsPanel({ project, route }: PanelProps) {
-  const { state, moves, access, navigateInWorkspace } = useWorkspace();
+  const { state, moves, access, navigateInWorkspace } = useShell();
   const [isCapturing, capture] = useDisclosure();
   const run = useTestCaseRun(project.id);
   // Without a connection nothing can be written, but what has been typed stays.

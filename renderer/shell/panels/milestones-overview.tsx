@@ -1,12 +1,12 @@
 import { ItemCreation } from '../../milestones/creation/item-creation.tsx';
 import { MilestonesPage } from '../../milestones/overview/milestones-page.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 type Props = { projectId: string; navigate: (path: string) => void };
 
 /** The page and the buttons in its head, loaded as one: coming later they would push the list under the pointer. */
 export function MilestonesOverview({ projectId, navigate }: Props) {
-  const { scope, state, moves, access } = useWorkspace();
+  const { scope, state, moves, access } = useShell();
   return (
     <MilestonesPage
       projectId={projectId}

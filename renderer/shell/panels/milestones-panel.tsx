@@ -1,6 +1,6 @@
 import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
 import { lazyScreen } from '../lazy-screen.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import type { PanelProps } from './panel-props.ts';
 
 const MilestoneCreateForm = lazyScreen(
@@ -24,7 +24,7 @@ const MilestoneDetailPage = lazyScreen(
 );
 
 export function MilestonesPanel(props: PanelProps) {
-  const { moves } = useWorkspace();
+  const { moves } = useShell();
   return (
     <UnsavedWorkScope onChange={(isFormDirty) => moves.report({ isFormDirty })}>
       <MilestonesScreen {...props} />
@@ -33,7 +33,7 @@ export function MilestonesPanel(props: PanelProps) {
 }
 
 function MilestonesScreen({ project, route }: PanelProps) {
-  const { moves, access, leave, navigateInWorkspace } = useWorkspace();
+  const { moves, access, leave, navigateInWorkspace } = useShell();
   const milestones = `/projects/${project.id}/milestones`;
   /** Asks before half-written text is lost, which the way on from a stored form must not. */
   const navigate = (path: string) => leave('form', () => navigateInWorkspace(path));

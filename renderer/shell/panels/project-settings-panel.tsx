@@ -1,7 +1,7 @@
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
 import { lazyScreen } from '../lazy-screen.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import type { PanelProps } from './panel-props.ts';
 
 const ProjectSettingsPage = lazyScreen(
@@ -9,7 +9,7 @@ const ProjectSettingsPage = lazyScreen(
 );
 
 export function ProjectSettingsPanel({ project }: PanelProps) {
-  const { scope, state, moves, list, openTab, chooseProject, navigateInWorkspace } = useWorkspace();
+  const { scope, state, moves, list, openTab, chooseProject, navigateInWorkspace } = useShell();
   const { refresh } = useDesktopWorkspaceMutations(scope, project.id);
 
   async function navigate(path: string): Promise<void> {

@@ -1,5 +1,5 @@
 import { lazyScreen } from '../lazy-screen.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import type { PanelProps } from './panel-props.ts';
 
 const SnapshotList = lazyScreen(async () => (await import('../../snapshots/snapshot-list.tsx')).SnapshotList);
@@ -11,7 +11,7 @@ const SnapshotTestCasePage = lazyScreen(
 );
 
 export function SnapshotsPanel({ project, route }: PanelProps) {
-  const { state, moves, navigateInWorkspace } = useWorkspace();
+  const { state, moves, navigateInWorkspace } = useShell();
   const screen = { projectId: project.id, navigate: navigateInWorkspace };
   const { snapshotSelection } = state.view;
   const select = (selection: Partial<typeof snapshotSelection>) =>

@@ -1,13 +1,13 @@
 import { type ComponentProps, useState } from 'react';
 import { RunnerResultsDrawer } from '../../milestones/results/runner-results-drawer.tsx';
 import { TestPlanDetailPage } from '../../milestones/runners/test-plan-detail-page.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 type Props = Omit<ComponentProps<typeof TestPlanDetailPage>, 'onShowResults' | 'onRunRunner'>;
 
 /** A plan's page, whose runners show their results in a drawer. */
 export function TestPlanScreen(props: Props) {
-  const { scope, isOnline, access, runs } = useWorkspace();
+  const { scope, isOnline, access, runs } = useShell();
   const [runnerId, setRunnerId] = useState('');
   const [opened, setOpened] = useState(false);
   return (

@@ -1,5 +1,5 @@
 import { useConfirmDiscard } from '../../core/controls/dialogs/confirm-discard.tsx';
-import type { WorkspaceMoves, WorkspaceState } from './use-workspace-state.ts';
+import type { ShellMoves, ShellState } from './use-shell-state.ts';
 
 /** What is left: the settings alone, with them the open form, or with both the half-typed title in the header. */
 type Departure = 'settings' | 'form' | 'project' | 'history';
@@ -16,7 +16,7 @@ const messageClasses = {
 export type Leave = (departure: Departure, step: () => void) => void;
 
 /** Takes a step that ends a form, after asking when typed text would be lost. Nothing is left while it is saved. */
-export function useLeaving(state: WorkspaceState, { report }: WorkspaceMoves): Leave {
+export function useLeaving(state: ShellState, { report }: ShellMoves): Leave {
   const confirmDiscard = useConfirmDiscard();
   const { form, isSettingsDirty, isFormDirty, isTitleDirty, isSaving, discardedTitles } = state;
 

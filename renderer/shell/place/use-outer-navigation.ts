@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent } from 'react';
 import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
 import { isDialogOpen } from './is-dialog-open.ts';
-import type { Workspace } from './use-workspace.ts';
+import type { Shell } from './use-shell.ts';
 
 const directions: Record<number, 'back' | 'forward' | undefined> = { 3: 'back', 4: 'forward' };
 
 /** Lets the mouse's side buttons, the system and explorations that ask something lead to another place. */
-export function useOuterNavigation({ history, openTool, state }: Workspace): void {
+export function useOuterNavigation({ history, openTool, state }: Shell): void {
   const { projectId } = state;
 
   const go = useEffectEvent((direction: 'back' | 'forward') => {

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { saveLastProject, saveProjectView } from './project-view.ts';
-import type { WorkspaceState } from './use-workspace-state.ts';
+import type { ShellState } from './use-shell-state.ts';
 
 /** Keeps the current project and its view for the next start. */
-export function useRememberedPlace(scope: DesktopScope, state: WorkspaceState, isListed: boolean): void {
+export function useRememberedPlace(scope: DesktopScope, state: ShellState, isListed: boolean): void {
   const { projectId, view, form, shellTab } = state;
   const isAtView = isListed && form === null && shellTab !== 'settings';
 

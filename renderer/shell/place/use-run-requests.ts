@@ -3,8 +3,8 @@ import type { WorkerTask } from '../../../shared/contracts/mobile-runs/mobile-ru
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import type { ExecutionTarget, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
 import type { Leave } from './use-leaving.ts';
-import type { WorkspaceNavigation } from './use-workspace-navigation.ts';
-import type { WorkspaceMoves } from './use-workspace-state.ts';
+import type { ShellNavigation } from './use-shell-navigation.ts';
+import type { ShellMoves } from './use-shell-state.ts';
 
 type RunnerRequest = {
   projectId: string;
@@ -27,9 +27,9 @@ type RunRequests = {
 type Options = {
   /** The current one. */
   projectId: string;
-  moves: WorkspaceMoves;
+  moves: ShellMoves;
   leave: Leave;
-  navigation: WorkspaceNavigation;
+  navigation: ShellNavigation;
 };
 
 /** What the screens ask to be run, and the ways from there to the run panel and back. */

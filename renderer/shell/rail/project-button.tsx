@@ -2,7 +2,7 @@ import { createScopedKeydownHandler, Tooltip, UnstyledButton } from '@mantine/co
 import { FallbackImage } from '../../core/controls/images/fallback-image.tsx';
 import { fileReferenceUrl, thumbnailUrl } from '../../core/data/files/file-references.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 type Props = {
   project: Project;
@@ -22,7 +22,7 @@ const moveFocus = createScopedKeydownHandler({
 });
 
 export function ProjectButton({ project, position, isTabStop }: Props) {
-  const { state, isNavigationBlocked, requestChooseProject } = useWorkspace();
+  const { state, isNavigationBlocked, requestChooseProject } = useShell();
   const { id, title, logoKey } = project;
   const hasShortcut = position <= 9;
   const label = hasShortcut ? `${title} (⌘ / Ctrl + ${position})` : title;

@@ -4,7 +4,7 @@ import { IconPlus } from '@tabler/icons-react';
 import { useEffect, useRef } from 'react';
 import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import { ProjectButton } from './project-button.tsx';
 import './project-rail.css';
 import { RailStatus } from './rail-status.tsx';
@@ -12,7 +12,7 @@ import { RailStatus } from './rail-status.tsx';
 /** Every project of the user, one press away. */
 export function ProjectRail() {
   const { t } = useTranslation();
-  const { list, state, isRegistering, isNavigationBlocked, openRegistration } = useWorkspace();
+  const { list, state, isRegistering, isNavigationBlocked, openRegistration } = useShell();
   const { projectId } = state;
   const items = useRef<HTMLDivElement>(null);
   const createButton = useRef<HTMLButtonElement>(null);

@@ -4,12 +4,12 @@ import { useIsFetching } from '@tanstack/react-query';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { describeApiError } from '../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 /** Tells whether the list is being read or may be outdated. Always as high, so that nothing moves. */
 export function RailStatus() {
   const { t, language } = useTranslation();
-  const { scope, list, isOnline } = useWorkspace();
+  const { scope, list, isOnline } = useShell();
   const isFetching = useIsFetching({ queryKey: desktopQueryKeys.projectNavigation(scope) }) > 0;
   const part = list.projects?.length ? 'fetching' : 'loading';
 

@@ -4,12 +4,12 @@ import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useDevices } from '../computer/use-devices.ts';
 import { useDiagnostics } from '../computer/use-diagnostics.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 /** This computer's part in the user's tests, at a glance. */
 export function OverviewPage() {
   const { t } = useTranslation();
-  const { selectShellTab } = useWorkspace();
+  const { selectShellTab } = useShell();
   const { devices, ...deviceRead } = useDevices();
   const { diagnostics, ...diagnosticsRead } = useDiagnostics();
   const connected = devices.filter(({ status }) => status !== 'OFFLINE' && status !== 'DISCONNECTED');

@@ -2,7 +2,7 @@ import type { RunnerBatchModal } from '../../automation/runner-batch/runner-batc
 import type { TestCaseRunDevicePicker } from '../../automation/runner-batch/test-case-run-device-picker.tsx';
 import { type LazyPart, useLazyPart } from '../../core/controls/lazy-part.ts';
 import { useDevices } from '../computer/use-devices.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 const runnerBatch: LazyPart<typeof RunnerBatchModal> = {
   load: async () => (await import('../../automation/runner-batch/runner-batch-modal.tsx')).RunnerBatchModal,
@@ -17,7 +17,7 @@ const whileOpen = { refetchInterval: 5000 };
 
 /** Asks for what a run of a test case, or of a whole runner, still lacks. */
 export function RunDialogs() {
-  const { scope, isOnline, runs } = useWorkspace();
+  const { scope, isOnline, runs } = useShell();
   const { testCase, runner: batch } = runs;
   const { devices } = useDevices(testCase || batch ? whileOpen : { enabled: false });
   const RunnerBatchModal = useLazyPart(runnerBatch);

@@ -1,7 +1,7 @@
 import { useDevices } from '../computer/use-devices.ts';
 import { useRunDevice } from '../computer/use-run-device.ts';
 import { lazyScreen } from '../lazy-screen.tsx';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 
 const DesktopRunPanelHost = lazyScreen(
   async () => (await import('../../automation/runs/desktop-run-panel-host.tsx')).DesktopRunPanelHost,
@@ -9,7 +9,7 @@ const DesktopRunPanelHost = lazyScreen(
 
 /** Runs scenarios on this computer's devices, for whoever asked for it. */
 export function RunPanel({ isActive }: { isActive: boolean }) {
-  const { scope, isOnline, state, runs } = useWorkspace();
+  const { scope, isOnline, state, runs } = useShell();
   const { devices } = useDevices();
   const { device } = useRunDevice();
   const { selectedRun, target } = runs;

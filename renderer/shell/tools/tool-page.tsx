@@ -6,7 +6,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { useDevices } from '../computer/use-devices.ts';
 import { lazyScreen } from '../lazy-screen.tsx';
 import type { DesktopShellTab } from '../place/shell-tab.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import { DiagnosticsPage } from './diagnostics-page.tsx';
 import { OfflineAlert } from './offline-alert.tsx';
 import { OverviewPage } from './overview-page.tsx';
@@ -17,7 +17,7 @@ const InspectorPage = lazyScreen(
   async () => (await import('../../automation/inspector/inspector-page.tsx')).InspectorPage,
 );
 const AppDiscoveryPage = lazyScreen(
-  async () => (await import('../../automation/explorations/app-discovery-page.tsx')).AppDiscoveryPage,
+  async () => (await import('../../automation/discovery/app-discovery-page.tsx')).AppDiscoveryPage,
 );
 const ScenarioEditorHost = lazyScreen(
   async () => (await import('../../automation/scenarios/editor/scenario-editor-host.tsx')).ScenarioEditorHost,
@@ -32,7 +32,7 @@ const pages: Partial<Record<DesktopShellTab, ReactNode>> = {
 /** The page of the current tool, with what concerns them all above it. */
 export function ToolPage() {
   const { t } = useTranslation();
-  const { isOnline, state, runs, selectShellTab } = useWorkspace();
+  const { isOnline, state, runs, selectShellTab } = useShell();
   const { shellTab } = state;
   const page = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every tool and every request for a run begins at its top.
@@ -62,7 +62,7 @@ export function ToolPage() {
 
 /** A half-written scenario waits behind other tools, and runs and explorations are followed there. */
 function KeptTools() {
-  const { shellTab } = useWorkspace().state;
+  const { shellTab } = useShell().state;
   const [opened, setOpened] = useState<DesktopShellTab[]>([]);
   if (!opened.includes(shellTab)) setOpened([...opened, shellTab]);
   const isRunning = shellTab === 'execution';
@@ -89,7 +89,7 @@ function KeptTools() {
 }
 
 function Exploration({ isActive }: { isActive: boolean }) {
-  const { scope, isOnline, state, moves } = useWorkspace();
+  const { scope, isOnline, state, moves } = useShell();
   const { devices } = useDevices();
   const { projectId } = state;
   if (!projectId) return null;
@@ -107,7 +107,7 @@ function Exploration({ isActive }: { isActive: boolean }) {
 }
 
 function OnDevices({ Screen }: { Screen: typeof InspectorPage }) {
-  const { scope, isOnline, state } = useWorkspace();
+  const { scope, isOnline, state } = useShell();
   const { devices } = useDevices();
   return <Screen scope={scope} projectId={state.projectId} devices={devices} isOnline={isOnline} />;
 }

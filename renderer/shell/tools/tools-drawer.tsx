@@ -12,7 +12,7 @@ import {
 } from '@tabler/icons-react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesktopShellTab } from '../place/shell-tab.ts';
-import { useWorkspace } from '../place/use-workspace.ts';
+import { useShell } from '../place/use-shell.ts';
 import { useSignedIn } from '../use-signed-in.ts';
 
 const tools: [tab: Exclude<DesktopShellTab, 'discovery'>, icon: Icon][] = [
@@ -28,7 +28,7 @@ const tools: [tab: Exclude<DesktopShellTab, 'discovery'>, icon: Icon][] = [
 /** Leads to the tools of this computer, which belong to no project. */
 export function ToolsDrawer() {
   const { t } = useTranslation();
-  const { state, moves, leave, selectShellTab } = useWorkspace();
+  const { state, moves, leave, selectShellTab } = useShell();
   const { session, keeper } = useSignedIn();
   return (
     <Drawer

@@ -69,12 +69,12 @@ import type { ImageUploadReply, ImageUploadRequest } from './image-upload.ts';
 import type { RunCancelReply } from './run-cancel-reply.ts';
 import type { LocalDataCleanup, UpdateStatus } from './update-status.ts';
 
-export type DesktopPlatform = 'darwin' | 'win32' | 'linux';
+export type HostPlatform = 'darwin' | 'win32' | 'linux';
 
 /** Each request channel with what the page sends and what the main process answers. */
 export type ChannelMap = {
   'app:get-version': () => string;
-  'app:get-platform': () => DesktopPlatform;
+  'app:get-platform': () => HostPlatform;
   'app:ping': () => { message: string; timestamp: number };
   'app:quit': () => void;
   'app:download-update': () => UpdateStatus;

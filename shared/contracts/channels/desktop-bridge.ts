@@ -1,5 +1,5 @@
 import type { bridgeRequests } from './bridge-requests.ts';
-import type { ChannelMap, DesktopPlatform, EventMap, RequestChannel } from './channel-map.ts';
+import type { ChannelMap, EventMap, HostPlatform, RequestChannel } from './channel-map.ts';
 
 type BridgeMethod<Channel extends RequestChannel> = (
   ...argument: Parameters<ChannelMap[Channel]>
@@ -13,7 +13,7 @@ type Subscription<Event extends keyof EventMap> = (
 export type DesktopBridge = {
   readonly [Method in keyof typeof bridgeRequests]: BridgeMethod<(typeof bridgeRequests)[Method]>;
 } & {
-  readonly platform: DesktopPlatform;
+  readonly platform: HostPlatform;
   readonly onSessionInvalidated: Subscription<'auth:session-invalidated'>;
   readonly onApiTextProgress: Subscription<'auth:api-progress'>;
   readonly onNavigate: Subscription<'app:navigate'>;

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { onTestFinished } from 'vitest';
 import { openTemporaryFolder } from '../../../core/storage/temporary-folder.fixture.ts';
 import { tinyPng } from '../../webdriver/scripted-server.fixture.ts';
-import type { Execution } from '../outbox/executions.ts';
+import type { LocalAttempt } from '../outbox/attempts.ts';
 import { owner } from '../outbox/outbox-records.fixture.ts';
 import { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import type { QueuedScreenshot } from './queued-screenshot.ts';
@@ -20,7 +20,7 @@ export async function openQueue() {
   return { path, keychain, outbox, queue: outbox.artifacts };
 }
 
-export function screenshotOf({ runId, attemptId, projectId, fencingToken }: Execution): QueuedScreenshot {
+export function screenshotOf({ runId, attemptId, projectId, fencingToken }: LocalAttempt): QueuedScreenshot {
   const bytes = Buffer.from(tinyPng, 'base64');
   const request = {
     projectId,

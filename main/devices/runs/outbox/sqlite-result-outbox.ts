@@ -2,14 +2,14 @@ import { setImmediate } from 'node:timers/promises';
 import type { OsCipher } from '../../../core/storage/os-cipher.ts';
 import { ArtifactQueue } from '../artifacts/artifact-queue.ts';
 import {
-  addExecution,
-  completeExecution,
-  type Execution,
-  ensureExecution,
+  addAttempt,
+  completeAttempt,
+  ensureAttempt,
   findUnconfirmedAttempts,
-  findUnfinishedExecutions,
-  type UnfinishedExecution,
-} from './executions.ts';
+  findUnfinishedAttempts,
+  type LocalAttempt,
+  type UnfinishedAttempt,
+} from './attempts.ts';
 import { openOutboxDatabase } from './open-outbox-database.ts';
 import type { OutboxDatabase } from './outbox-database.ts';
 import { identityKeyOf, normalizeIdentity, OutboxIdentity } from './outbox-identity.ts';
@@ -70,12 +70,12 @@ export class SqliteResultOutbox extends ResultOutbox {
   }
 
   /** Notes an attempt before anything of it happens, so that no kill can hide it. */
-  beginExecution(execution: Execution): void {
+  beginExecution(execution: LocalAttempt): void {
     const { attemptId, runId, projectId, fencingToken } = execution;
     const isWhole =
       attemptId && runId && projectId && Number.isSafeInteger(fencingToken) && fencingToken >= 1;
     if (!isWhole) throw new OutboxStorageError();
-    addExecution(this.#database, execution);
+    addAttempt(this.#database, execution);
     this.#memory.begunAttempts.add(attemptId);
   }
 
@@ -86,7 +86,7 @@ export class SqliteResultOutbox extends ResultOutbox {
     if (!isConsistent(record, this.#userId)) throw new Error('OUTBOX_EVENT_IDENTITY_MISMATCH');
     const { id, attemptId, sequence } = record;
     this.#database.write(() => {
-      const isRunKnown = ensureExecution(this.#database, record);
+      const isRunKnown = ensureAttempt(this.#database, record);
       const place = 'SELECT 1 FROM outbox_events WHERE attempt_id = ? AND sequence = ?';
       if (this.#database.get(place, attemptId, sequence)) return;
       this.#database.run(
@@ -96,7 +96,7 @@ export class SqliteResultOutbox extends ResultOutbox {
         sequence,
         JSON.stringify(record),
       );
-      if (record.isFinal && isRunKnown) completeExecution(this.#database, record);
+      if (record.isFinal && isRunKnown) completeAttempt(this.#database, record);
     });
   }
 
@@ -125,8 +125,8 @@ export class SqliteResultOutbox extends ResultOutbox {
   }
 
   /** The attempts whose final record is still to be written. */
-  getUnfinishedExecutions(): UnfinishedExecution[] {
-    return findUnfinishedExecutions(this.#database).map((execution) => ({
+  getUnfinishedExecutions(): UnfinishedAttempt[] {
+    return findUnfinishedAttempts(this.#database).map((execution) => ({
       ...execution,
       isOwn: this.#memory.begunAttempts.has(execution.attemptId),
     }));

@@ -1,4 +1,4 @@
-import { ensureExecution } from './executions.ts';
+import { ensureAttempt } from './attempts.ts';
 import type { OutboxDatabase } from './outbox-database.ts';
 import { OutboxRecord, redactOutboxRecord } from './outbox-record.ts';
 import { OutboxStorageError } from './outbox-storage-error.ts';
@@ -38,7 +38,7 @@ export function checkStoredRecords(
 ): void {
   for (const { rowid, record: text, ...place } of stored) {
     const record = readStoredRecord({ rowid, record: text, ...place }, userId);
-    ensureExecution(database, record);
+    ensureAttempt(database, record);
     const masked = JSON.stringify(record);
     if (masked !== text) database.run('UPDATE outbox_events SET record = ? WHERE rowid = ?', masked, rowid);
   }

@@ -11,9 +11,9 @@ import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { flushArtifactQueue } from '../artifacts/flush-artifact-queue.ts';
 import { type ExecutionOptions, ScenarioExecutor } from '../execution/scenario-executor.ts';
 import { hasSoundEnd } from '../has-sound-end.ts';
-import type { Execution } from '../outbox/executions.ts';
+import type { LocalAttempt } from '../outbox/attempts.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
-import { AgentLine } from './agent-line.ts';
+import { AgentClient } from './agent-client.ts';
 import { type ClaimedJob, ClaimReply, readScenario, refuseScenario } from './claimed-job.ts';
 import { deliverEvents, type EventTransfer } from './deliver-events.ts';
 import { finalRecord } from './final-record.ts';
@@ -42,13 +42,13 @@ const LeaseReply = z.object({ renewed: z.boolean(), cancelRequested: z.boolean()
 /** Carries out runs of one device in the agent's name, and has every result on the disk before it is sent. */
 export class AgentWorker {
   readonly #options: AgentWorkerOptions;
-  readonly #line: AgentLine;
+  readonly #line: AgentClient;
   /** Stops the run that is carried out. */
   #job: AbortController | undefined;
 
   constructor(options: AgentWorkerOptions) {
     this.#options = options;
-    this.#line = new AgentLine(options.credential, () => this.#job?.abort());
+    this.#line = new AgentClient(options.credential, () => this.#job?.abort());
   }
 
   /** Why the server accepts the agent no longer; then the worker does nothing any more. */
@@ -108,7 +108,7 @@ export class AgentWorker {
   }
 
   async #execute(
-    execution: Execution,
+    execution: LocalAttempt,
     scenario: MobileScenario,
     signal: AbortSignal,
   ): Promise<ExecutionResult> {
@@ -137,19 +137,19 @@ export class AgentWorker {
   }
 
   /** Whoever cannot tell that the attempt is still his must not go on. */
-  async #sendHeartbeat(execution: Execution): Promise<void> {
+  async #sendHeartbeat(execution: LocalAttempt): Promise<void> {
     const lease = await this.#renewLease(execution);
     if (!lease?.renewed || lease.cancelRequested) this.#job?.abort();
   }
 
-  async #renewLease({ attemptId, fencingToken }: Execution, signal?: AbortSignal) {
+  async #renewLease({ attemptId, fencingToken }: LocalAttempt, signal?: AbortSignal) {
     const path = `attempts/${encodeURIComponent(attemptId)}/heartbeat`;
     return LeaseReply.safeParse(await this.#line.post(path, { fencingToken }, signal)).data;
   }
 
   /** What somebody has typed may be on the screen, so a run that types leaves no picture. */
   async #keepFinalScreen(
-    execution: Execution,
+    execution: LocalAttempt,
     { steps }: MobileScenario,
     signal: AbortSignal,
   ): Promise<void> {

@@ -1,13 +1,13 @@
 import { z } from 'zod';
 import type { OutboxRecord } from '../outbox/outbox-record.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
-import type { AgentLine } from './agent-line.ts';
+import type { AgentClient } from './agent-client.ts';
 
 export type EventTransfer = { attemptId: string; pendingEvents: number };
 
 type Options = {
   outbox: SqliteResultOutbox;
-  line: AgentLine;
+  line: AgentClient;
   /** Told when events set out for the server, and that none does any more. */
   onTransfer: (transfer: EventTransfer) => void;
 };

@@ -1,5 +1,5 @@
 import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/execution-result.ts';
-import type { Execution } from '../outbox/executions.ts';
+import type { LocalAttempt } from '../outbox/attempts.ts';
 import type { NewOutboxRecord } from '../outbox/sqlite-result-outbox.ts';
 
 type Ending = Pick<
@@ -12,7 +12,7 @@ type Ending = Pick<
 >;
 
 /** The record that ends an attempt, behind the events of its steps. */
-export function finalRecord(execution: Execution, sequence: number, ending: Ending): NewOutboxRecord {
+export function finalRecord(execution: LocalAttempt, sequence: number, ending: Ending): NewOutboxRecord {
   const { attemptId, fencingToken, projectId } = execution;
   const { overallVerdict, errorMessage, sessionStartFailureCode: errorCode } = ending;
   const id = `evt_final_${attemptId}`;
@@ -25,7 +25,7 @@ export function finalRecord(execution: Execution, sequence: number, ending: Endi
       attemptId,
       stepId: 'step_completion',
       sequence,
-      action: 'completeExecution',
+      action: 'completeAttempt',
       ...(errorCode && { errorCode }),
       verdict: overallVerdict === 'PASSED' || overallVerdict === 'FAILED' ? overallVerdict : 'BLOCKED',
       durationMs: ending.totalDurationMs,

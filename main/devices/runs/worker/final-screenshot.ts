@@ -2,11 +2,11 @@ import { createHash, randomUUID } from 'node:crypto';
 import { ARTIFACT_KINDS } from '../../../../shared/contracts/mobile-runs/artifacts.ts';
 import { reencodePng } from '../../capture/canonical-png.ts';
 import type { QueuedScreenshot } from '../artifacts/queued-screenshot.ts';
-import type { Execution } from '../outbox/executions.ts';
+import type { LocalAttempt } from '../outbox/attempts.ts';
 
 /** Prepares the picture of the screen that a run ended on for its way to the server. */
 export async function describeFinalScreenshot(
-  { runId, attemptId, projectId, fencingToken }: Execution,
+  { runId, attemptId, projectId, fencingToken }: LocalAttempt,
   picture: Buffer,
 ): Promise<QueuedScreenshot> {
   const bytes = await reencodePng(picture);

@@ -3,8 +3,8 @@ import { isAxiosError } from 'axios';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useUpdateWebEnvironment } from '../../../core/data/web-runs/use-web-execution-setup.ts';
+import { awaitSuccess } from '../../../core/forms/await-success.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
-import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { EnvironmentConflict } from './environment-conflict.tsx';
@@ -52,7 +52,7 @@ function Question({ projectId, recordId, environment, enabled, ...props }: Quest
   const { id, version, schemaVersion: _, ...config } = environment;
   const disable = async () => {
     const request = { recordId, expectedVersion: version, config, disabled: true };
-    if (await hasSucceeded(update.mutateAsync({ environmentId: id, request }))) props.disabled();
+    if (await awaitSuccess(update.mutateAsync({ environmentId: id, request }))) props.disabled();
   };
 
   return (

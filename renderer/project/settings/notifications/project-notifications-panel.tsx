@@ -3,7 +3,7 @@ import { notifications } from '@mantine/notifications';
 import { useRef, useState } from 'react';
 import type { Project } from '../../../core/data/projects/project-records.ts';
 import { useUpdateProject } from '../../../core/data/projects/projects.ts';
-import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../../core/forms/await-success.ts';
 import { SettingsSection } from '../../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import './slack-webhook.css';
@@ -21,7 +21,7 @@ export function ProjectNotificationsPanel({ project, onChanged }: Props) {
   const isConfigured = project.slackWebhookConfigured === true;
 
   const store = async (slackWebhookUrl: string | null) => {
-    if (!(await hasSucceeded(update({ slackWebhookUrl })))) return false;
+    if (!(await awaitSuccess(update({ slackWebhookUrl })))) return false;
     setIsChanging(false);
     const message = slackWebhookUrl === null ? 'settings.slack.removed' : 'settings.slack.saved';
     notifications.show({ color: 'green', message: t(message) });

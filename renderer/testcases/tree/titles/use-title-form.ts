@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
-import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../../core/forms/await-success.ts';
 import { useLostFocus } from '../focus/use-lost-focus.ts';
 
 export const maxTitleLength = 500;
@@ -44,7 +44,7 @@ export function useTitleForm({ onSubmit, onClose }: TitleFormOptions) {
     setIsBusy(true);
     setHasFailed(false);
     const save = async () => onSubmit(title);
-    if (await hasSucceeded(save())) return onClose();
+    if (await awaitSuccess(save())) return onClose();
     isRunning.current = false;
     setIsBusy(false);
     setHasFailed(true);

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
-import { hasSucceeded } from '../../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../../core/forms/await-success.ts';
 import { findTitleProblem, type TitleFormOptions } from './use-title-form.ts';
 
 /** How long the form stays open for the next title once all are stored. */
@@ -66,7 +66,7 @@ export function useTitleQueue({ onSubmit, onClose }: TitleFormOptions) {
       const title = queue.current[0];
       setWaiting(queue.current.slice(1));
       const save = async () => onSubmit(title);
-      isRefused = !(await hasSucceeded(save()));
+      isRefused = !(await awaitSuccess(save()));
       queue.current.shift();
       if (!isRefused) continue;
       begun.current = input.current?.value ?? '';

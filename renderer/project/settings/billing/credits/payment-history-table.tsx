@@ -2,7 +2,7 @@ import { Badge, Button, Table, Text } from '@mantine/core';
 import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
 import { useRefundCreditOrder } from '../../../../core/data/billing/billing-mutations.ts';
 import type { PaymentOrder } from '../../../../core/data/billing/billing-records.ts';
-import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import { SettingsSection } from '../../../../core/forms/settings/settings-section.tsx';
 import { type BillingCopy, labelOf } from '../copy/billing-copy.ts';
 import type { BillingFormatters } from '../copy/billing-formatters.ts';
@@ -28,7 +28,7 @@ export function PaymentHistoryTable(props: Props) {
   const refund = useRefundCreditOrder(projectId);
 
   const giveBack = async (order: PaymentOrder) => {
-    if (!(await hasSucceeded(refund.mutateAsync(order.id)))) return;
+    if (!(await awaitSuccess(refund.mutateAsync(order.id)))) return;
     notifyDone(copy.refundDone);
     onChanged?.();
   };

@@ -2,7 +2,7 @@ import { Button, Group, Text } from '@mantine/core';
 import { IconCreditCard } from '@tabler/icons-react';
 import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
 import { useDeleteBillingMethod } from '../../../../core/data/billing/billing-mutations.ts';
-import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import { SettingsSection } from '../../../../core/forms/settings/settings-section.tsx';
 import type { BillingCardProps } from '../billing-card-props.ts';
 import { notifyDone } from './payment-notices.ts';
@@ -18,7 +18,7 @@ export function PaymentMethodCard({ billing, copy, projectId, canCheckout }: Pro
   const { billingMethod, subscription } = billing;
 
   const remove = async () => {
-    if (await hasSucceeded(removal.mutateAsync())) notifyDone(copy.methodDeleted);
+    if (await awaitSuccess(removal.mutateAsync())) notifyDone(copy.methodDeleted);
   };
   const askToRemove = () =>
     confirm({

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useRegisterBillingMethod } from '../../../../core/data/billing/billing-mutations.ts';
 import type { ProjectBilling } from '../../../../core/data/billing/billing-records.ts';
 import { notifyApiError } from '../../../../core/errors/notify-api-error.ts';
-import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import type { BillingCopy } from '../copy/billing-copy.ts';
 import { notifyDone, notifyUnpaid } from './payment-notices.ts';
 import { issueBillingKey } from './request-payment.ts';
@@ -24,7 +24,7 @@ export function useCardRegistration(
       .finally(() => setIsEntering(false));
     if (!result) return;
     if (result.code || !result.billingKey) notifyUnpaid(copy, result.message);
-    else if (await hasSucceeded(registration.mutateAsync(result.billingKey))) notifyDone(copy.methodSaved);
+    else if (await awaitSuccess(registration.mutateAsync(result.billingKey))) notifyDone(copy.methodSaved);
   };
   return { register, isBusy: isEntering || registration.isPending };
 }

@@ -4,7 +4,7 @@ import {
   useRegisterBillingMethod,
 } from '../../../../core/data/billing/billing-mutations.ts';
 import { notifyApiError } from '../../../../core/errors/notify-api-error.ts';
-import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import type { BillingCopy } from '../copy/billing-copy.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { notifyDone, notifyUnpaid } from './payment-notices.ts';
@@ -43,7 +43,7 @@ export function usePaymentReturn({ isEnabled, projectId, copy, onChanged }: Opti
     const billingKey = params.get('billingKey');
     if (params.has('code')) notifyUnpaid(copy, params.get('message') ?? '');
     else if (flow === 'credit' && paymentId) await confirm(paymentId);
-    else if (flow === 'billingKey' && billingKey && (await hasSucceeded(registerMethod(billingKey))))
+    else if (flow === 'billingKey' && billingKey && (await awaitSuccess(registerMethod(billingKey))))
       notifyDone(copy.methodSaved);
   });
   useEffect(() => {

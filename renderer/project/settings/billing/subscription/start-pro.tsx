@@ -1,7 +1,7 @@
 import { Button, Group, Text } from '@mantine/core';
 import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
 import { useStartSubscription } from '../../../../core/data/billing/billing-mutations.ts';
-import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { notifyDone } from '../payment/payment-notices.ts';
@@ -16,7 +16,7 @@ export function StartPro({ billing, copy, format, projectId, canCheckout, onChan
   const hasMethod = billing.billingMethod !== null;
 
   const start = async () => {
-    if (!(await hasSucceeded(mutateAsync(seats.chosen)))) return;
+    if (!(await awaitSuccess(mutateAsync(seats.chosen)))) return;
     notifyDone(copy.startProDone);
     onChanged?.();
   };

@@ -4,7 +4,7 @@ import {
   useChangeSubscriptionSeats,
   useSetSubscriptionCancellation,
 } from '../../../../core/data/billing/billing-mutations.ts';
-import { hasSucceeded } from '../../../../core/forms/has-succeeded.ts';
+import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { notifyDone } from '../payment/payment-notices.ts';
@@ -20,11 +20,11 @@ export function SubscriptionActions({ billing, copy, format, projectId, canCheck
   const { subscription } = billing;
 
   const setCancelled = async (cancel: boolean) => {
-    if (await hasSucceeded(cancellation.mutateAsync(cancel)))
+    if (await awaitSuccess(cancellation.mutateAsync(cancel)))
       notifyDone(cancel ? copy.cancelDone : copy.resumeDone);
   };
   const changeSeats = async () => {
-    if (await hasSucceeded(seatChange.mutateAsync(seats.chosen))) notifyDone(copy.changeSeatsDone);
+    if (await awaitSuccess(seatChange.mutateAsync(seats.chosen))) notifyDone(copy.changeSeatsDone);
   };
   const askToCancel = () =>
     confirm({

@@ -1,0 +1,60 @@
+import {
+  AGENT_REVOKED_KEY,
+  type AgentAuthFailureCode,
+} from '../../../../shared/contracts/channels/agent-auth-error.ts';
+import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
+import { fetchAsAgent, readAgentAuthFailure } from '../../../core/agent/fetch-as-agent.ts';
+import { readData } from '../../../core/http/fetch-api.ts';
+
+const requestLimitMs = 5000;
+
+/** The worker's way to the server, until the server refuses the agent itself. From then on nothing is sent any more. */
+export class AgentClient {
+  readonly #credential: Pick<ExecutionCredential, 'serverUrl' | 'token'>;
+  readonly #onRefused: () => void;
+  #refusal: AgentAuthFailureCode | undefined;
+
+  constructor(credential: Pick<ExecutionCredential, 'serverUrl' | 'token'>, onRefused: () => void) {
+    this.#credential = credential;
+    this.#onRefused = onRefused;
+  }
+
+  /** Why the server accepts this agent no longer. */
+  get refusal(): AgentAuthFailureCode | undefined {
+    return this.#refusal;
+  }
+
+  /** Answers nothing when the server cannot be reached or refuses: whoever asks goes on without it. */
+  async post(path: string, body: object, signal?: AbortSignal): Promise<unknown> {
+    if (this.#refusal) return undefined;
+    try {
+      const call = { method: 'POST', body, signal, timeoutMs: requestLimitMs } as const;
+      const response = await fetchAsAgent(this.#credential, path, call);
+      if (response.ok) return await readData(response);
+      await this.#hearRefusal(response);
+    } catch {}
+    return undefined;
+  }
+
+  /** `fetch` for uploads, which learn of a refusal what this line has learnt. */
+  readonly fetch: typeof fetch = async (request, options) => {
+    const response = await fetch(request, options);
+    const { status } = response;
+    if (status !== 401 && status !== 403) return response;
+    await this.#hearRefusal(response);
+    const messageKey = this.#refusal === 'AGENT_REVOKED' ? AGENT_REVOKED_KEY : 'api.error.forbidden';
+    return Response.json({ messageKey }, { status });
+  };
+
+  /** The status alone is enough to stop at once; the words of the reply may come slowly, or never. */
+  async #hearRefusal(response: Response): Promise<void> {
+    if (response.status === 401 || response.status === 403) this.#retire('AGENT_AUTH_REJECTED');
+    const refusal = await readAgentAuthFailure(response);
+    if (refusal) this.#retire(refusal);
+  }
+
+  #retire(refusal: AgentAuthFailureCode): void {
+    if (!this.#refusal || refusal === 'AGENT_REVOKED') this.#refusal = refusal;
+    this.#onRefused();
+  }
+}

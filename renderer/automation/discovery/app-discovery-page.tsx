@@ -1,0 +1,125 @@
+import { Text } from '@mantine/core';
+import { useId } from 'react';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { useRunFocus } from '../runs/followed/use-run-focus.ts';
+import './app-discovery.css';
+import { AvailabilityNotice } from './availability-notice.tsx';
+import { DiscoveryNotice } from './discovery-notice.tsx';
+import { DiscoveryToolbar } from './discovery-toolbar.tsx';
+import { FailureDialog } from './failure/failure-dialog.tsx';
+import { LiveRun } from './live/live-run.tsx';
+import { FinishedNotice } from './outcome/finished-notice.tsx';
+import { FinishedRun } from './outcome/finished-run.tsx';
+import { AppCheckDialog } from './start/app-check-dialog.tsx';
+import { DiscoveryStartForm } from './start/discovery-start-form.tsx';
+import { PreparationDialog } from './start/preparation-dialog.tsx';
+import { StopSettings } from './stop-settings.tsx';
+import { type DiscoveryPage, type DiscoveryPageProps, useDiscoveryPage } from './use-discovery-page.ts';
+
+type Props = DiscoveryPageProps & {
+  /** Told while an exploration is being started or stopped, when nobody should go elsewhere. */
+  onTransitionChange: (isTransitioning: boolean) => void;
+};
+
+/** Has the AI explore the project's app on a device of this computer, and follows it. */
+export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
+  const { t } = useTranslation();
+  const page = useDiscoveryPage(props);
+  const titleId = useId();
+  const root = useRunFocus(page.phase, false);
+  useReportedFlag(page.isTransitioning, onTransitionChange);
+  // Whoever watches a run has read it, and wants to see the device.
+  const description = (
+    <Text size="sm" c="dimmed">
+      {t('appDiscovery.ui.description')}
+    </Text>
+  );
+  return (
+    <article ref={root} tabIndex={-1} aria-labelledby={titleId} className="vostrel-app-discovery-page">
+      <DiscoveryToolbar page={page} titleId={titleId} />
+      {!page.isLive && description}
+      {!props.isOnline && (
+        <DiscoveryNotice tone="warning" announce>
+          {t('appDiscovery.ui.offline')}
+        </DiscoveryNotice>
+      )}
+      {page.availability.data && <AvailabilityNotice availability={page.availability.data} />}
+      <PageBody {...props} page={page} />
+      {page.isLive && description}
+      <PageDialogs {...props} page={page} />
+    </article>
+  );
+}
+
+type PartProps = DiscoveryPageProps & { page: DiscoveryPage };
+
+function PageBody({ scope, projectId, devices, isOnline, isActive, page }: PartProps) {
+  const { state, runId, managed, run, targets, worker, starting } = page;
+  const isShown = isOnline && isActive;
+  const isRefused = managed.isRightKnown && !managed.readState.error && !managed.mayWrite;
+  if (state && page.isLive) {
+    if (!runId || isRefused) return null;
+    return (
+      <>
+        <StopSettings page={page} />
+        <LiveRun
+          key={runId}
+          scope={scope}
+          projectId={projectId}
+          runId={runId}
+          state={state}
+          worker={worker}
+          run={run}
+          isObserving={isShown && !worker.state.isError && !run.isError}
+          canAnswer={managed.canWrite}
+          onFailure={page.failure.report}
+        />
+      </>
+    );
+  }
+  if (state && page.isFinished) {
+    return <FinishedRun {...{ scope, projectId, runId, state, isOnline }} isReading={isShown} />;
+  }
+  return (
+    <DiscoveryStartForm
+      scope={scope}
+      devices={devices}
+      isShown={isShown}
+      targets={targets}
+      availability={page.availability.data}
+      value={page.deviceValue}
+      onChange={page.setDeviceValue}
+      lacksPrerequisite={managed.isRightKnown && (!managed.mayWrite || targets.platforms.length === 0)}
+      isBlocked={!managed.canWrite || !worker.state.isSuccess}
+      isStarting={starting.isStarting}
+      onStart={starting.begin}
+    />
+  );
+}
+
+function PageDialogs({ scope, isOnline, isActive, page }: PartProps) {
+  const { state, failure, trouble, retrying, blockedApp, starting, isFinished } = page;
+  return (
+    <>
+      <PreparationDialog step={isActive ? starting.step : undefined} />
+      {starting.installationDialog}
+      <AppCheckDialog
+        opened={isActive && blockedApp?.isOpen === true}
+        app={blockedApp}
+        onClose={page.closeBlockedApp}
+        onFailure={failure.report}
+      />
+      <FinishedNotice scope={scope} state={isFinished ? state : undefined} isShown={isOnline && isActive} />
+      <FailureDialog
+        opened={failure.isOpen}
+        error={failure.error}
+        platform={page.platform}
+        onClose={failure.close}
+        onRetry={trouble.canRetry ? retrying.reload : undefined}
+        isRetrying={retrying.isReloading}
+        isBusy={page.isTransitioning}
+      />
+    </>
+  );
+}

@@ -1,0 +1,26 @@
+import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { pickDiagnosticEvent } from '../../../../shared/contracts/discovery/pick-diagnostic-event.ts';
+import { DiscoveryDiagnosticError } from '../../../core/data/discovery/discovery-bridge.ts';
+import { useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
+import { describeApiError } from '../../../core/errors/describe-api-error.ts';
+
+type Readings = Parameters<typeof useStandingFailure>;
+
+/** What is wrong with an exploration by itself: something can't be read, or the run says why it failed. */
+export function useStandingTrouble(state: DiscoveryState | undefined, readings: Readings) {
+  const readFailure = useStandingFailure(...readings);
+  const error = readFailure ?? failureOf(state);
+  const name = error instanceof DiscoveryContractError ? error.code : describeApiError(error).message;
+  return {
+    error,
+    key: error ? JSON.stringify([state?.runId, name]) : undefined,
+    canRetry: Boolean(readFailure),
+  };
+}
+
+/** A run that ended early but left something says so with its results. */
+function failureOf(state: DiscoveryState | undefined): DiscoveryDiagnosticError | null {
+  if (!state?.errorCode || state.outcome === 'PARTIAL') return null;
+  return new DiscoveryDiagnosticError(state.errorCode, [], pickDiagnosticEvent(state.diagnostics ?? []));
+}

@@ -1,0 +1,83 @@
+import { Text } from '@mantine/core';
+import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { useDiscoveryAiTraces } from '../../../core/data/discovery/use-discovery-ai-traces.ts';
+import { useDiscoveryPreview } from '../../../core/data/discovery/use-discovery-preview.ts';
+import type { useDiscoveryRun } from '../../../core/data/discovery/use-discovery-run.ts';
+import { useReload } from '../../../core/data/reading/use-reload.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { DiscoveryNotice } from '../discovery-notice.tsx';
+import { DiscoveryEventFeed } from '../feed/discovery-event-feed.tsx';
+import { DiscoveryQuestionDialog } from '../question/discovery-question-dialog.tsx';
+import { describeQuestion } from '../question/question-text.ts';
+import { useAnswer } from '../question/use-answer.ts';
+import type { DiscoveryWorker } from '../use-discovery-worker.ts';
+import { DiscoveryLivePreview } from './discovery-live-preview.tsx';
+
+type Props = {
+  scope: DesktopScope;
+  projectId: string;
+  runId: string;
+  state: DiscoveryState;
+  worker: DiscoveryWorker;
+  run: ReturnType<typeof useDiscoveryRun>;
+  /** Whether the run may be read on now. What has been read stays: whoever comes back sees it at once. */
+  isObserving: boolean;
+  /** Whether an answer would be taken. */
+  canAnswer: boolean;
+  onFailure: (error: unknown) => void;
+};
+
+/** An exploration under way: the device's screen, beside it what the AI makes of it, and what it asks. */
+export function LiveRun({ scope, projectId, runId, state, worker, run, isObserving, ...props }: Props) {
+  const { t } = useTranslation();
+  const { phase, question, diagnostics } = state;
+  const preview = useDiscoveryPreview(scope, projectId, runId, phase, isObserving);
+  const traces = useDiscoveryAiTraces(scope, projectId, runId, isObserving && run.data !== undefined);
+  const previewReload = useReload(preview.refetch);
+  const tracesReload = useReload(traces.reload);
+  const answer = useAnswer({ worker, run, ids: { projectId, runId }, onFailure: props.onFailure });
+
+  return (
+    <>
+      {question && (
+        <DiscoveryNotice tone="warning" announce>
+          <Text size="sm" fw={600}>
+            {describeQuestion(t, question)}
+          </Text>
+          <Text size="sm">{t('appDiscovery.ui.help')}</Text>
+          <Text size="xs">{t('appDiscovery.ui.liveResumeProbeHelp')}</Text>
+          <DiscoveryQuestionDialog
+            key={question.interactionRef}
+            question={question}
+            preview={preview.error ? null : preview.data}
+            previewLoading={preview.isLoading}
+            disabled={!props.canAnswer}
+            pending={worker.answer.isPending}
+            onAnswer={(action, inputs) => answer(question, action, inputs)}
+          />
+        </DiscoveryNotice>
+      )}
+      <div className="vostrel-app-discovery-panel__observation-layout">
+        <DiscoveryLivePreview
+          preview={preview.data}
+          phase={phase}
+          error={preview.error}
+          retrying={previewReload.isReloading}
+          onRetry={previewReload.reload}
+        />
+        <DiscoveryEventFeed
+          events={traces.data?.events ?? noEvents}
+          diagnostics={diagnostics}
+          phase={phase}
+          loading={traces.isLoading}
+          fetching={tracesReload.isReloading}
+          error={traces.error}
+          onRetry={tracesReload.reload}
+        />
+      </div>
+    </>
+  );
+}
+
+const noEvents: never[] = [];

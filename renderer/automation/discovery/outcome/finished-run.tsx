@@ -1,0 +1,40 @@
+import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { useDiscoveryResults } from '../../../core/data/discovery/use-discovery-run.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { DiscoveryEventFeed } from '../feed/discovery-event-feed.tsx';
+import { DiscoveryResultsCard } from './discovery-results-card.tsx';
+
+type Props = {
+  scope: DesktopScope;
+  projectId: string;
+  runId: string;
+  state: DiscoveryState;
+  isReading: boolean;
+  isOnline: boolean;
+};
+
+/** What came of an exploration, and the requests that it took. */
+export function FinishedRun({ scope, projectId, runId, state, isReading, isOnline }: Props) {
+  const results = useDiscoveryResults(scope, projectId, runId, isReading);
+  return (
+    <>
+      <DiscoveryResultsCard
+        data={results.data}
+        loading={results.isFetching}
+        error={results.isError || !isOnline}
+        onRetry={() => void results.refetch()}
+      />
+      {state.diagnostics && (
+        <DiscoveryEventFeed
+          events={[]}
+          diagnostics={state.diagnostics}
+          phase={state.phase}
+          loading={false}
+          fetching={false}
+          error={null}
+          onRetry={() => {}}
+        />
+      )}
+    </>
+  );
+}

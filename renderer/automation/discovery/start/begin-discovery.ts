@@ -1,0 +1,106 @@
+import type { VirtualDevice } from '../../../../shared/contracts/devices/virtual-devices.ts';
+import type { DiscoveryPlatform } from '../../../../shared/contracts/discovery/discovery-codes.ts';
+import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { DiscoveryStartRequest } from '../../../../shared/contracts/discovery/discovery-requests.ts';
+import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import type { Language } from '../../../../shared/contracts/primitives.ts';
+import { discoveryClient } from '../../../core/data/discovery/discovery-client.ts';
+import type { AgentDevice } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { DISCOVERY_MODEL_ID, isProbeValid } from '../../../core/data/model-probes/model-probe.ts';
+import { askAutomationConsent } from '../../../core/native-ports/devices/ask-automation-consent.ts';
+import { startEngine } from '../../devices/engine/prepare-device-work.ts';
+import type { EngineUser } from '../../devices/engine/use-engine-installation.tsx';
+import { isLiveDiscovery } from '../live-discovery.ts';
+
+export type PreparationStep = 'state' | 'engine' | 'device' | 'model';
+
+export type StartChoice = {
+  projectId: string;
+  agentId: string;
+  platform: DiscoveryPlatform;
+  /** The project's app on that platform. */
+  appId: string;
+  /** What runs already, or a virtual device that has to be started first. */
+  target: { device: AgentDevice } | { virtualDevice: VirtualDevice };
+};
+
+export type StartHelp = {
+  /** Fires when what was chosen no longer holds; it must not begin then. */
+  signal: AbortSignal;
+  onStep: (step: PreparationStep | undefined) => void;
+  readState: () => Promise<DiscoveryState>;
+  /** Has the user install the engine; answers whether it is there now. */
+  installEngine: (device: EngineUser, signal: AbortSignal) => Promise<boolean>;
+  /** Answers the device as the service knows it once it runs. */
+  bootDevice: (id: string) => Promise<AgentDevice | undefined>;
+  send: (request: DiscoveryStartRequest) => Promise<unknown>;
+};
+
+/** Makes everything ready, asks the user to allow the work, and has it begin. Ends quietly where the user said no. */
+export async function beginDiscovery(
+  choice: StartChoice,
+  locale: Language,
+  { signal, onStep, ...help }: StartHelp,
+): Promise<void> {
+  const within = async <Result>(step: PreparationStep | undefined, work: Promise<Result>) => {
+    onStep(step);
+    const result = await work;
+    signal.throwIfAborted();
+    return result;
+  };
+
+  if (isLiveDiscovery(await within('state', help.readState()))) return;
+
+  const { platform } = describeTarget(choice);
+  const isEngineReady = await within('engine', startEngine(platform));
+  if (!isEngineReady) {
+    const installation = help.installEngine(describeTarget(choice), signal);
+    if (!(await within(undefined, installation))) return;
+  }
+
+  const device =
+    'device' in choice.target
+      ? choice.target.device
+      : await within('device', help.bootDevice(choice.target.virtualDevice.id));
+  if (!device) throw new DiscoveryContractError('DEVICE_DISCONNECTED');
+
+  const { projectId, agentId, appId } = choice;
+  const probe = await within('model', discoveryClient.probe(projectId, DISCOVERY_MODEL_ID, signal));
+  const consent = askAutomationConsent({
+    deviceId: device.deviceKey,
+    platform,
+    purpose: 'discovery',
+    projectId,
+    appId,
+  });
+  const consentTicket = await within(undefined, consent);
+  if (!isProbeValid(probe)) throw new DiscoveryContractError('MODEL_UNAVAILABLE');
+
+  await help.send({
+    selection: {
+      projectId,
+      agentId,
+      deviceId: device.id,
+      deviceKeySnapshot: device.deviceKey,
+      platform: choice.platform,
+      packageSnapshot: appId,
+    },
+    intent: {
+      selectedModel: DISCOVERY_MODEL_ID,
+      probeId: probe.probeId,
+      idempotencyKey: crypto.randomUUID(),
+      consentTicket,
+    },
+    locale,
+  });
+}
+
+export function describeTarget({ target, platform: name }: StartChoice): EngineUser {
+  const platform = name === 'IOS' ? 'ios' : 'android';
+  if ('virtualDevice' in target) {
+    const { id, name: model } = target.virtualDevice;
+    return { deviceId: id, platform, model };
+  }
+  const { deviceKey, model } = target.device;
+  return { deviceId: deviceKey, platform, ...(model && { model }) };
+}

@@ -1,0 +1,125 @@
+import { Button, Text, TextInput } from '@mantine/core';
+import { useDidUpdate } from '@mantine/hooks';
+import { type FormEvent, useRef, useState } from 'react';
+import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import { DISCOVERY_ERRORS } from '../../../../shared/contracts/discovery/discovery-errors.ts';
+import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
+import type { DiscoveryAvailability } from '../../../core/data/discovery/discovery-availability.ts';
+import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
+import { fieldClasses } from '../../../core/forms/field-classes.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { isWorkerActive } from '../../devices/connection/is-worker-active.ts';
+import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
+import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';
+import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
+import { DiscoveryNotice } from '../discovery-notice.tsx';
+import type { StartChoice } from './begin-discovery.ts';
+import type { DiscoveryTargets } from './use-discovery-targets.ts';
+
+type Props = {
+  scope: DesktopScope;
+  /** What this computer sees. */
+  devices: DeviceInfo[];
+  isShown: boolean;
+  targets: DiscoveryTargets;
+  availability: DiscoveryAvailability | undefined;
+  /** Of the device field. */
+  value: string | null;
+  onChange: (value: string | null) => void;
+  /** Why nobody may start here: no right to, or nothing that could be explored. */
+  lacksPrerequisite: boolean;
+  /** Whatever makes a start impossible at the moment. */
+  isBlocked: boolean;
+  isStarting: boolean;
+  onStart: (choice: StartChoice) => void;
+};
+
+/** Chooses the device on which the project's app is explored. */
+export function DiscoveryStartForm({ scope, targets, availability, value, isStarting, ...props }: Props) {
+  const { t } = useTranslation();
+  const [isMissing, setIsMissing] = useState(false);
+  const { platforms, ready, lacksDevice } = targets;
+  const choice = targets.choose(value);
+  const isSupported = !choice || !availability || availability.supportedPlatforms.includes(choice.platform);
+  const canStart = availability?.canStart === true && isSupported;
+  const isIdle = !props.isBlocked && !isStarting;
+  const worker = useWorkerState(scope, props.isShown);
+  const isTestingHere = props.isShown && isWorkerActive(worker.state.data);
+
+  // The dialogs of a start that came to nothing found the button busy, and can't give the focus back to it; what ends
+  // the test runs goes with them.
+  const button = useRef<HTMLButtonElement>(null);
+  const mustWait = isStarting || isTestingHere;
+  useDidUpdate(() => {
+    if (!mustWait && isFocusLost()) button.current?.focus();
+  }, [mustWait]);
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!isIdle || !canStart || isTestingHere) return;
+    setIsMissing(!choice);
+    if (choice) props.onStart(choice);
+  };
+
+  return (
+    <form
+      id="app-discovery-start-form"
+      noValidate
+      onSubmit={submit}
+      className="vostrel-app-discovery-panel__fields"
+    >
+      {props.lacksPrerequisite && (
+        <DiscoveryNotice tone="warning">{t('appDiscovery.ui.prerequisite')}</DiscoveryNotice>
+      )}
+      <DesktopDeviceSelect
+        scope={scope}
+        contextKey={JSON.stringify(platforms)}
+        platforms={platforms.map((platform) => (platform === 'IOS' ? 'ios' : 'android'))}
+        className="vostrel-app-discovery-panel__field"
+        label={t('appDiscovery.ui.device')}
+        data={ready}
+        value={value}
+        onChange={(picked) => {
+          setIsMissing(false);
+          props.onChange(picked);
+        }}
+        startOnSelect={false}
+        showSessionState={false}
+        disabled={!isIdle || platforms.length === 0}
+        error={isMissing && !choice && t('appDiscovery.ui.required')}
+      />
+      {lacksDevice && platforms.length > 0 && (
+        <Text size="sm" className="vostrel-app-discovery-panel__form-help">
+          {t('appDiscovery.ui.noDevice')}
+        </Text>
+      )}
+      {!isSupported && (
+        <DiscoveryNotice tone="warning" announce>
+          {t('appDiscovery.ui.platformUnavailable')}
+        </DiscoveryNotice>
+      )}
+      <TextInput
+        readOnly
+        classNames={fieldClasses('vostrel-app-discovery-panel__field')}
+        label={t('appDiscovery.ui.model')}
+        value={DISCOVERY_MODEL_ID}
+      />
+      {isTestingHere && (
+        <DiscoveryNotice tone="warning">
+          <Text size="sm">{t(DISCOVERY_ERRORS.DEVICE_BUSY)}</Text>
+          <WorkerInTheWay scope={scope} devices={props.devices} />
+        </DiscoveryNotice>
+      )}
+      <Button
+        ref={button}
+        type="submit"
+        loading={isStarting}
+        disabled={props.isBlocked || !canStart || isTestingHere || platforms.length === 0}
+        className="vostrel-app-discovery-panel__action"
+      >
+        {t('appDiscovery.ui.start')}
+      </Button>
+    </form>
+  );
+}

@@ -1,0 +1,84 @@
+import { useEffect, useRef, useState } from 'react';
+import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { DiscoverySelection } from '../../../../shared/contracts/discovery/discovery-selection.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
+import { AutomationConsentCancelledError } from '../../../core/native-ports/devices/ask-automation-consent.ts';
+import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
+import { serviceLikeError } from '../../../core/native-ports/service-like-error.ts';
+import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
+import type { DiscoveryWorker } from '../use-discovery-worker.ts';
+import { beginDiscovery, type PreparationStep, type StartChoice } from './begin-discovery.ts';
+import type { DiscoveryTargets } from './use-discovery-targets.ts';
+
+type Options = {
+  worker: DiscoveryWorker;
+  bootDevice: DiscoveryTargets['bootDevice'];
+  /** Changes with everything that a start rests on; one that is still being prepared ends with it. */
+  basis: string;
+  /** Gets the selection too when the start was sent and refused. */
+  onFailure: (error: unknown, choice: StartChoice, sent?: DiscoverySelection) => void;
+};
+
+/** Starts one exploration at a time, and tells how far its preparation is. */
+export function useDiscoveryStart({ worker, bootDevice, basis, onFailure }: Options) {
+  const { language } = useTranslation();
+  const { installEngine, installationDialog } = useEngineInstallation();
+  const [step, setStep] = useState<PreparationStep>();
+  const [isStarting, setIsStarting] = useState(false);
+  const isBusy = useRef(false);
+  /** Ends the preparation. What has been sent goes on, whatever changes here. */
+  const preparation = useRef<AbortController>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it ends because the basis has changed.
+  useEffect(() => () => preparation.current?.abort(), [basis]);
+
+  async function start(choice: StartChoice): Promise<void> {
+    const controller = new AbortController();
+    const { signal } = controller;
+    preparation.current = controller;
+    let sent: DiscoverySelection | undefined;
+    try {
+      await beginDiscovery(choice, language, {
+        signal,
+        onStep: setStep,
+        installEngine,
+        async readState() {
+          const { data, error } = await worker.state.refetch();
+          if (error || !data) throw error ?? new DiscoveryContractError('ACTION_UNKNOWN');
+          return data;
+        },
+        async bootDevice(id) {
+          const device = await bootDevice(id).catch(() => {
+            throw serviceLikeError('Device not started', 409, { messageKey: 'deviceSelect.failed' });
+          });
+          announceDeviceInventoryChange();
+          return device;
+        },
+        send(request) {
+          preparation.current = undefined;
+          sent = request.selection;
+          return worker.start.mutateAsync(request);
+        },
+      });
+    } catch (error) {
+      if (!signal.aborted && !(error instanceof AutomationConsentCancelledError))
+        onFailure(error, choice, sent);
+    }
+    void worker.state.refetch();
+  }
+
+  return {
+    step,
+    isStarting,
+    installationDialog,
+    begin(choice: StartChoice) {
+      if (isBusy.current) return;
+      isBusy.current = true;
+      setIsStarting(true);
+      void start(choice).finally(() => {
+        isBusy.current = false;
+        setIsStarting(false);
+        setStep(undefined);
+      });
+    },
+  };
+}

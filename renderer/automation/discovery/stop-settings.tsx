@@ -1,0 +1,22 @@
+import { Switch, Text } from '@mantine/core';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { DiscoveryPage } from './use-discovery-page.ts';
+
+/** What is to become of a run that its user ends. */
+export function StopSettings({ page }: { page: DiscoveryPage }) {
+  const { t } = useTranslation();
+  const { phase, stopping, isTransitioning } = page;
+  return (
+    <div className="vostrel-app-discovery-panel__stop-settings">
+      <Text size="sm">{phase === 'RUNNING' && t('appDiscovery.ui.continuousHelp')}</Text>
+      <Switch
+        size="xs"
+        label={t('appDiscovery.ui.preserve')}
+        description={t('appDiscovery.ui.preserveHelp')}
+        checked={stopping.preserveResults}
+        onChange={({ currentTarget }) => stopping.setPreserveResults(currentTarget.checked)}
+        disabled={isTransitioning || phase === 'STOPPING'}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,123 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
+import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
+import { invalidate } from '../../core/data/cached-views.ts';
+import { useDiscoveryAvailability } from '../../core/data/discovery/use-discovery-availability.ts';
+import { useDiscoveryRun } from '../../core/data/discovery/use-discovery-run.ts';
+import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
+import { desktopQueryKeys } from '../../core/data/query-keys.ts';
+import { useReload } from '../../core/data/reading/use-reload.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { agentQueryKeys } from '../devices/device-query-keys.ts';
+import { useFailureDialog } from './failure/use-failure-dialog.ts';
+import { useStandingTrouble } from './failure/use-standing-trouble.ts';
+import { isLiveDiscovery } from './live-discovery.ts';
+import type { BlockedApp } from './start/app-check-dialog.tsx';
+import { describeTarget } from './start/begin-discovery.ts';
+import { useDiscoveryStart } from './start/use-discovery-start.ts';
+import { useDiscoveryTargets } from './start/use-discovery-targets.ts';
+import { useDiscoveryStop } from './use-discovery-stop.ts';
+import { useDiscoveryWorker } from './use-discovery-worker.ts';
+
+export type DiscoveryPageProps = {
+  scope: DesktopScope;
+  projectId: string;
+  /** What this computer sees. */
+  devices: DeviceInfo[];
+  isOnline: boolean;
+  /** Whether its tab is the one that shows. */
+  isActive: boolean;
+};
+
+/** All that the page knows of the project's exploration, and what can be done about it. */
+export function useDiscoveryPage({ scope, projectId, devices, isOnline, isActive }: DiscoveryPageProps) {
+  const client = useQueryClient();
+  const isShown = isOnline && isActive;
+  const worker = useDiscoveryWorker(scope, projectId, isOnline);
+  /** A finished run that its user has put aside for the next one. */
+  const [dismissedRunId, setDismissedRunId] = useState('');
+  const { data: known } = worker.state;
+  const state = known?.phase === 'FINISHED' && known.runId === dismissedRunId ? undefined : known;
+  const runId = state?.runId ?? '';
+  const isLive = isLiveDiscovery(state);
+  const isFinished = state?.phase === 'FINISHED';
+  const phase: DiscoveryState['phase'] = isLive || isFinished ? state.phase : 'IDLE';
+
+  const managed = useManagedProject(scope, projectId, isShown);
+  const { project, members, canWrite } = managed;
+  const availability = useDiscoveryAvailability(scope, projectId, canWrite);
+  const run = useDiscoveryRun(scope, projectId, runId, isShown && isLive, isLive);
+  const canPrepare = canWrite && !isLive;
+  const targets = useDiscoveryTargets({
+    scope,
+    projectId,
+    project: project.data,
+    devices,
+    enabled: canPrepare,
+  });
+
+  const [deviceValue, setDeviceValue] = useState<string | null>(null);
+  const choice = targets.choose(deviceValue);
+
+  const idleReadings = isLive ? [] : [targets.known, targets.connection];
+  const readings = [worker.state, availability, ...idleReadings, run, project, members];
+  const trouble = useStandingTrouble(state, readings);
+  const failure = useFailureDialog({ standing: trouble.error, standingKey: trouble.key, isShown });
+  const retrying = useReload(async () => {
+    await invalidate(client, desktopQueryKeys.project(scope, projectId), agentQueryKeys.root(scope));
+    failure.recheck();
+  });
+
+  const [blockedApp, setBlockedApp] = useState<BlockedApp & { isOpen: boolean }>();
+  const starting = useDiscoveryStart({
+    worker,
+    bootDevice: targets.bootDevice,
+    basis: JSON.stringify([
+      choice && [choice.agentId, choice.appId, describeTarget(choice).deviceId],
+      canPrepare && !trouble.canRetry && availability.data?.canStart,
+    ]),
+    onFailure(error, failed, selection) {
+      const isBlocked = error instanceof DiscoveryContractError && error.code === 'APP_BLOCKED';
+      if (!isBlocked || !selection) failure.report(error);
+      else {
+        const { model, deviceId } = describeTarget(failed);
+        setBlockedApp({ selection, device: model ?? deviceId, isOpen: true });
+      }
+    },
+  });
+
+  const stopping = useDiscoveryStop({ worker, ids: { projectId, runId }, onFailure: failure.report });
+
+  return {
+    worker,
+    state,
+    runId,
+    phase,
+    /** Of the chosen device. */
+    platform: choice && describeTarget(choice).platform,
+    isLive,
+    isFinished,
+    managed,
+    availability,
+    run,
+    targets,
+    deviceValue,
+    setDeviceValue,
+    trouble,
+    failure,
+    retrying,
+    blockedApp,
+    closeBlockedApp: () => setBlockedApp(blockedApp && { ...blockedApp, isOpen: false }),
+    starting,
+    stopping,
+    isTransitioning: starting.isStarting || worker.cancel.isPending,
+    startAnew: () => {
+      setDismissedRunId(runId);
+      retrying.reload();
+    },
+  };
+}
+
+export type DiscoveryPage = ReturnType<typeof useDiscoveryPage>;

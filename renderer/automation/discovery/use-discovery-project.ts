@@ -1,0 +1,32 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
+import { invalidate } from '../../core/data/cached-views.ts';
+import { designKeys, projectTagsKey } from '../../core/data/designs/design-keys.ts';
+import { projectKeys } from '../../core/data/projects/project-keys.ts';
+import { desktopQueryKeys } from '../../core/data/query-keys.ts';
+import { refreshAfterWrite } from '../../core/data/test-cases/hierarchy-writes.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { agentQueryKeys } from '../devices/device-query-keys.ts';
+
+/** Has every screen of the project show the designs and test cases that an exploration has left there. */
+export function useDiscoveryProject(
+  scope: DesktopScope,
+  projectId: string,
+  state: DiscoveryState | undefined,
+): void {
+  const client = useQueryClient();
+  const finishedRunId = state?.phase === 'FINISHED' ? state.runId : null;
+  useEffect(() => {
+    if (!finishedRunId) return;
+    refreshAfterWrite(client, projectId, designKeys.lists(projectId), projectTagsKey(projectId));
+    void invalidate(
+      client,
+      desktopQueryKeys.project(scope, projectId),
+      [...desktopQueryKeys.root(scope), 'projects'],
+      // The project may have got its app's icon.
+      projectKeys.all,
+      agentQueryKeys.root(scope),
+    );
+  }, [client, scope, projectId, finishedRunId]);
+}

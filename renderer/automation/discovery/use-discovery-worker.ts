@@ -1,0 +1,28 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { invalidate } from '../../core/data/cached-views.ts';
+import { discoveryClient } from '../../core/data/discovery/discovery-client.ts';
+import { discoveryKeys, discoveryUiKey } from '../../core/data/discovery/discovery-keys.ts';
+import { useDiscoveryState } from '../../core/data/discovery/use-discovery-state.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { agentQueryKeys } from '../devices/device-query-keys.ts';
+
+/** The exploration of a project on this computer, and the commands to it. */
+export function useDiscoveryWorker(scope: DesktopScope, projectId: string, isOnline: boolean) {
+  const client = useQueryClient();
+  const stateKey = discoveryKeys.state(scope, projectId);
+  const onSuccess = () => invalidate(client, stateKey);
+  return {
+    state: useDiscoveryState(scope, projectId, isOnline),
+    start: useMutation({ mutationFn: discoveryClient.start, onSuccess }),
+    // What was typed for the app is not to be kept.
+    answer: useMutation({ mutationFn: discoveryClient.answer, onSuccess, gcTime: 0 }),
+    cancel: useMutation({
+      mutationFn: discoveryClient.cancel,
+      // A stop that failed may have stopped the run all the same.
+      onSettled: () =>
+        invalidate(client, stateKey, discoveryUiKey(scope, projectId), agentQueryKeys.root(scope)),
+    }),
+  };
+}
+
+export type DiscoveryWorker = ReturnType<typeof useDiscoveryWorker>;

@@ -1,0 +1,48 @@
+import { Alert } from '@mantine/core';
+import { RefreshCoordinatorBanner } from '../../automation/scenarios/refresh/refresh-coordinator-banner.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { isToolTab } from '../place/shell-tab.ts';
+import { useShell } from '../place/use-shell.ts';
+import { SessionNotice } from '../session-notice.tsx';
+import { useSignedIn } from '../use-signed-in.ts';
+import './desktop-workspace.css';
+import { ProjectTabs } from './project-tabs.tsx';
+import { RegistrationPanel } from './registration-panel.tsx';
+
+/** The window's main area: the tabs of a project, the settings and the tools, or the registration of a project. */
+export function DesktopWorkspace() {
+  const { t } = useTranslation();
+  const { scope, isOnline, state, isRegistering } = useShell();
+  const {
+    state: { feedback },
+    keeper,
+  } = useSignedIn();
+  return (
+    <main className="vostrel-desktop-workspace__root">
+      {feedback && (
+        <SessionNotice
+          className="vostrel-desktop-auth__feedback"
+          feedback={feedback}
+          onClose={keeper.dismissFeedback}
+        />
+      )}
+      {!isOnline && !isToolTab(state.shellTab) && (
+        <Alert className="vostrel-desktop-workspace__offline" color="yellow">
+          {t('desktopWorkspace.offline')}
+        </Alert>
+      )}
+      {state.projectId && !isRegistering && (
+        <RefreshCoordinatorBanner
+          key={state.projectId}
+          scope={scope}
+          projectId={state.projectId}
+          enabled={isOnline}
+        />
+      )}
+      {state.form?.kind === 'registration' && <RegistrationPanel />}
+      <div className="vostrel-desktop-workspace__content" hidden={isRegistering}>
+        <ProjectTabs />
+      </div>
+    </main>
+  );
+}

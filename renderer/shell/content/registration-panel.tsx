@@ -1,0 +1,44 @@
+import { Title } from '@mantine/core';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import { lazyScreen } from '../lazy-screen.tsx';
+import { useShell } from '../place/use-shell.ts';
+
+const ProjectRegistrationForm = lazyScreen(
+  async () =>
+    (await import('../../project/registration/project-registration-form.tsx')).ProjectRegistrationForm,
+);
+
+/** Stays as it is behind a tool or the settings, so that nothing typed is lost. */
+export function RegistrationPanel() {
+  const { t } = useTranslation();
+  const { scope, isOnline, isRegistering, list, moves, chooseProject, requestCloseForm } = useShell();
+  return (
+    <section
+      className="vostrel-desktop-project-create"
+      aria-labelledby="desktop-project-create-title"
+      hidden={!isRegistering}
+    >
+      <Title
+        id="desktop-project-create-title"
+        className="vostrel-desktop-project-create__title"
+        order={2}
+        size="h3"
+      >
+        {t('desktopWorkspace.newProject')}
+      </Title>
+      <ProjectRegistrationForm
+        scope={scope}
+        disabled={!isOnline}
+        created={(projectId) => {
+          void list.refetch();
+          chooseProject(projectId);
+        }}
+        close={() => moves.move({})}
+        onCancel={requestCloseForm}
+        onSavingChange={(isSaving) => moves.report({ isSaving })}
+        onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}
+        onPreviewChange={(registrationPreview) => moves.report({ registrationPreview })}
+      />
+    </section>
+  );
+}

@@ -1,0 +1,152 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { desktopApiService } from '../../core/data/api-service.ts';
+import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
+import { whenWritten } from '../../core/data/writes/turns.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { parseDesktopRoute, type WorkspaceTab } from './desktop-route.ts';
+import type { DesktopShellTab } from './shell-tab.ts';
+import type { Leave } from './use-leaving.ts';
+import type { ProjectList } from './use-project-list.ts';
+import { type OpenForm, openingView, type ShellMoves, type ShellState } from './use-shell-state.ts';
+
+type Options = {
+  scope: DesktopScope;
+  state: ShellState;
+  moves: ShellMoves;
+  list: ProjectList;
+  leave: Leave;
+  canWrite: boolean;
+  isNavigationBlocked: boolean;
+};
+
+/** Every way to another place, each with the question that it owes to unsaved text. */
+export function useShellNavigation(options: Options) {
+  const { scope, state, moves, list, leave, canWrite, isNavigationBlocked } = options;
+  const client = useQueryClient();
+  const { projectId, view, form, shellTab } = state;
+  const { move, report } = moves;
+  const isCreatingDesign = parseDesktopRoute(view.target, projectId)?.createDesign === true;
+  const withoutDesignForm = isCreatingDesign ? { target: '' } : {};
+
+  /** Switches without a question. */
+  function chooseProject(id: string, nextTab: DesktopShellTab = 'workspace'): void {
+    list.preview(id);
+    move({ shellTab: nextTab, projectId: id, view: openingView(scope, id) });
+  }
+
+  function requestChooseProject(id: string, nextTab?: DesktopShellTab): void {
+    if (!isNavigationBlocked) leave('project', () => chooseProject(id, nextTab));
+  }
+
+  /** Shows a tool for a project that need not be the current one. */
+  function openTool(tab: DesktopShellTab, id: string): void {
+    if (id === projectId) showShellTab(tab);
+    else requestChooseProject(id, tab);
+  }
+
+  /** Only changes what stands in front of the project, whose forms wait behind it. */
+  function showShellTab(tab: DesktopShellTab): void {
+    leave('settings', () => report({ shellTab: tab }));
+  }
+
+  function openTab(tab: WorkspaceTab): void {
+    const isDesignHidden = isCreatingDesign && shellTab !== 'workspace';
+    const hasPageForm = form === null && (isCreatingDesign ? isDesignHidden : state.isFormDirty);
+    // Its own tab leads back to an open form instead of ending it.
+    if (tab === view.tab && (form?.kind === 'case' || hasPageForm)) showShellTab('workspace');
+    else leave('form', () => move({ shellTab: 'workspace', view: { tab, target: '' } }));
+  }
+
+  function openDashboard(): void {
+    if (isNavigationBlocked) return;
+    leave('form', () => move({ shellTab: 'workspace', view: { tab: 'dashboard', target: '' } }));
+  }
+
+  function requestOpenSettings(): void {
+    if (shellTab === 'settings') return;
+    if (form?.kind === 'case' || isCreatingDesign) {
+      leave('form', () => move({ shellTab: 'settings', view: withoutDesignForm }));
+    } else showShellTab('settings');
+  }
+
+  function selectShellTab(tab: DesktopShellTab): void {
+    report({ areToolsOpen: false });
+    if (tab === 'settings') requestOpenSettings();
+    else showShellTab(tab);
+  }
+
+  function openRegistration(): void {
+    if (form?.kind === 'registration') showShellTab('workspace');
+    else {
+      const form: OpenForm = { kind: 'registration' };
+      leave('form', () => move({ shellTab: 'workspace', form, view: withoutDesignForm }));
+    }
+  }
+
+  function requestCloseForm(): void {
+    leave('form', () => move({}));
+  }
+
+  /** Null when it could not be loaded, which the test cases' tab tells, or when the user has moved on. */
+  async function loadTestCase(id: string, caseProjectId: string): Promise<TestCaseDetail | null> {
+    const isAwaited = moves.prepare();
+    report({ caseLoadError: null });
+    try {
+      // A form that began with the text from before a rename would undo it.
+      await whenWritten(client, { group: caseProjectId, recordId: id });
+      const { data } = await desktopApiService.fetchTestCase(id, caseProjectId);
+      return isAwaited() ? data : null;
+    } catch (caseLoadError) {
+      if (isAwaited()) report({ caseLoadError });
+      return null;
+    }
+  }
+
+  async function openCaseEditor(testCaseId: string): Promise<void> {
+    if (!canWrite || state.isSaving) return;
+    const testCase = await loadTestCase(testCaseId, projectId);
+    if (!testCase) return;
+    const nothingSelected = { target: '', caseId: '', workspaceCaseId: null };
+    move({ form: { kind: 'case', testCase }, view: { tab: 'cases', ...nothingSelected } });
+  }
+
+  /** The way by which screens reach each other. */
+  function navigateInWorkspace(route: string): void {
+    const result = parseDesktopRoute(route, projectId);
+    if (!result) {
+      move({ view: { target: route } });
+      return;
+    }
+    const { tab, target, createTestCase, editTestCaseId, sectionId = null } = result;
+    const testCaseId = result.selectedTestCaseFromQuery ?? null;
+    const opensNewCase = createTestCase && canWrite;
+    move({
+      form: opensNewCase ? { kind: 'case' } : null,
+      view: {
+        tab,
+        target,
+        ...(tab === 'cases' && { caseId: '' }),
+        ...(tab === 'snapshots' && { snapshotSelection: { ...view.snapshotSelection, testCaseId } }),
+        ...(opensNewCase && { sectionId }),
+      },
+    });
+    if (editTestCaseId) void openCaseEditor(editTestCaseId);
+  }
+
+  return {
+    chooseProject,
+    requestChooseProject,
+    openTool,
+    openTab,
+    openDashboard,
+    requestOpenSettings,
+    selectShellTab,
+    openRegistration,
+    requestCloseForm,
+    loadTestCase,
+    openCaseEditor,
+    navigateInWorkspace,
+  };
+}
+
+export type ShellNavigation = ReturnType<typeof useShellNavigation>;

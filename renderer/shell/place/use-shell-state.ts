@@ -1,0 +1,97 @@
+import { useCallback, useRef, useState } from 'react';
+import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
+import { useKeptWork } from '../../core/session/kept-work.ts';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import type { RegistrationPreview } from '../../project/identity/registration-preview.ts';
+import { type DesktopProjectView, loadLastProject, loadProjectView } from './project-view.ts';
+import type { DesktopShellTab } from './shell-tab.ts';
+
+/** A form that stands in the place of a project's screens. A new test case has no record yet. */
+export type OpenForm = { kind: 'registration' } | { kind: 'case'; testCase?: TestCaseDetail };
+
+export type ShellState = {
+  shellTab: DesktopShellTab;
+  /** Empty while there is none. */
+  projectId: string;
+  view: DesktopProjectView;
+  form: OpenForm | null;
+  /** What the open form reports, as do the project's pages that hold forms. */
+  isFormDirty: boolean;
+  /** The application's settings, which stand in front of all that. */
+  isSettingsDirty: boolean;
+  isSaving: boolean;
+  /** An exploration is being started or stopped, which only its page can see to its end. */
+  isInTransition: boolean;
+  isTitleDirty: boolean;
+  /** Counts the titles given up half-typed; each one starts the title's form anew. */
+  discardedTitles: number;
+  registrationPreview: RegistrationPreview | null;
+  areToolsOpen: boolean;
+  caseLoadError: unknown;
+};
+
+type Place = Pick<ShellState, 'shellTab' | 'projectId' | 'view' | 'form'>;
+
+type Move = Partial<Omit<Place, 'view'>> & {
+  view?: Partial<DesktopProjectView>;
+};
+
+export type ShellMoves = {
+  /** Goes to another place, which ends the open form unless the move names one. */
+  move: (to: Move) => void;
+  /** Changes what is selected where the user is. */
+  select: (selection: Partial<DesktopProjectView>) => void;
+  report: (news: Partial<Omit<ShellState, 'projectId' | 'view' | 'form'>>) => void;
+  /** Starts preparing a move. The answer tells whether the user still waits for it: later moves replace it. */
+  prepare: () => () => boolean;
+};
+
+const noForm = { form: null, isFormDirty: false, isSaving: false, caseLoadError: null };
+
+/** Where the user is. The functions that change it stay the same for as long as the session lasts. */
+export function useShellState(scope: DesktopScope): [ShellState, ShellMoves] {
+  // Whoever lost the session while typing goes on in the same place.
+  const kept: Place | undefined = useKeptWork('workspace', (): Place | undefined => {
+    const { shellTab, projectId, view, form, isFormDirty, isSettingsDirty } = state;
+    return isFormDirty || isSettingsDirty ? { shellTab, projectId, view, form } : undefined;
+  });
+  const [state, setState] = useState<ShellState>(() => {
+    const projectId = loadLastProject(scope);
+    return {
+      shellTab: 'workspace',
+      projectId,
+      view: openingView(scope, projectId),
+      isSettingsDirty: false,
+      isInTransition: false,
+      isTitleDirty: false,
+      discardedTitles: 0,
+      registrationPreview: null,
+      areToolsOpen: false,
+      ...noForm,
+      ...kept,
+    };
+  });
+
+  const latest = useRef(0);
+  const prepare = useCallback(() => {
+    latest.current += 1;
+    const own = latest.current;
+    return () => own === latest.current;
+  }, []);
+  const move = useCallback<ShellMoves['move']>((to) => {
+    latest.current += 1;
+    setState((from) => ({ ...from, ...noForm, ...to, view: { ...from.view, ...to.view } }));
+  }, []);
+  const select = useCallback<ShellMoves['select']>((selection) => {
+    setState((from) => ({ ...from, view: { ...from.view, ...selection } }));
+  }, []);
+  const report = useCallback<ShellMoves['report']>((news) => {
+    setState((from) => ({ ...from, ...news }));
+  }, []);
+  return [state, { move, select, report, prepare }];
+}
+
+/** A project opens on its workspace with the selections of last time. */
+export function openingView(scope: DesktopScope, projectId: string): DesktopProjectView {
+  return { ...loadProjectView(scope, projectId), tab: 'workspace', target: '' };
+}

@@ -1,0 +1,87 @@
+import { MantineProvider } from '@mantine/core';
+import { ModalsProvider } from '@mantine/modals';
+import { notificationsStore } from '@mantine/notifications';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react';
+import type { PropsWithChildren } from 'react';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { startService } from '../../../dev/service/service.ts';
+import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
+import { LanguageProvider } from '../../core/language/language-provider.tsx';
+import { connectPage, openSession } from '../../core/session/page-session.fixture.tsx';
+import { useShellOf } from './use-shell.ts';
+
+const service = await startService();
+const { control } = service;
+connectPage({ origin: service.origin, token: control.signIn('seoyeon').token, check: checkApiRequest });
+afterAll(() => service.stop());
+// What the widget kit needs of a browser and the test's page lacks.
+vi.stubGlobal('matchMedia', () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+beforeEach(() => localStorage.clear());
+
+const scope = { serverUrl: service.origin, userId: 'usr_seoyeon' };
+
+async function openShell() {
+  const { client } = openSession();
+  const wrapper = ({ children }: PropsWithChildren) => (
+    <QueryClientProvider client={client}>
+      <MantineProvider env="test">
+        <LanguageProvider initialLanguage="ko">
+          <ModalsProvider>{children}</ModalsProvider>
+        </LanguageProvider>
+      </MantineProvider>
+    </QueryClientProvider>
+  );
+  const { result } = renderHook(() => useShellOf(scope), { wrapper });
+  await waitFor(() => expect(result.current.access.canWrite).toBe(true));
+  expect(result.current.state.projectId).toBe('prj_dalmuri');
+  return result;
+}
+
+test('a tool that asks for another project takes the workspace along, after a question when text is at stake', async () => {
+  const shell = await openShell();
+  act(() => shell.current.openTool('discovery', 'prj_harbour'));
+  expect(shell.current.state).toMatchObject({ shellTab: 'discovery', projectId: 'prj_harbour' });
+
+  act(() => shell.current.navigateInWorkspace('/projects/prj_harbour/testcase/new'));
+  act(() => shell.current.moves.report({ isFormDirty: true }));
+  act(() => shell.current.openTool('execution', 'prj_harbour'));
+  expect(shell.current.state).toMatchObject({ shellTab: 'execution', isFormDirty: true });
+  act(() => shell.current.openTool('discovery', 'prj_dalmuri'));
+  expect(shell.current.state).toMatchObject({ shellTab: 'execution', projectId: 'prj_harbour' });
+  fireEvent.click(screen.getByRole('button', { name: '변경사항 버리기' }));
+  expect(shell.current.state).toMatchObject({
+    shellTab: 'discovery',
+    projectId: 'prj_dalmuri',
+    form: null,
+    isFormDirty: false,
+  });
+});
+
+test('nobody goes elsewhere while an exploration is being started or stopped', async () => {
+  const shell = await openShell();
+  act(() => shell.current.selectShellTab('discovery'));
+  act(() => shell.current.moves.report({ isInTransition: true }));
+  act(() => shell.current.openTab('cases'));
+  act(() => shell.current.openTool('discovery', 'prj_harbour'));
+  act(() => shell.current.requestOpenSettings());
+  expect(shell.current.history.canGoBack).toBe(false);
+  expect(shell.current.state).toMatchObject({ shellTab: 'discovery', projectId: 'prj_dalmuri' });
+});
+
+test('when a project is refused or deleted, the workspace says so and goes on with another', async () => {
+  const shell = await openShell();
+  control.fail('GET /api/projects/prj_dalmuri', 403, 'api.error.forbidden');
+  act(() => shell.current.access.retry());
+  await waitFor(() => expect(shell.current.state.projectId).toBe('prj_harbour'));
+  expect(shell.current.list.isListed('prj_dalmuri')).toBe(false);
+
+  const confirmation = { confirmationTitle: '港の窓口 Harbour Desk' };
+  expect(await control.as('haruto', 'DELETE', '/api/projects/prj_harbour', confirmation)).toMatchObject({
+    status: 200,
+  });
+  act(() => void shell.current.list.refetch());
+  await waitFor(() => expect(shell.current.state.projectId).toBe('prj_tablets'));
+  const notices = notificationsStore.getState().notifications;
+  expect(notices.map(({ title }) => title)).toEqual(['달무리 Dalmuri', '港の窓口 Harbour Desk']);
+});

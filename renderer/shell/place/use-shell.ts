@@ -1,0 +1,77 @@
+import { createContext, useContext } from 'react';
+import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
+import { saveLastProject } from './project-view.ts';
+import { useLeaving } from './use-leaving.ts';
+import { useProjectAccess } from './use-project-access.ts';
+import { useProjectList } from './use-project-list.ts';
+import { useRecovery } from './use-recovery.ts';
+import { useRememberedPlace } from './use-remembered-place.ts';
+import { useRunRequests } from './use-run-requests.ts';
+import { useShellHistory } from './use-shell-history.ts';
+import { useShellNavigation } from './use-shell-navigation.ts';
+import { useShellState } from './use-shell-state.ts';
+import { useValidProject } from './use-valid-project.ts';
+
+/** Where the signed-in user is, what they may do there, and every way to another place. */
+export function useShellOf(scope: DesktopScope) {
+  const isOnline = useOnlineStatus();
+  const [state, moves] = useShellState(scope);
+  const list = useProjectList(scope, isOnline);
+  const access = useProjectAccess(scope, state.projectId, isOnline);
+  const isNavigationBlocked = !isOnline || state.isSaving || state.isInTransition;
+
+  const leave = useLeaving(state, moves);
+  const navigation = useShellNavigation({
+    scope,
+    state,
+    moves,
+    list,
+    leave,
+    canWrite: access.canWrite,
+    isNavigationBlocked,
+  });
+  const runs = useRunRequests({ projectId: state.projectId, moves, leave, navigation });
+  const { loadTestCase } = navigation;
+  const history = useShellHistory({ state, moves, list, leave, loadTestCase, isNavigationBlocked });
+
+  useRecovery(list.error !== null);
+  useRememberedPlace(scope, state, list.isListed(state.projectId));
+  useValidProject({
+    projectId: state.projectId,
+    list,
+    access,
+    isWatching: isOnline && !list.error && state.form?.kind !== 'registration',
+    onReplace: (projectId) => {
+      saveLastProject(scope, projectId);
+      // Whoever has gone to the settings or a tool meanwhile stays there.
+      navigation.chooseProject(projectId, state.shellTab);
+    },
+  });
+
+  return {
+    scope,
+    isOnline,
+    state,
+    moves,
+    list,
+    access,
+    isNavigationBlocked,
+    /** The registration is on screen, not only open behind a tool or the settings. */
+    isRegistering: state.form?.kind === 'registration' && state.shellTab === 'workspace',
+    history,
+    leave,
+    runs,
+    ...navigation,
+  };
+}
+
+export type Shell = ReturnType<typeof useShellOf>;
+
+export const ShellContext = createContext<Shell | null>(null);
+
+export function useShell(): Shell {
+  const shell = useContext(ShellContext);
+  if (!shell) throw new Error('useShell must be used within ShellContext.');
+  return shell;
+}

@@ -1,0 +1,55 @@
+import { useEffect, useMemo } from 'react';
+import type { DesktopSession } from '../../shared/contracts/channels/desktop-session.ts';
+import { ProjectAgentConnector } from '../automation/devices/connection/project-agent-connector.tsx';
+import { DeviceInstallProvider } from '../automation/devices/virtual/device-install-provider.tsx';
+import type { PageSessionKeeper, SessionState } from '../core/session/page-session-keeper.ts';
+import './window-frame.css';
+import { DesktopWorkspace } from './content/desktop-workspace.tsx';
+import { HistoryBar } from './header/history-bar.tsx';
+import { ProjectHeader } from './header/project-header.tsx';
+import { preloadScreens } from './lazy-screen.tsx';
+import { useOuterNavigation } from './place/use-outer-navigation.ts';
+import { ShellContext, useShellOf } from './place/use-shell.ts';
+import { useShellKeys } from './place/use-shell-keys.ts';
+import { ProjectRail } from './rail/project-rail.tsx';
+import { RunDialogs } from './tools/run-dialogs.tsx';
+import { ToolsDrawer } from './tools/tools-drawer.tsx';
+import { SignedInContext } from './use-signed-in.ts';
+
+type Props = { session: DesktopSession; state: SessionState; keeper: PageSessionKeeper };
+
+/** The window of whoever is signed in. */
+export function WindowFrame({ session, state, keeper }: Props) {
+  const { serverUrl } = state;
+  const { userId } = session;
+  const shell = useShellOf(useMemo(() => ({ serverUrl, userId }), [serverUrl, userId]));
+  useShellKeys(shell);
+  useOuterNavigation(shell);
+
+  useEffect(() => {
+    const idle = requestIdleCallback(preloadScreens);
+    return () => cancelIdleCallback(idle);
+  }, []);
+
+  return (
+    <SignedInContext value={{ session, state, keeper }}>
+      <ShellContext value={shell}>
+        <div className="vostrel-desktop-shell">
+          <DeviceInstallProvider scope={shell.scope}>
+            <HistoryBar />
+            <ProjectRail />
+            <ProjectHeader />
+            <DesktopWorkspace />
+            <ToolsDrawer />
+            <RunDialogs />
+          </DeviceInstallProvider>
+          <ProjectAgentConnector
+            scope={shell.scope}
+            projectId={shell.state.projectId}
+            enabled={shell.isOnline}
+          />
+        </div>
+      </ShellContext>
+    </SignedInContext>
+  );
+}

@@ -1,7 +1,8 @@
 import { modals } from '@mantine/modals';
 import { notifications } from '@mantine/notifications';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { ScreenBoundary } from '../core/controls/states/screen-boundary.tsx';
+import { DesktopScopeContext } from '../core/session/use-desktop-scope.ts';
 import { usePageSession } from '../core/session/use-page-session.ts';
 import { useUpdateChecks } from './computer/use-update-status.ts';
 import { LoginGate } from './login-gate.tsx';
@@ -26,13 +27,17 @@ export function DesktopApp({ onSessionBoundary }: Props) {
   useUpdateChecks();
   useEffect(refetchOnFocus, []);
   const { session, serverUrl } = state;
+  const userId = session?.userId;
+  const scope = useMemo(() => (userId ? { serverUrl, userId } : null), [serverUrl, userId]);
 
   if (!session) return <LoginGate state={state} keeper={keeper} />;
   if (!Frame) return <LoginGate state={{ ...state, isKnown: false }} keeper={keeper} />;
   return (
-    <ScreenBoundary key={`${serverUrl} ${session.userId}`}>
-      <Frame session={session} state={state} keeper={keeper} />
-    </ScreenBoundary>
+    <DesktopScopeContext value={scope}>
+      <ScreenBoundary key={`${serverUrl} ${userId}`}>
+        <Frame session={session} state={state} keeper={keeper} />
+      </ScreenBoundary>
+    </DesktopScopeContext>
   );
 }
 

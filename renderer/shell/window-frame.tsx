@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect } from 'react';
 import type { DesktopSession } from '../../shared/contracts/channels/desktop-session.ts';
 import { ProjectAgentConnector } from '../automation/devices/connection/project-agent-connector.tsx';
 import { DeviceInstallProvider } from '../automation/devices/virtual/device-install-provider.tsx';
@@ -20,9 +20,7 @@ type Props = { session: DesktopSession; state: SessionState; keeper: PageSession
 
 /** The window of whoever is signed in. */
 export function WindowFrame({ session, state, keeper }: Props) {
-  const { serverUrl } = state;
-  const { userId } = session;
-  const shell = useShellOf(useMemo(() => ({ serverUrl, userId }), [serverUrl, userId]));
+  const shell = useShellOf();
   useShellKeys(shell);
   useOuterNavigation(shell);
 
@@ -35,7 +33,7 @@ export function WindowFrame({ session, state, keeper }: Props) {
     <SignedInContext value={{ session, state, keeper }}>
       <ShellContext value={shell}>
         <div className="vostrel-desktop-shell">
-          <DeviceInstallProvider scope={shell.scope}>
+          <DeviceInstallProvider>
             <HistoryBar />
             <ProjectRail />
             <ProjectHeader />
@@ -43,11 +41,7 @@ export function WindowFrame({ session, state, keeper }: Props) {
             <ToolsDrawer />
             <RunDialogs />
           </DeviceInstallProvider>
-          <ProjectAgentConnector
-            scope={shell.scope}
-            projectId={shell.state.projectId}
-            enabled={shell.isOnline}
-          />
+          <ProjectAgentConnector projectId={shell.state.projectId} enabled={shell.isOnline} />
         </div>
       </ShellContext>
     </SignedInContext>

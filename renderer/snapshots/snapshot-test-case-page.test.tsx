@@ -1,9 +1,9 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../core/controls/widget-page.fixture.tsx';
 import { snapshotQueryKey } from '../core/data/snapshots/snapshots.ts';
+import { PageSession } from '../core/session/page-session.fixture.tsx';
 import { createSessionQueryClient } from '../core/session/session-query-client.ts';
 import { SnapshotTestCasePage } from './snapshot-test-case-page.tsx';
 
@@ -27,9 +27,9 @@ test('a saved test case marks designs outside its snapshot and leads back to whe
   vi.stubGlobal('desktopBridge', {});
   const navigate = vi.fn();
   showWidgets(
-    <QueryClientProvider client={client}>
+    <PageSession client={client}>
       <SnapshotTestCasePage projectId="p" snapshotId="n" testCaseId="c 1" navigate={navigate} />
-    </QueryClientProvider>,
+    </PageSession>,
   );
   screen.getByText('Basket');
   const untitled = catalogs['snapshots.testCases.unavailableDesign'].ko;

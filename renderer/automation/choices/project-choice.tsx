@@ -7,13 +7,11 @@ import { useDesktopProjects } from '../../core/data/desktop-queries.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { fieldClasses } from '../../core/forms/field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ChoiceSelect } from './choice-select.tsx';
 
 type Props = {
   /** The screen's own name, by which its element classes begin. */
   block: string;
-  scope: DesktopScope;
   isOnline: boolean;
   value: string;
   /** The chosen one, which may stand on another page. */
@@ -25,21 +23,12 @@ type Props = {
 };
 
 /** Finds a project by its name, or page by page. */
-export function ProjectChoice({
-  block,
-  scope,
-  isOnline,
-  value,
-  chosen,
-  onChange,
-  canSearch,
-  canChoose,
-}: Props) {
+export function ProjectChoice({ block, isOnline, value, chosen, onChange, canSearch, canChoose }: Props) {
   const { t } = useTranslation();
   const [typed, setTyped] = useState('');
   const [search] = useDebouncedValue(typed, 250);
   const [page, setPage] = useState(1);
-  const projects = useDesktopProjects(scope, page, search, isOnline);
+  const projects = useDesktopProjects(page, search, isOnline);
   const found = projects.data?.data ?? [];
   const offered = chosen && !found.some(({ id }) => id === chosen.id) ? [chosen, ...found] : found;
   return (

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { DesignCaptureView } from './design-capture-view.tsx';
 import './design-capture.css';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
@@ -11,7 +10,6 @@ import { useCaptureSession } from './use-capture-session.ts';
 import { useScreenSaving } from './use-screen-saving.ts';
 
 type DesignCaptureProps = {
-  scope: DesktopScope;
   projectId: string;
   /** The devices that this computer sees. */
   devices: DeviceInfo[];
@@ -38,7 +36,7 @@ export function DesignCaptureModal({ opened = true, ...props }: DesignCapturePro
 }
 
 /** Begins with each opening of the dialog, and leaves the device when that ends. */
-function DesignCapture({ scope, projectId, devices, enabled, onClose }: DesignCaptureProps) {
+function DesignCapture({ projectId, devices, enabled, onClose }: DesignCaptureProps) {
   const { t } = useTranslation();
   const { installEngine, installationDialog } = useEngineInstallation();
   const { state, start, leave } = useCaptureSession(installEngine);
@@ -66,7 +64,6 @@ function DesignCapture({ scope, projectId, devices, enabled, onClose }: DesignCa
   return (
     <>
       <DeviceChoiceForm
-        scope={scope}
         projectId={projectId}
         devices={devices}
         enabled={enabled}

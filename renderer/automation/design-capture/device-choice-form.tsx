@@ -8,7 +8,6 @@ import { platforms } from '../../core/controls/platforms/platforms.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { WorkerInTheWay } from '../devices/connection/worker-in-the-way.tsx';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
@@ -22,7 +21,6 @@ const devicePlatforms = { ANDROID: 'android', IOS: 'ios' } as const;
 export type ChosenDevice = { platform?: DiscoveryPlatform; deviceId: string | null };
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   /** All that this computer sees. */
   devices: DeviceInfo[];
@@ -37,18 +35,10 @@ type Props = {
 };
 
 /** Chooses where the project's app is to be opened. */
-export function DeviceChoiceForm({
-  scope,
-  projectId,
-  devices,
-  enabled,
-  chosen,
-  isStarting,
-  ...props
-}: Props) {
+export function DeviceChoiceForm({ projectId, devices, enabled, chosen, isStarting, ...props }: Props) {
   const { t } = useTranslation();
   const view = useFirstFocus<HTMLFormElement>();
-  const { project } = useDesktopProject(scope, projectId, enabled);
+  const { project } = useDesktopProject(projectId, enabled);
   const [isMissing, setIsMissing] = useState(false);
 
   const targetOf = (name: string) => (project.data ? executionTargetFor(project.data, name) : null);
@@ -99,7 +89,6 @@ export function DeviceChoiceForm({
           </Text>
         </div>
         <DesktopDeviceSelect
-          scope={scope}
           contextKey={`${projectId}:design-capture`}
           platform={platform && devicePlatforms[platform]}
           label={t('designCapture.device')}
@@ -124,7 +113,7 @@ export function DeviceChoiceForm({
         {props.failure !== undefined && (
           <>
             <StartFailure error={props.failure} />
-            <WorkerInTheWay scope={scope} devices={devices} />
+            <WorkerInTheWay devices={devices} />
           </>
         )}
         <Group justify="space-between">

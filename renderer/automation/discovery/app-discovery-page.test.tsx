@@ -81,14 +81,7 @@ function openPage() {
     },
   );
   return showInSession(
-    <AppDiscoveryPage
-      scope={{ serverUrl: 'https://service.example', userId: 'u1' }}
-      projectId="p1"
-      devices={[]}
-      isOnline
-      isActive
-      onTransitionChange={() => {}}
-    />,
+    <AppDiscoveryPage projectId="p1" devices={[]} isOnline isActive onTransitionChange={() => {}} />,
   );
 }
 

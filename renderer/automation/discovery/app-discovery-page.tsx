@@ -54,7 +54,7 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
 
 type PartProps = DiscoveryPageProps & { page: DiscoveryPage };
 
-function PageBody({ scope, projectId, devices, isOnline, isActive, page }: PartProps) {
+function PageBody({ projectId, devices, isOnline, isActive, page }: PartProps) {
   const { state, runId, managed, run, targets, worker, starting } = page;
   const isShown = isOnline && isActive;
   const isRefused = managed.isRightKnown && !managed.readState.error && !managed.mayWrite;
@@ -65,7 +65,6 @@ function PageBody({ scope, projectId, devices, isOnline, isActive, page }: PartP
         <StopSettings page={page} />
         <LiveRun
           key={runId}
-          scope={scope}
           projectId={projectId}
           runId={runId}
           state={state}
@@ -79,11 +78,10 @@ function PageBody({ scope, projectId, devices, isOnline, isActive, page }: PartP
     );
   }
   if (state && page.isFinished) {
-    return <FinishedRun {...{ scope, projectId, runId, state, isOnline }} isReading={isShown} />;
+    return <FinishedRun {...{ projectId, runId, state, isOnline }} isReading={isShown} />;
   }
   return (
     <DiscoveryStartForm
-      scope={scope}
       devices={devices}
       isShown={isShown}
       targets={targets}
@@ -98,7 +96,7 @@ function PageBody({ scope, projectId, devices, isOnline, isActive, page }: PartP
   );
 }
 
-function PageDialogs({ scope, isOnline, isActive, page }: PartProps) {
+function PageDialogs({ isOnline, isActive, page }: PartProps) {
   const { state, failure, trouble, retrying, blockedApp, starting, isFinished } = page;
   return (
     <>
@@ -110,7 +108,7 @@ function PageDialogs({ scope, isOnline, isActive, page }: PartProps) {
         onClose={page.closeBlockedApp}
         onFailure={failure.report}
       />
-      <FinishedNotice scope={scope} state={isFinished ? state : undefined} isShown={isOnline && isActive} />
+      <FinishedNotice state={isFinished ? state : undefined} isShown={isOnline && isActive} />
       <FailureDialog
         opened={failure.isOpen}
         error={failure.error}

@@ -9,7 +9,7 @@ import { useDiscoveryRun } from '../../core/data/discovery/use-discovery-run.ts'
 import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { useReload } from '../../core/data/reading/use-reload.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 import { useFailureDialog } from './failure/use-failure-dialog.ts';
 import { useStandingTrouble } from './failure/use-standing-trouble.ts';
@@ -22,7 +22,6 @@ import { useDiscoveryStop } from './use-discovery-stop.ts';
 import { useDiscoveryWorker } from './use-discovery-worker.ts';
 
 export type DiscoveryPageProps = {
-  scope: DesktopScope;
   projectId: string;
   /** What this computer sees. */
   devices: DeviceInfo[];
@@ -32,10 +31,11 @@ export type DiscoveryPageProps = {
 };
 
 /** All that the page knows of the project's exploration, and what can be done about it. */
-export function useDiscoveryPage({ scope, projectId, devices, isOnline, isActive }: DiscoveryPageProps) {
+export function useDiscoveryPage({ projectId, devices, isOnline, isActive }: DiscoveryPageProps) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const isShown = isOnline && isActive;
-  const worker = useDiscoveryWorker(scope, projectId, isOnline);
+  const worker = useDiscoveryWorker(projectId, isOnline);
   /** A finished run that its user has put aside for the next one. */
   const [dismissedRunId, setDismissedRunId] = useState('');
   const { data: known } = worker.state;
@@ -45,13 +45,12 @@ export function useDiscoveryPage({ scope, projectId, devices, isOnline, isActive
   const isFinished = state?.phase === 'FINISHED';
   const phase: DiscoveryState['phase'] = isLive || isFinished ? state.phase : 'IDLE';
 
-  const managed = useManagedProject(scope, projectId, isShown);
+  const managed = useManagedProject(projectId, isShown);
   const { project, members, canWrite } = managed;
-  const availability = useDiscoveryAvailability(scope, projectId, canWrite);
-  const run = useDiscoveryRun(scope, projectId, runId, isShown && isLive, isLive);
+  const availability = useDiscoveryAvailability(projectId, canWrite);
+  const run = useDiscoveryRun(projectId, runId, isShown && isLive, isLive);
   const canPrepare = canWrite && !isLive;
   const targets = useDiscoveryTargets({
-    scope,
     projectId,
     project: project.data,
     devices,

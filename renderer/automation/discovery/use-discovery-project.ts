@@ -6,15 +6,12 @@ import { designKeys, projectTagsKey } from '../../core/data/designs/design-keys.
 import { projectKeys } from '../../core/data/projects/project-keys.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { refreshAfterWrite } from '../../core/data/test-cases/hierarchy-writes.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 
 /** Has every screen of the project show the designs and test cases that an exploration has left there. */
-export function useDiscoveryProject(
-  scope: DesktopScope,
-  projectId: string,
-  state: DiscoveryState | undefined,
-): void {
+export function useDiscoveryProject(projectId: string, state: DiscoveryState | undefined): void {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const finishedRunId = state?.phase === 'FINISHED' ? state.runId : null;
   useEffect(() => {

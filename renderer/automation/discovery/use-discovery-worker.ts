@@ -3,16 +3,17 @@ import { invalidate } from '../../core/data/cached-views.ts';
 import { discoveryClient } from '../../core/data/discovery/discovery-client.ts';
 import { discoveryKeys, discoveryUiKey } from '../../core/data/discovery/discovery-keys.ts';
 import { useDiscoveryState } from '../../core/data/discovery/use-discovery-state.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 
 /** The exploration of a project on this computer, and the commands to it. */
-export function useDiscoveryWorker(scope: DesktopScope, projectId: string, isOnline: boolean) {
+export function useDiscoveryWorker(projectId: string, isOnline: boolean) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const stateKey = discoveryKeys.state(scope, projectId);
   const onSuccess = () => invalidate(client, stateKey);
   return {
-    state: useDiscoveryState(scope, projectId, isOnline),
+    state: useDiscoveryState(projectId, isOnline),
     start: useMutation({ mutationFn: discoveryClient.start, onSuccess }),
     // What was typed for the app is not to be kept.
     answer: useMutation({ mutationFn: discoveryClient.answer, onSuccess, gcTime: 0 }),

@@ -1,9 +1,9 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
 import type { EvidenceItem } from '../../core/data/mobile-runs/evidence-records.ts';
+import { PageSession } from '../../core/session/page-session.fixture.tsx';
 import { createSessionQueryClient } from '../../core/session/session-query-client.ts';
 import { AttemptEvidenceList } from './attempt-evidence-list.tsx';
 
@@ -39,9 +39,9 @@ async function showPicture(
   };
   vi.stubGlobal('URL', Object.assign(URL, { createObjectURL: () => 'blob:1', revokeObjectURL: vi.fn() }));
   const list = (attemptId: string) => (
-    <QueryClientProvider client={createSessionQueryClient()}>
+    <PageSession client={createSessionQueryClient()}>
       <AttemptEvidenceList {...{ api, attemptId }} scopeKey={['run']} enabled />
-    </QueryClientProvider>
+    </PageSession>
   );
   const { rerender } = showWidgets(list('att_1'));
   fireEvent.click(await screen.findByRole('button', { name: text('preview') }));
@@ -84,9 +84,9 @@ test('a picture that arrives after the end of its attempt is not waited for unti
   };
   const client = createSessionQueryClient();
   const list = (isOver: boolean) => (
-    <QueryClientProvider client={client}>
+    <PageSession client={client}>
       <AttemptEvidenceList {...{ api, isOver }} attemptId="att_1" scopeKey={['run']} enabled />
-    </QueryClientProvider>
+    </PageSession>
   );
   const { rerender } = showWidgets(list(false));
   await screen.findByText(catalogs['mobileEvidence.empty'].ko);

@@ -6,18 +6,16 @@ import type {
 import { useFailureAnalysis } from '../../core/data/failure-analysis/use-failure-analysis.ts';
 import { DISCOVERY_MODEL_ID } from '../../core/data/model-probes/model-probe.ts';
 import { useModelProbe } from '../../core/data/model-probes/use-model-probe.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
-
-export type AnalysisPanelProps = { scope: DesktopScope; context: FailureAnalysisContext; enabled: boolean };
+export type AnalysisPanelProps = { context: FailureAnalysisContext; enabled: boolean };
 
 /** Leads from what can be analysed, over a model that answers and the user's consent, to one analysis. */
-export function useAnalysisPanel({ scope, context, enabled }: AnalysisPanelProps) {
+export function useAnalysisPanel({ context, enabled }: AnalysisPanelProps) {
   const [isOpened, setIsOpened] = useState(false);
   const [analysisId, setAnalysisId] = useState('');
   /** Each analysis costs something, so one panel asks for one. */
   const [hasAsked, setHasAsked] = useState(false);
-  const probing = useModelProbe(scope, context.projectId);
-  const analysis = useFailureAnalysis(scope, context, analysisId, enabled && isOpened);
+  const probing = useModelProbe(context.projectId);
+  const analysis = useFailureAnalysis(context, analysisId, enabled && isOpened);
   const { preview, evidence, result, request, isRequesting, unanswered } = analysis;
   const isBusy = probing.isProbing || isRequesting;
   const canAsk =

@@ -4,7 +4,6 @@ import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.t
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { WorkerInTheWay } from '../devices/connection/worker-in-the-way.tsx';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import { platformNames } from '../devices/platform-names.ts';
@@ -17,7 +16,6 @@ import './inspector.css';
 import { useInspectorCapture } from './use-inspector-capture.ts';
 
 type Props = {
-  scope: DesktopScope;
   devices: DeviceInfo[];
   app: MobileApp | null;
   className?: string;
@@ -34,7 +32,6 @@ const nobody = () => {};
 
 /** Takes a picture of an app's screen and lets elements be picked on it. */
 export function InspectorCapturePanel({
-  scope,
   devices,
   app,
   className,
@@ -73,7 +70,6 @@ export function InspectorCapturePanel({
         {app && platform ? `${app.name} (${platformNames[platform]})` : t('desktopInspector.appRequired')}
       </Text>
       <DesktopDeviceSelect
-        scope={scope}
         contextKey={app?.id ?? ''}
         platform={platform}
         label={t('desktopInspector.device')}
@@ -114,7 +110,7 @@ export function InspectorCapturePanel({
       {state.phase === 'none' && state.failure !== undefined && (
         <>
           <InspectorFailure error={state.failure} />
-          <WorkerInTheWay scope={scope} devices={devices} />
+          <WorkerInTheWay devices={devices} />
         </>
       )}
       {capture && (

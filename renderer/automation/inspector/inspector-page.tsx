@@ -3,13 +3,11 @@ import { useEffect, useRef, useState } from 'react';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { MobileAppsPanel } from '../mobile-apps/mobile-apps-panel.tsx';
 import { useProjectApps } from '../mobile-apps/use-project-apps.ts';
 import { InspectorCapturePanel } from './inspector-capture-panel.tsx';
 
 type Props = {
-  scope: DesktopScope;
   /** Where the user stands, and so what is chosen at first. */
   projectId: string;
   devices: DeviceInfo[];
@@ -17,11 +15,11 @@ type Props = {
 };
 
 /** Shows what the automation engine sees of an app on a device. */
-export function InspectorPage({ scope, devices, isOnline, ...props }: Props) {
+export function InspectorPage({ devices, isOnline, ...props }: Props) {
   const { t } = useTranslation();
   const [projectId, setProjectId] = useState(props.projectId);
   const [inspectedId, setInspectedId] = useState<string>();
-  const projectApps = useProjectApps(scope, projectId, isOnline);
+  const projectApps = useProjectApps(projectId, isOnline);
   const { access, apps } = projectApps;
   const inspected = access.canWrite ? apps.data?.find(({ id }) => id === inspectedId) : undefined;
   const capturePanel = useRef<HTMLDivElement>(null);
@@ -37,7 +35,6 @@ export function InspectorPage({ scope, devices, isOnline, ...props }: Props) {
       />
       <div className="vostrel-desktop-inspector__page">
         <MobileAppsPanel
-          scope={scope}
           isOnline={isOnline}
           projectId={projectId}
           onProjectChange={setProjectId}
@@ -49,7 +46,6 @@ export function InspectorPage({ scope, devices, isOnline, ...props }: Props) {
           <InspectorCapturePanel
             // What was captured of another app, or of another version of it, tells nothing about this one.
             key={JSON.stringify([inspected?.id, inspected?.updatedAt])}
-            scope={scope}
             devices={isOnline ? devices : []}
             app={inspected ?? null}
           />

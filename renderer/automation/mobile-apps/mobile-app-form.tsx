@@ -16,10 +16,8 @@ import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   /** The app that is changed; null registers a new one. */
   initial: MobileApp | null;
@@ -42,9 +40,9 @@ const noApp: MobileAppRegistrationInput = {
 const element = (name: string) => `vostrel-desktop-mobile-apps__${name}`;
 
 /** Registers an app for a project's mobile tests, or changes one. */
-export function MobileAppForm({ scope, projectId, initial, disabled, onSaving, onSaved, onChanged }: Props) {
+export function MobileAppForm({ projectId, initial, disabled, onSaving, onSaved, onChanged }: Props) {
   const { t } = useTranslation();
-  const registration = useRegisterMobileApp(scope, projectId);
+  const registration = useRegisterMobileApp(projectId);
   const isRunning = useRef(false);
   const form = useForm<MobileAppRegistrationInput, unknown, MobileAppRegistrationValues>({
     defaultValues: initial ? valuesOf(initial) : noApp,

@@ -5,14 +5,12 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { UnsavedWorkScope, useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ProjectChoice } from '../choices/project-choice.tsx';
 import { MobileAppForm } from './mobile-app-form.tsx';
 import { MobileAppList } from './mobile-app-list.tsx';
 import type { ProjectApps } from './use-project-apps.ts';
 
 type Props = {
-  scope: DesktopScope;
   isOnline: boolean;
   projectId: string;
   onProjectChange: (projectId: string) => void;
@@ -32,7 +30,7 @@ export function MobileAppsPanel(props: Props) {
   );
 }
 
-function Panel({ scope, isOnline, projectId, projectApps, onInspect, ...props }: Props) {
+function Panel({ isOnline, projectId, projectApps, onInspect, ...props }: Props) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const { access, apps } = projectApps;
@@ -56,7 +54,6 @@ function Panel({ scope, isOnline, projectId, projectApps, onInspect, ...props }:
       </Title>
       <ProjectChoice
         block="vostrel-desktop-mobile-apps"
-        scope={scope}
         isOnline={isOnline}
         value={projectId}
         chosen={access.project.data}
@@ -100,7 +97,6 @@ function Panel({ scope, isOnline, projectId, projectApps, onInspect, ...props }:
               )}
               <MobileAppForm
                 key={JSON.stringify([projectId, edited?.id, edited?.updatedAt])}
-                scope={scope}
                 projectId={projectId}
                 initial={edited}
                 disabled={!access.canWrite}

@@ -1,8 +1,8 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import { screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
+import { PageSession } from '../../core/session/page-session.fixture.tsx';
 import { createSessionQueryClient } from '../../core/session/session-query-client.ts';
 import { LocalOutboxStatus } from './local-outbox-status.tsx';
 
@@ -19,9 +19,9 @@ function showStatus(account: object) {
   const getLocalOutboxSummary = vi.fn(async () => ({ ...reply, checkedAt: '2026-12-23T10:00:00.000Z' }));
   vi.stubGlobal('desktopBridge', { getLocalOutboxSummary });
   showWidgets(
-    <QueryClientProvider client={createSessionQueryClient()}>
-      <LocalOutboxStatus scope={scope} projectId="p1" runId="" enabled />
-    </QueryClientProvider>,
+    <PageSession client={createSessionQueryClient()}>
+      <LocalOutboxStatus projectId="p1" runId="" enabled />
+    </PageSession>,
   );
   return getLocalOutboxSummary;
 }

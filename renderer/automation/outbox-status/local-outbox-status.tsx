@@ -2,16 +2,15 @@ import { Alert, Text } from '@mantine/core';
 import type { OutboxStatusReply } from '../../../shared/contracts/mobile-runs/outbox-status.ts';
 import { useLocalOutboxSummary } from '../../core/data/mobile-runs/use-local-outbox-summary.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import './local-outbox-status.css';
 import { OutboxCountsBlock } from './outbox-counts-block.tsx';
 
-type Props = { scope: DesktopScope; projectId: string; runId: string; enabled: boolean };
+type Props = { projectId: string; runId: string; enabled: boolean };
 
 /** Says what ran on this computer and hasn't reached the service yet; offline too. Changes nothing. */
-export function LocalOutboxStatus({ scope, projectId, runId, enabled }: Props) {
+export function LocalOutboxStatus({ projectId, runId, enabled }: Props) {
   const { t } = useTranslation();
-  const { data: reply, isError } = useLocalOutboxSummary(scope, projectId, runId, enabled);
+  const { data: reply, isError } = useLocalOutboxSummary(projectId, runId, enabled);
   if (!enabled) return null;
   if (isError || reply?.status === 'unavailable') {
     return (

@@ -4,7 +4,6 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { REFLECTION_MEMO_LIMIT } from '../../core/data/mobile-runs/reflection-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ReflectionHistory } from './reflection-history.tsx';
 import { ReflectionProposal } from './reflection-proposal.tsx';
 import { ReflectionTargetFields } from './reflection-target-fields.tsx';
@@ -14,13 +13,13 @@ import { useStatusLabel } from './status-change.tsx';
 import { TestCaseComparison } from './test-case-comparison.tsx';
 import { useReflection } from './use-reflection.ts';
 
-type Props = { scope: DesktopScope; run: MobileRun; attemptId: string; enabled: boolean };
+type Props = { run: MobileRun; attemptId: string; enabled: boolean };
 
 /** Puts an attempt's result into a runner's record, after a look at what that changes. */
-export function ReflectionPanel({ scope, run, attemptId, enabled }: Props) {
+export function ReflectionPanel({ run, attemptId, enabled }: Props) {
   const { t } = useTranslation();
   const labelOf = useStatusLabel();
-  const reflection = useReflection({ scope, run, attemptId, enabled });
+  const reflection = useReflection({ run, attemptId, enabled });
   const { choice, preview, review, apply, isApplicable } = reflection;
   const isApplying = apply.isPending;
   const isBound = Boolean(run.testCaseRecordId);

@@ -6,16 +6,17 @@ import type {
   ReflectionSelection,
 } from '../../core/data/mobile-runs/reflection-records.ts';
 import { refreshTestResults } from '../../core/data/test-records/refresh-test-results.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../core/transport/desktop-scope.ts';
 
 /** What an attempt's result would change in a record, and the way to have that done. */
 export function useReflectionPreview(
-  scope: DesktopScope,
   projectId: string,
   runId: string,
   selection: ReflectionSelection,
   enabled: boolean,
 ) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const refresh = () => refreshTestResults(client, scope);
 

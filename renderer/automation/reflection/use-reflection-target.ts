@@ -7,12 +7,9 @@ import {
   useDesktopTestPlan,
 } from '../../core/data/desktop-queries.ts';
 import { useCaseRecords } from '../../core/data/test-records/use-case-records.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
-
 export type ReflectionTarget = { milestoneId: string; runnerId: string; recordId: string };
 
 type Options = {
-  scope: DesktopScope;
   projectId: string;
   testCaseId: string;
   initial: ReflectionTarget;
@@ -20,19 +17,19 @@ type Options = {
 };
 
 /** The record that takes the result, with the milestone and the runner that lead to it. */
-export function useReflectionTarget({ scope, projectId, testCaseId, initial, enabled }: Options) {
+export function useReflectionTarget({ projectId, testCaseId, initial, enabled }: Options) {
   const [target, setTarget] = useState(initial);
   const [milestonePage, turnMilestones] = useState(1);
   const [runnerPage, turnRunners] = useState(1);
   const { runnerId, recordId } = target;
 
-  const runner = useDesktopRunner(scope, projectId, runnerId, enabled);
-  const plan = useDesktopTestPlan(scope, projectId, runner.data?.testPlanId ?? '', enabled);
-  const milestones = useDesktopMilestones(scope, projectId, milestonePage, enabled, false);
+  const runner = useDesktopRunner(projectId, runnerId, enabled);
+  const plan = useDesktopTestPlan(projectId, runner.data?.testPlanId ?? '', enabled);
+  const milestones = useDesktopMilestones(projectId, milestonePage, enabled, false);
   const milestoneId = target.milestoneId || (runnerId && plan.data?.milestoneId) || '';
-  const runners = useDesktopRunners(scope, projectId, runnerPage, enabled, milestoneId);
-  const records = useCaseRecords(scope, projectId, runnerId, testCaseId, 1, enabled);
-  const steps = useDesktopRecordSteps(scope, projectId, recordId, enabled);
+  const runners = useDesktopRunners(projectId, runnerPage, enabled, milestoneId);
+  const records = useCaseRecords(projectId, runnerId, testCaseId, 1, enabled);
+  const steps = useDesktopRecordSteps(projectId, recordId, enabled);
 
   return {
     target: { ...target, milestoneId },

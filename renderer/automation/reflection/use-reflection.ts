@@ -6,7 +6,6 @@ import type { ReflectionPreview } from '../../core/data/mobile-runs/reflection-r
 import { readSnapshot } from '../../core/data/mobile-runs/test-case-snapshot.ts';
 import { useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
 import { useKeptWork } from '../../core/session/kept-work.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { useReflectionPreview } from './use-reflection-preview.ts';
 import { type ReflectionTarget, useReflectionTarget } from './use-reflection-target.ts';
 import { useReviewConfirmation } from './use-review-confirmation.ts';
@@ -14,10 +13,10 @@ import { useReviewConfirmation } from './use-review-confirmation.ts';
 /** What a user would have to write anew. */
 type Written = { target: ReflectionTarget; memo: string };
 
-type Options = { scope: DesktopScope; run: MobileRun; attemptId: string; enabled: boolean };
+type Options = { run: MobileRun; attemptId: string; enabled: boolean };
 
 /** The review of what an attempt's result would change in a record, up to having it changed. */
-export function useReflection({ scope, run, attemptId, enabled }: Options) {
+export function useReflection({ run, attemptId, enabled }: Options) {
   const { projectId, scenarioVersion } = run;
   const { testCaseId } = scenarioVersion;
   const kept = useKeptWork(`reflection of ${run.id} ${attemptId}`, (): Written | undefined =>
@@ -26,11 +25,10 @@ export function useReflection({ scope, run, attemptId, enabled }: Options) {
   const [memo, setMemo] = useState(kept?.memo ?? '');
   const [isInvalid, setIsInvalid] = useState(false);
 
-  const { project, members } = useDesktopProject(scope, projectId, enabled);
-  const testCase = useDesktopTestCase(scope, projectId, testCaseId, enabled);
+  const { project, members } = useDesktopProject(projectId, enabled);
+  const testCase = useDesktopTestCase(projectId, testCaseId, enabled);
   const own = { milestoneId: '', runnerId: run.testRunnerId ?? '', recordId: run.testCaseRecordId ?? '' };
   const choice = useReflectionTarget({
-    scope,
     projectId,
     testCaseId,
     initial: kept?.target ?? own,
@@ -39,7 +37,7 @@ export function useReflection({ scope, run, attemptId, enabled }: Options) {
   const { target, reads } = choice;
   const selection = { attemptId, testRunnerId: target.runnerId, testCaseRecordId: target.recordId };
   const isPreviewed = enabled && reads.steps.isSuccess;
-  const { preview, apply, refresh } = useReflectionPreview(scope, projectId, run.id, selection, isPreviewed);
+  const { preview, apply, refresh } = useReflectionPreview(projectId, run.id, selection, isPreviewed);
 
   const attempt = JSON.stringify(run.attempts.find(({ id }) => id === attemptId));
   const review = useReviewConfirmation(preview.data && textOfReview(preview.data), attempt);

@@ -1,13 +1,11 @@
 import { Alert, Progress, Text } from '@mantine/core';
 import { TERMINAL_RUN_STATUSES } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { useWorkerState } from '../devices/connection/use-worker-state.ts';
 import { workerBlockedReasonKey } from '../devices/connection/worker-blocked-reason-key.ts';
 import type { BatchItemProgress } from './run-runner-batch.ts';
 
 type Props = {
-  scope: DesktopScope;
   progress: ReadonlyMap<string, BatchItemProgress>;
   total: number;
   /** It ended by itself or was stopped, without a failure. */
@@ -17,7 +15,7 @@ type Props = {
 };
 
 /** How far the batch is, and how it ended. */
-export function BatchOutcome({ scope, progress, total, hasEnded, isRunning, isStopping }: Props) {
+export function BatchOutcome({ progress, total, hasEnded, isRunning, isStopping }: Props) {
   const { t } = useTranslation();
   const done = [...progress.values()].filter(({ status }) => TERMINAL_RUN_STATUSES.includes(status)).length;
   const text = t('runnerBatch.progress', { done, total });
@@ -29,15 +27,15 @@ export function BatchOutcome({ scope, progress, total, hasEnded, isRunning, isSt
         {hasEnded && t(done === total ? 'runnerBatch.completed' : 'runnerBatch.halted')}
         {isStopping && t('runnerBatch.stopping')}
       </Text>
-      {isRunning && <WorkerObstacle scope={scope} />}
+      {isRunning && <WorkerObstacle />}
     </div>
   );
 }
 
 /** A run that nobody takes would stay queued without a word. */
-function WorkerObstacle({ scope }: { scope: DesktopScope }) {
+function WorkerObstacle() {
   const { t } = useTranslation();
-  const worker = useWorkerState(scope, true).state.data;
+  const worker = useWorkerState(true).state.data;
   if (worker?.status !== 'blocked') return null;
   return <Alert color="yellow">{t(workerBlockedReasonKey(worker.blockedReason))}</Alert>;
 }

@@ -7,7 +7,6 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import { BatchItemCard } from './batch-item-card.tsx';
 import { BatchOutcome } from './batch-outcome.tsx';
@@ -20,7 +19,6 @@ import { useResultLink } from './use-result-link.ts';
 import { useRunnerBatch } from './use-runner-batch.ts';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   runner: { id: string; name: string };
   platform: TestPlatform;
@@ -30,14 +28,14 @@ type Props = {
 };
 
 /** Runs all records of a runner on one device, one after another. It stays until the last one is over. */
-export function RunnerBatchModal({ scope, projectId, runner, platform, devices, enabled, onClose }: Props) {
+export function RunnerBatchModal({ projectId, runner, platform, devices, enabled, onClose }: Props) {
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
-  const batch = useRunnerBatch(scope, projectId, runner.id, platform, enabled);
+  const batch = useRunnerBatch(projectId, runner.id, platform, enabled);
   // The device is busy with the batch from then on, which must not take it out of the list.
   const isChoosing = enabled && !batch.isStarted;
-  const computer = useBatchDevices({ scope, projectId, platform, devices, enabled: isChoosing });
-  const { project } = useDesktopProject(scope, projectId, enabled);
+  const computer = useBatchDevices({ projectId, platform, devices, enabled: isChoosing });
+  const { project } = useDesktopProject(projectId, enabled);
   const link = useResultLink(projectId);
   const [deviceId, setDeviceId] = useState<string | null>(null);
   const [versions, setVersions] = useState<Readonly<Record<string, string>>>({});
@@ -98,7 +96,6 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
             <Text size="sm">{t('desktopRun.noDevice')}</Text>
           )}
           <DesktopDeviceSelect
-            scope={scope}
             contextKey={`${projectId}:${runner.id}:${platform}`}
             platform={platform === 'IOS' ? 'ios' : 'android'}
             label={t('desktopRun.device')}
@@ -132,7 +129,6 @@ export function RunnerBatchModal({ scope, projectId, runner, platform, devices, 
         <footer className="vostrel-desktop-runner-batch__footer">
           {isStarted && (
             <BatchOutcome
-              scope={scope}
               progress={progress}
               total={plan.length}
               hasEnded={execution.isSuccess}

@@ -1,11 +1,10 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, screen } from '@testing-library/react';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startService } from '../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
-import { connectPage, openSession } from '../../core/session/page-session.fixture.tsx';
+import { connectPage, openSession, PageSession } from '../../core/session/page-session.fixture.tsx';
 import { type RunnerTarget, RunnerTargetSelect } from './runner-target-select.tsx';
 
 const service = await startService();
@@ -25,9 +24,8 @@ test('a target stands only while its milestone is open and every list can be rea
   const testCaseId = record?.testCaseId ?? '';
   let target: RunnerTarget | undefined;
   showWidgets(
-    <QueryClientProvider client={client}>
+    <PageSession client={client}>
       <RunnerTargetSelect
-        scope={{ serverUrl: service.origin, userId: 'u1' }}
         {...{ projectId, testCaseId }}
         platform="ANDROID"
         enabled
@@ -36,7 +34,7 @@ test('a target stands only while its milestone is open and every list can be rea
           target = news;
         }}
       />
-    </QueryClientProvider>,
+    </PageSession>,
   );
   const choices = [
     ['desktopReflection.milestone', /^2\.4/],

@@ -5,7 +5,6 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import { isFirstLoading, useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { type TargetStep, targetSteps, useRunnerTarget } from './use-runner-target.ts';
 
 /** The record that a run's result is meant for. */
@@ -25,7 +24,6 @@ const labels = {
 } as const;
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   testCaseId: string;
   /** Missing while no app is chosen. */

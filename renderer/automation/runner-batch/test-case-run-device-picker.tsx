@@ -9,13 +9,11 @@ import { QueryStateView } from '../../core/controls/states/query-state-view.tsx'
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import { useFadingDialog } from './use-fading-dialog.ts';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   devices: DeviceInfo[];
   enabled: boolean;
@@ -24,10 +22,10 @@ type Props = {
 };
 
 /** Asks on which device a test case shall run. */
-export function TestCaseRunDevicePicker({ scope, projectId, devices, enabled, onClose, onRun }: Props) {
+export function TestCaseRunDevicePicker({ projectId, devices, enabled, onClose, onRun }: Props) {
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
-  const { project } = useDesktopProject(scope, projectId, enabled);
+  const { project } = useDesktopProject(projectId, enabled);
   const [platform, setPlatform] = useState<TestPlatform | null>(null);
   const [deviceId, setDeviceId] = useState<string | null>(null);
 
@@ -72,7 +70,6 @@ export function TestCaseRunDevicePicker({ scope, projectId, devices, enabled, on
             </Text>
           </div>
           <DesktopDeviceSelect
-            scope={scope}
             contextKey={`${projectId}:test-case-run`}
             platform={platform === 'IOS' ? 'ios' : 'android'}
             label={t('desktopRun.device')}

@@ -1,12 +1,10 @@
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useAgentDevices } from '../../core/data/mobile-runs/use-automation-runs.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { useAgentState } from '../devices/connection/use-agent-state.ts';
 import { listAgentDeviceOptions } from '../devices/select/agent-device-options.ts';
 
 type Options = {
-  scope: DesktopScope;
   projectId: string;
   platform: TestPlatform;
   /** What this computer sees. */
@@ -15,11 +13,11 @@ type Options = {
 };
 
 /** The devices of this computer that a batch can run on, and whether it serves the project at all. */
-export function useBatchDevices({ scope, projectId, platform, devices, enabled }: Options) {
-  const { state: agentState } = useAgentState(scope, enabled);
+export function useBatchDevices({ projectId, platform, devices, enabled }: Options) {
+  const { state: agentState } = useAgentState(enabled);
   const agent = agentState.data?.status === 'registered' ? agentState.data : undefined;
   const agentId = agent?.agentId ?? '';
-  const known = useAgentDevices(scope, projectId, agentId, enabled, 3000);
+  const known = useAgentDevices(projectId, agentId, enabled, 3000);
   const offers =
     platform === 'WEB'
       ? []

@@ -7,7 +7,8 @@ import { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automati
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { refreshTestResults } from '../../core/data/test-records/refresh-test-results.ts';
 import { desktopWorkerClient } from '../../core/native-ports/devices/worker-client.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../core/transport/desktop-scope.ts';
 import { prepareWorker } from '../devices/connection/prepare-worker.ts';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import { type BatchItem, type BatchItemProgress, runRunnerBatch } from './run-runner-batch.ts';
@@ -24,12 +25,12 @@ const pollMs = 1000;
 
 /** Plans the execution of a runner's records, and carries it out once. */
 export function useRunnerBatch(
-  scope: DesktopScope,
   projectId: string,
   runnerId: string,
   platform: TestPlatform,
   enabled: boolean,
 ) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const [progress, setProgress] = useState<ReadonlyMap<string, BatchItemProgress>>(new Map());
   const [stopRequested, setStopRequested] = useState(false);

@@ -4,7 +4,8 @@ import { desktopApiService } from '../../core/data/api-service.ts';
 import { useDesktopMilestones, useDesktopTestPlans } from '../../core/data/desktop-queries.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { useCaseRecords } from '../../core/data/test-records/use-case-records.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../core/transport/desktop-scope.ts';
 
 /** What leads to a record; each list depends on the choice before it. */
 export const targetSteps = ['milestone', 'plan', 'runner', 'record'] as const;
@@ -14,7 +15,6 @@ type Choice = { id: string; page: number };
 const undecided: Choice = { id: '', page: 1 };
 
 type Options = {
-  scope: DesktopScope;
   projectId: string;
   testCaseId: string;
   platform: 'ANDROID' | 'IOS' | undefined;
@@ -22,7 +22,8 @@ type Options = {
 };
 
 /** The way from the open milestones to a runner's record of a test case, and how far the user has come. */
-export function useRunnerTarget({ scope, projectId, testCaseId, platform, enabled }: Options) {
+export function useRunnerTarget({ projectId, testCaseId, platform, enabled }: Options) {
+  const scope = useDesktopScope();
   const [choices, setChoices] = useState<Record<TargetStep, Choice>>({
     milestone: undecided,
     plan: undecided,
@@ -31,8 +32,8 @@ export function useRunnerTarget({ scope, projectId, testCaseId, platform, enable
   });
   const { milestone, plan, runner, record } = choices;
 
-  const milestones = useDesktopMilestones(scope, projectId, milestone.page, enabled);
-  const plans = useDesktopTestPlans(scope, projectId, milestone.id, plan.page, enabled);
+  const milestones = useDesktopMilestones(projectId, milestone.page, enabled);
+  const plans = useDesktopTestPlans(projectId, milestone.id, plan.page, enabled);
   const runners = useQuery({
     ...DESKTOP_QUERY_DEFAULTS,
     queryKey: [
@@ -48,7 +49,7 @@ export function useRunnerTarget({ scope, projectId, testCaseId, platform, enable
     },
     enabled: enabled && plan.id !== '',
   });
-  const records = useCaseRecords(scope, projectId, runner.id, testCaseId, record.page, enabled);
+  const records = useCaseRecords(projectId, runner.id, testCaseId, record.page, enabled);
 
   const offers = {
     milestone: milestones.data?.data.filter(

@@ -11,7 +11,7 @@ import { useRunPanel } from './use-run-panel.ts';
 
 /** Queues scenarios on a device of this computer and follows their runs. The phone's work is the worker's. */
 export function DesktopRunPanel(props: RunPanelProps) {
-  const { scope, isOnline, isActive, selectedRun, initialTarget } = props;
+  const { isOnline, isActive, selectedRun, initialTarget } = props;
   const { t, language } = useTranslation();
   const panel = useRunPanel(props);
   const { preparation, runId, work } = panel;
@@ -21,7 +21,7 @@ export function DesktopRunPanel(props: RunPanelProps) {
   return (
     <div className="vostrel-desktop-exec__root">
       <PageHeading title={t('desktopRun.title')} description={t('desktopRun.description')} />
-      <LocalOutboxStatus scope={scope} projectId={projectId} runId={runId} enabled={isActive} />
+      <LocalOutboxStatus projectId={projectId} runId={runId} enabled={isActive} />
       {!isOnline && <Alert color="yellow">{t('desktopRun.offline')}</Alert>}
       {isRefused && <Alert color="red">{t('desktopWorker.task.accessDenied')}</Alert>}
       {Boolean(work.failure) && (
@@ -48,7 +48,6 @@ export function DesktopRunPanel(props: RunPanelProps) {
       )}
       <div className="vostrel-desktop-exec__columns">
         <PreparationForm
-          scope={scope}
           isOnline={isOnline}
           preparation={preparation}
           isForRunner={initialTarget !== undefined}
@@ -58,7 +57,7 @@ export function DesktopRunPanel(props: RunPanelProps) {
           submitted={work.submitted}
           onQueue={() => void panel.orders.queue()}
         />
-        <FollowedRun scope={scope} isOnline={isOnline} isActive={isActive} panel={panel} />
+        <FollowedRun isOnline={isOnline} isActive={isActive} panel={panel} />
       </div>
       {panel.orders.installationDialog}
     </div>

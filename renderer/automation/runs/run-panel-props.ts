@@ -1,9 +1,6 @@
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { ExecutionTarget, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
-
 export type RunPanelProps = {
-  scope: DesktopScope;
   /** Where the user stands, and so what is chosen at first. */
   projectId: string;
   devices: DeviceInfo[];

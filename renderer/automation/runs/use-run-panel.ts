@@ -3,6 +3,7 @@ import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { isDeviceLeft } from '../../core/data/mobile-runs/is-device-left.ts';
 import { lastKnown } from '../../core/data/mobile-runs/last-known.ts';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../core/data/mobile-runs/mobile-run-records.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import type { RunnerTarget } from '../runner-batch/runner-target-select.tsx';
 import { lastSelection } from './last-selection.ts';
 import { refuseRun } from './preparation/refuse-run.ts';
@@ -14,7 +15,8 @@ import { useRunOrders } from './use-run-orders.ts';
 
 /** What the run panel knows: the run that is being prepared, the one that is followed, and the way between them. */
 export function useRunPanel(props: RunPanelProps) {
-  const { scope, isOnline, isActive, selectedRun, initialTarget } = props;
+  const scope = useDesktopScope();
+  const { isOnline, isActive, selectedRun, initialTarget } = props;
   const last = lastSelection(scope);
   const firstProjectId = last.readProject() || props.projectId;
   const request = selectedRun ?? initialTarget;

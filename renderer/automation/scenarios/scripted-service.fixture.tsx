@@ -1,8 +1,8 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { vi } from 'vitest';
 import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
+import { PageSession } from '../../core/session/page-session.fixture.tsx';
 import { createSessionQueryClient } from '../../core/session/session-query-client.ts';
 import { configureApiClient } from '../../core/transport/api-client.ts';
 import { desktopBridgeAdapter } from '../../core/transport/desktop-bridge-adapter.ts';
@@ -42,7 +42,7 @@ export function serve(answers: Answers, bridge: object = {}) {
 /** Shows screens as the application does, all in one session. */
 export function showInSession(content: ReactNode) {
   const client = createSessionQueryClient();
-  const wrap = (children: ReactNode) => <QueryClientProvider client={client}>{children}</QueryClientProvider>;
+  const wrap = (children: ReactNode) => <PageSession client={client}>{children}</PageSession>;
   const shown = showWidgets(wrap(content));
   return { show: (next: ReactNode) => shown.rerender(wrap(next)), unmount: shown.unmount };
 }

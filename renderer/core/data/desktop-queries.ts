@@ -1,5 +1,6 @@
 import { type QueryKey, useQuery } from '@tanstack/react-query';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../transport/desktop-scope.ts';
+import { useDesktopScope } from '../session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../transport/desktop-scope.ts';
 import type { ApiEnvelope } from '../transport/require-data.ts';
 import { desktopApiService as service } from './api-service.ts';
 import { desktopQueryKeys } from './query-keys.ts';
@@ -21,7 +22,8 @@ function useDesktopQuery<Data>(
   });
 }
 
-export function useDesktopProjects(scope: DesktopScope, page: number, search: string, enabled: boolean) {
+export function useDesktopProjects(page: number, search: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.root(scope), 'projects', page, search],
     () => service.fetchProjects({ page, search, size: pageSize }),
@@ -29,7 +31,8 @@ export function useDesktopProjects(scope: DesktopScope, page: number, search: st
   );
 }
 
-export function useDesktopProject(scope: DesktopScope, projectId: string, enabled: boolean) {
+export function useDesktopProject(projectId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   const project = useDesktopQuery(
     desktopQueryKeys.projectDetail(scope, projectId),
     () => service.fetchProject(projectId),
@@ -46,13 +49,13 @@ export function useDesktopProject(scope: DesktopScope, projectId: string, enable
 }
 
 export function useDesktopTestCases(
-  scope: DesktopScope,
   projectId: string,
   page: number,
   search: string,
   enabled: boolean,
   excludeTestRunnerId?: string,
 ) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.project(scope, projectId), 'testcases', page, search, null, excludeTestRunnerId],
     () => service.fetchTestCases(projectId, page, pageSize, search, null, excludeTestRunnerId),
@@ -61,7 +64,8 @@ export function useDesktopTestCases(
   );
 }
 
-export function useDesktopEditorSnapshot(scope: DesktopScope, projectId: string, enabled: boolean) {
+export function useDesktopEditorSnapshot(projectId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.project(scope, projectId), 'snapshot'],
     (signal) => service.fetchTestCaseEditorSnapshot(projectId, signal),
@@ -70,12 +74,8 @@ export function useDesktopEditorSnapshot(scope: DesktopScope, projectId: string,
   );
 }
 
-export function useDesktopTestCase(
-  scope: DesktopScope,
-  projectId: string,
-  testCaseId: string,
-  enabled: boolean,
-) {
+export function useDesktopTestCase(projectId: string, testCaseId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.project(scope, projectId), 'testcase', testCaseId],
     () => service.fetchTestCase(testCaseId, projectId),
@@ -85,13 +85,8 @@ export function useDesktopTestCase(
   );
 }
 
-export function useDesktopRunners(
-  scope: DesktopScope,
-  projectId: string,
-  page: number,
-  enabled: boolean,
-  milestoneId: string,
-) {
+export function useDesktopRunners(projectId: string, page: number, enabled: boolean, milestoneId: string) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.project(scope, projectId), 'runners', milestoneId, page],
     () => service.fetchTestRunners({ projectId, milestoneId, page, size: pageSize }),
@@ -101,13 +96,8 @@ export function useDesktopRunners(
   );
 }
 
-export function useDesktopMilestones(
-  scope: DesktopScope,
-  projectId: string,
-  page: number,
-  enabled: boolean,
-  openOnly = true,
-) {
+export function useDesktopMilestones(projectId: string, page: number, enabled: boolean, openOnly = true) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.project(scope, projectId), 'milestones', openOnly, page],
     () => service.fetchMilestones(projectId, page, pageSize, openOnly ? { group: 'open' } : {}),
@@ -116,13 +106,8 @@ export function useDesktopMilestones(
   );
 }
 
-export function useDesktopTestPlans(
-  scope: DesktopScope,
-  projectId: string,
-  milestoneId: string,
-  page: number,
-  enabled: boolean,
-) {
+export function useDesktopTestPlans(projectId: string, milestoneId: string, page: number, enabled: boolean) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.project(scope, projectId), 'plans', milestoneId, page],
     () => service.fetchTestPlans(milestoneId, projectId, page, pageSize),
@@ -132,7 +117,8 @@ export function useDesktopTestPlans(
   );
 }
 
-export function useDesktopTestPlan(scope: DesktopScope, projectId: string, planId: string, enabled: boolean) {
+export function useDesktopTestPlan(projectId: string, planId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.project(scope, projectId), 'plan', planId],
     () => service.fetchTestPlanById(planId, projectId),
@@ -142,7 +128,8 @@ export function useDesktopTestPlan(scope: DesktopScope, projectId: string, planI
   );
 }
 
-export function useDesktopRunner(scope: DesktopScope, projectId: string, runnerId: string, enabled: boolean) {
+export function useDesktopRunner(projectId: string, runnerId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.project(scope, projectId), 'runner', runnerId],
     () => service.fetchTestRunnerById(runnerId, projectId),
@@ -152,13 +139,8 @@ export function useDesktopRunner(scope: DesktopScope, projectId: string, runnerI
   );
 }
 
-export function useDesktopRunnerRecords(
-  scope: DesktopScope,
-  projectId: string,
-  runnerId: string,
-  page: number,
-  enabled: boolean,
-) {
+export function useDesktopRunnerRecords(projectId: string, runnerId: string, page: number, enabled: boolean) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.project(scope, projectId), 'records', runnerId, page],
     () => service.fetchMilestoneTestcaseRecords({ projectId, testRunnerId: runnerId, page, size: pageSize }),
@@ -168,12 +150,8 @@ export function useDesktopRunnerRecords(
   );
 }
 
-export function useDesktopRecordSteps(
-  scope: DesktopScope,
-  projectId: string,
-  recordId: string,
-  enabled: boolean,
-) {
+export function useDesktopRecordSteps(projectId: string, recordId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return useDesktopQuery(
     [...desktopQueryKeys.project(scope, projectId), 'record-steps', recordId],
     () => service.fetchMilestoneTestcaseStepResults(recordId, projectId),

@@ -16,10 +16,9 @@ connectPage({
 afterAll(() => service.stop());
 
 const page = { total: 1, pagination: { page: 1, totalPages: 1, hasNext: false } };
-const scope = { serverUrl: service.origin, userId: 'usr_seoyeon' };
 
 test.each([
-  ['GET /api/projects', { ...page, data: [{ id: 'p' }] }, () => useDesktopProjectNavigation(scope, true)],
+  ['GET /api/projects', { ...page, data: [{ id: 'p' }] }, () => useDesktopProjectNavigation(true)],
   ['GET /api/projects/:id/members', { message: 'Later' }, () => useProjectMembers('p')],
   ['GET /api/testcases/:id', { id: 't', title: 'Seat' }, () => useTestCase('t', 'p')],
 ])('%s with a reply that no screen could show fails like any other request', async (route, data, read) => {

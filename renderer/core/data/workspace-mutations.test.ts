@@ -19,19 +19,19 @@ test('the project rail lists every project once and follows each change without 
   }
   const scope = { serverUrl: service.origin, userId: 'usr_seoyeon' };
   const { client, use } = openSession();
-  const rail = use(() => useDesktopProjectNavigation(scope, true));
+  const rail = use(() => useDesktopProjectNavigation(true));
   const titles = () => rail.current.data?.map(({ title }) => title);
   await waitFor(() => expect(titles()).toHaveLength(21));
 
   const reading = Promise.withResolvers<void>();
   const end = control.delay('GET /api/projects', reading.promise);
-  const mutations = use(() => useDesktopWorkspaceMutations(scope, ''));
+  const mutations = use(() => useDesktopWorkspaceMutations(''));
   mutations.current.createProject.mutate({ ...emptyProject(), title: 'New' });
   await waitFor(() => expect(titles()).toHaveLength(22));
   const projectId = rail.current.data?.[0]?.id ?? '';
-  expect(use(() => useDesktopProject(scope, projectId, true)).current.project.data?.title).toBe('New');
+  expect(use(() => useDesktopProject(projectId, true)).current.project.data?.title).toBe('New');
 
-  const ofProject = use(() => useDesktopWorkspaceMutations(scope, projectId));
+  const ofProject = use(() => useDesktopWorkspaceMutations(projectId));
   ofProject.current.updateProject.mutate({ title: 'Renamed' });
   await waitFor(() => expect(titles()?.[0]).toBe('Renamed'));
   ofProject.current.deleteProject.mutate({

@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
-import type { DesktopScope } from '../transport/desktop-scope.ts';
+import { useDesktopScope } from '../session/use-desktop-scope.ts';
 import { desktopApiService as service } from './api-service.ts';
 import { changeRecord, invalidate } from './cached-views.ts';
 import { invalidateMappingQueries } from './designs/mapping.ts';
@@ -20,7 +20,8 @@ import { settleTestCase, showNewTestCase } from './test-cases/test-case-views.ts
 import { createRecord, updateRecord } from './writes/record-writes.ts';
 
 /** The writes of the desktop workspace. Their callers show what fails. */
-export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: string) {
+export function useDesktopWorkspaceMutations(projectId: string) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const refresh = () =>
     invalidate(client, desktopQueryKeys.root(scope), testCaseKeys.all, testCaseSectionKeys.lists(projectId));
@@ -117,7 +118,7 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
   return {
     createProject,
     updateProject,
-    deleteProject: useDesktopDeleteProject(scope),
+    deleteProject: useDesktopDeleteProject(),
     createTestCase,
     updateTestCase,
     createSection,
@@ -128,7 +129,8 @@ export function useDesktopWorkspaceMutations(scope: DesktopScope, projectId: str
 }
 
 /** Nothing of the other projects changes with a deletion, so only the lists are read again. */
-export function useDesktopDeleteProject(scope: DesktopScope) {
+export function useDesktopDeleteProject() {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   return useMutation({
     mutationKey: projectDeletionKey,
@@ -148,7 +150,8 @@ export function useDesktopDeleteProject(scope: DesktopScope) {
 }
 
 /** Puts a test case into a runner. */
-export function useCreateMilestoneRecord(scope: DesktopScope, projectId: string, runnerId: string) {
+export function useCreateMilestoneRecord(projectId: string, runnerId: string) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   return useMutation({
     mutationFn: async (testCaseId: string) =>

@@ -1,11 +1,13 @@
-import { QueryClientProvider } from '@tanstack/react-query';
+import { type QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { cleanup, renderHook } from '@testing-library/react';
 import type { PropsWithChildren } from 'react';
 import { onTestFinished } from 'vitest';
 import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import { configureApiClient } from '../transport/api-client.ts';
 import { desktopBridgeAdapter } from '../transport/desktop-bridge-adapter.ts';
+import type { DesktopScope } from '../transport/desktop-scope.ts';
 import { createSessionQueryClient, retireQueryClient } from './session-query-client.ts';
+import { DesktopScopeContext } from './use-desktop-scope.ts';
 
 type Host = {
   origin: string;
@@ -29,15 +31,28 @@ export function connectPage({ origin, token, check }: Host): void {
   configureApiClient({ adapter: desktopBridgeAdapter, onUnauthorized: () => {} });
 }
 
+const somebody: DesktopScope = { serverUrl: 'https://qa.example', userId: 'u1' };
+
+type SessionProps = PropsWithChildren<{ client: QueryClient; scope?: DesktopScope | undefined }>;
+
+/** What screens find around them while somebody is signed in. */
+export const PageSession = ({ client, scope = somebody, children }: SessionProps) => (
+  <DesktopScopeContext value={scope}>
+    <QueryClientProvider client={client}>{children}</QueryClientProvider>
+  </DesktopScopeContext>
+);
+
 /** One signed-in session's query cache and the hooks that live in it, until the test ends. */
-export function openSession() {
+export function openSession(scope?: DesktopScope) {
   const client = createSessionQueryClient();
   onTestFinished(() => {
     cleanup();
     retireQueryClient(client);
   });
   const wrapper = ({ children }: PropsWithChildren) => (
-    <QueryClientProvider client={client}>{children}</QueryClientProvider>
+    <PageSession client={client} scope={scope}>
+      {children}
+    </PageSession>
   );
   return {
     client,

@@ -1,10 +1,10 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import type { ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
 import type { WorkspaceRevision } from '../../core/data/version-tokens.ts';
+import { PageSession } from '../../core/session/page-session.fixture.tsx';
 import { createSessionQueryClient } from '../../core/session/session-query-client.ts';
 import { configureApiClient } from '../../core/transport/api-client.ts';
 import { desktopBridgeAdapter } from '../../core/transport/desktop-bridge-adapter.ts';
@@ -21,7 +21,7 @@ test('a refused save is repeated under its key, and under another one once its t
   configureApiClient({ adapter: desktopBridgeAdapter, onUnauthorized: () => {} });
   const onClose = vi.fn();
   showWidgets(
-    <QueryClientProvider client={createSessionQueryClient()}>
+    <PageSession client={createSessionQueryClient()}>
       <SnapshotCreateModal
         projectId="p"
         filter={{ tagIds: ['t'] }}
@@ -32,7 +32,7 @@ test('a refused save is repeated under its key, and under another one once its t
         opened
         onClose={onClose}
       />
-    </QueryClientProvider>,
+    </PageSession>,
   );
   const title = screen.getByPlaceholderText(catalogs['snapshots.create.namePlaceholder'].ko);
   const save = async (text: string) => {

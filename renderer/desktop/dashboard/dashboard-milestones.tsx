@@ -2,19 +2,17 @@ import { Text, UnstyledButton } from '@mantine/core';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { MilestoneProgress } from './milestone-progress.tsx';
 import { MilestoneStatusBadge } from './milestone-status-badge.tsx';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   milestones: Milestone[];
   enabled: boolean;
   onOpen: (milestoneId: string) => void;
 };
 
-export function DashboardMilestones({ scope, projectId, milestones, enabled, onOpen }: Props) {
+export function DashboardMilestones({ projectId, milestones, enabled, onOpen }: Props) {
   const { t, language } = useTranslation();
   const format = new Intl.DateTimeFormat(language, { dateStyle: 'short', timeZone: 'UTC' });
   const dateOf = (date: string | null) =>
@@ -37,7 +35,7 @@ export function DashboardMilestones({ scope, projectId, milestones, enabled, onO
               {dateOf(milestone.startDate)} — {dateOf(milestone.endDate)}
             </Text>
           </UnstyledButton>
-          <MilestoneProgress scope={scope} projectId={projectId} milestone={milestone} enabled={enabled} />
+          <MilestoneProgress projectId={projectId} milestone={milestone} enabled={enabled} />
         </li>
       ))}
     </ul>

@@ -3,14 +3,13 @@ import { QueryStateView } from '../../core/controls/states/query-state-view.tsx'
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useDashboardMilestoneStats } from '../../core/data/projects/dashboard-counts.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
-type Props = { scope: DesktopScope; projectId: string; milestone: Pick<Milestone, 'id'>; enabled: boolean };
+type Props = { projectId: string; milestone: Pick<Milestone, 'id'>; enabled: boolean };
 
 /** How many of a milestone's test records have a result, and which. */
-export function MilestoneProgress({ scope, projectId, milestone, enabled }: Props) {
+export function MilestoneProgress({ projectId, milestone, enabled }: Props) {
   const { t, language } = useTranslation();
-  const stats = useDashboardMilestoneStats(scope, projectId, milestone.id, enabled);
+  const stats = useDashboardMilestoneStats(projectId, milestone.id, enabled);
   if (!stats.data || stats.isError) {
     return (
       <QueryStateView

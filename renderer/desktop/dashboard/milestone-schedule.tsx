@@ -6,7 +6,6 @@ import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { MilestoneCreateDialog } from '../../milestones/milestone-create-dialog.tsx';
 import { DashboardMilestones } from './dashboard-milestones.tsx';
 import { MilestoneCalendar } from './milestone-calendar.tsx';
@@ -15,7 +14,6 @@ import type { DayRange } from './use-day-selection.ts';
 
 type Props = {
   canManage: boolean;
-  scope: DesktopScope;
   projectId: string;
   enabled: boolean;
   /** Every milestone of the project. */
@@ -29,7 +27,7 @@ const noDays: DayRange = { startDate: '', endDate: '' };
 
 /** The open milestones as a calendar or as a list, and the way to a new one. */
 export function MilestoneSchedule(props: Props) {
-  const { canManage, scope, projectId, enabled, query, onOpenMilestone } = props;
+  const { canManage, projectId, enabled, query, onOpenMilestone } = props;
   const { t } = useTranslation();
   const [view, setView] = useState<string>('calendar');
   const [newDates, setNewDates] = useState<DayRange>();
@@ -75,7 +73,6 @@ export function MilestoneSchedule(props: Props) {
       )}
       {query.isSuccess && view === 'list' && (
         <DashboardMilestones
-          scope={scope}
           projectId={projectId}
           milestones={milestones}
           enabled={enabled}

@@ -2,7 +2,6 @@ import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { useDashboardCounts } from '../../core/data/projects/dashboard-counts.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import './dashboard.css';
 import { DashboardCount } from './dashboard-count.tsx';
 import { MilestoneSchedule } from './milestone-schedule.tsx';
@@ -12,7 +11,6 @@ type DashboardTarget = 'workspace' | 'cases' | 'milestones';
 
 type Props = {
   canManage: boolean;
-  scope: DesktopScope;
   project: Pick<Project, 'id'>;
   /** Off while the window is offline. */
   enabled: boolean;
@@ -21,9 +19,9 @@ type Props = {
 };
 
 /** How much a project holds, and when what is due. */
-export function ProjectDashboard({ canManage, scope, project, enabled, navigate, onOpenMilestone }: Props) {
+export function ProjectDashboard({ canManage, project, enabled, navigate, onOpenMilestone }: Props) {
   const { t } = useTranslation();
-  const { designs, testCases, milestones } = useDashboardCounts(scope, project.id, enabled);
+  const { designs, testCases, milestones } = useDashboardCounts(project.id, enabled);
   const counts = [
     { label: t('desktopDashboard.designs'), query: designs, count: designs.data, tab: 'workspace' },
     { label: t('desktopWorkspace.cases'), query: testCases, count: testCases.data, tab: 'cases' },
@@ -42,7 +40,6 @@ export function ProjectDashboard({ canManage, scope, project, enabled, navigate,
       </div>
       <MilestoneSchedule
         canManage={canManage}
-        scope={scope}
         projectId={project.id}
         enabled={enabled}
         query={milestones}

@@ -35,7 +35,6 @@ export function AccountSettings({
       </SettingsSection>
       <MemberInvitationPanel
         key={`${serverUrl} ${userId} ${projectId}`}
-        scope={{ serverUrl, userId }}
         projectId={projectId}
         enabled={isOnline}
       />

@@ -12,7 +12,7 @@ export function DeviceSettings(props: DesktopSettingsProps) {
   return (
     <>
       <ConnectionCheck {...props} />
-      <IosSigningSettings key={`${serverUrl} ${userId}`} scope={{ serverUrl, userId }} enabled={isOnline} />
+      <IosSigningSettings key={`${serverUrl} ${userId}`} enabled={isOnline} />
       <DeviceConnectionPanel
         projectId={projectId}
         userSession={userSession}

@@ -4,17 +4,16 @@ import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import type { CreationMode } from './item-values.ts';
 import { WorkspaceItemCreateForm } from './workspace-item-create-form.tsx';
 
-type Props = { scope: DesktopScope; projectId: string; canWrite: boolean };
+type Props = { projectId: string; canWrite: boolean };
 
 const titles = { plan: 'desktopWorkspace.newPlan', runner: 'desktopWorkspace.newRunner' } as const;
 const modes = ['plan', 'runner'] as const satisfies readonly CreationMode[];
 
 /** The buttons that make a plan or a runner without a way through its milestone. */
-export function ItemCreation({ scope, projectId, canWrite }: Props) {
+export function ItemCreation({ projectId, canWrite }: Props) {
   const { t } = useTranslation();
   const refusal = useReadOnlyReason(!canWrite);
   const [mode, setMode] = useState<CreationMode>('plan');
@@ -47,7 +46,6 @@ export function ItemCreation({ scope, projectId, canWrite }: Props) {
       >
         <WorkspaceItemCreateForm
           mode={mode}
-          scope={scope}
           projectId={projectId}
           disabled={!canWrite}
           close={close}

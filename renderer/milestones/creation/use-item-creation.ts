@@ -1,12 +1,11 @@
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import type { CreationMode, ItemValues } from './item-values.ts';
 
 /** Sends what the form holds; whoever calls shows a failure. */
-export function useItemCreation(mode: CreationMode, scope: DesktopScope, projectId: string) {
+export function useItemCreation(mode: CreationMode, projectId: string) {
   const creation = useRepeatableCreate();
-  const { createPlan, createRunner } = useDesktopWorkspaceMutations(scope, projectId);
+  const { createPlan, createRunner } = useDesktopWorkspaceMutations(projectId);
   return async (values: ItemValues): Promise<void> => {
     const { title, description, milestoneId, planId, platform, caseIds } = values;
     if (mode === 'plan') {

@@ -10,7 +10,6 @@ import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { type CreationMode, type ItemValues, itemSchemas, noItem } from './item-values.ts';
 import { PagedSelect } from './paged-select.tsx';
 import { TestCasesSelect } from './test-cases-select.tsx';
@@ -18,7 +17,6 @@ import { useItemCreation } from './use-item-creation.ts';
 
 type Props = {
   mode: CreationMode;
-  scope: DesktopScope;
   projectId: string;
   disabled: boolean;
   close: () => void;
@@ -27,10 +25,10 @@ type Props = {
 
 /** Makes a plan in an open milestone, or a runner in a plan of one. */
 export function WorkspaceItemCreateForm(props: Props) {
-  const { mode, scope, projectId, disabled, close, onSavingChange } = props;
+  const { mode, projectId, disabled, close, onSavingChange } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
-  const create = useItemCreation(mode, scope, projectId);
+  const create = useItemCreation(mode, projectId);
   const [failure, setFailure] = useState<unknown>();
   const [milestonePage, setMilestonePage] = useState(1);
   const [planPage, setPlanPage] = useState(1);
@@ -44,8 +42,8 @@ export function WorkspaceItemCreateForm(props: Props) {
   useReportedFlag(isSubmitting, onSavingChange);
   const isLocked = disabled || isSubmitting;
   const milestoneId = form.watch('milestoneId');
-  const milestones = useDesktopMilestones(scope, projectId, milestonePage, !disabled);
-  const plans = useDesktopTestPlans(scope, projectId, milestoneId, planPage, mode === 'runner' && !disabled);
+  const milestones = useDesktopMilestones(projectId, milestonePage, !disabled);
+  const plans = useDesktopTestPlans(projectId, milestoneId, planPage, mode === 'runner' && !disabled);
   const errorOf = (field: keyof ItemValues) => errors[field] && t('desktopWorkspace.validation');
 
   const chooseMilestone = (id: string) => {

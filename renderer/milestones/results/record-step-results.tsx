@@ -4,11 +4,9 @@ import { QueryStateView } from '../../core/controls/states/query-state-view.tsx'
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useDesktopRecordSteps } from '../../core/data/desktop-queries.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { TestedStepCard } from '../tested-step-card.tsx';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   recordId: string;
   enabled: boolean;
@@ -17,9 +15,9 @@ type Props = {
 };
 
 /** What each step of a record came to. */
-export function RecordStepResults({ scope, projectId, recordId, enabled, isSought }: Props) {
+export function RecordStepResults({ projectId, recordId, enabled, isSought }: Props) {
   const { t } = useTranslation();
-  const steps = useDesktopRecordSteps(scope, projectId, recordId, enabled);
+  const steps = useDesktopRecordSteps(projectId, recordId, enabled);
   const section = useRef<HTMLDivElement>(null);
   const isThere = steps.data !== undefined;
   useEffect(() => {

@@ -9,11 +9,9 @@ import { useCreateMilestoneRecord } from '../../core/data/workspace-mutations.ts
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { useLastFound } from './use-last-found.ts';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   runnerId: string;
   enabled: boolean;
@@ -22,15 +20,15 @@ type Props = {
 };
 
 /** Finds the test cases that a runner doesn't have yet and adds them, one at a time. */
-export function RunnerCaseAssignForm({ scope, projectId, runnerId, enabled, assigned }: Props) {
+export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }: Props) {
   const { t } = useTranslation();
   const [typed, setTyped] = useState('');
   const [search] = useDebouncedValue(typed, 250);
   const [page, setPage] = useState(1);
   const [caseId, setCaseId] = useState<string | null>(null);
   const [isMissing, setIsMissing] = useState(false);
-  const list = useDesktopTestCases(scope, projectId, page, search, enabled, runnerId);
-  const addition = useCreateMilestoneRecord(scope, projectId, runnerId);
+  const list = useDesktopTestCases(projectId, page, search, enabled, runnerId);
+  const addition = useCreateMilestoneRecord(projectId, runnerId);
   const found = useLastFound(list);
   const isLocked = !enabled || addition.isPending;
 

@@ -9,7 +9,6 @@ import {
 } from '../../core/data/desktop-queries.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { PageButtons } from '../page-buttons.tsx';
 import { RecordStepResults } from './record-step-results.tsx';
 import { RunnerCaseAssignForm } from './runner-case-assign-form.tsx';
@@ -19,7 +18,6 @@ import { ShareRunnerButton } from './share-runner-button.tsx';
 import { useLastFound } from './use-last-found.ts';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   runnerId: string;
   /** Off while offline. */
@@ -31,14 +29,14 @@ type Props = {
 
 /** What a runner has tested so far, and a way to give it more test cases. */
 export function RunnerResultsPanel(props: Props) {
-  const { scope, projectId, runnerId, enabled, canWrite, navigate } = props;
+  const { projectId, runnerId, enabled, canWrite, navigate } = props;
   const { t } = useTranslation();
   const [page, setPage] = useState(1);
   const [selected, setSelected] = useState({ recordId: '', isSought: false });
   const [copyFailure, setCopyFailure] = useState<unknown>();
-  const runner = useDesktopRunner(scope, projectId, runnerId, enabled);
-  const plan = useDesktopTestPlan(scope, projectId, runner.data?.testPlanId ?? '', enabled);
-  const records = useDesktopRunnerRecords(scope, projectId, runnerId, page, enabled);
+  const runner = useDesktopRunner(projectId, runnerId, enabled);
+  const plan = useDesktopTestPlan(projectId, runner.data?.testPlanId ?? '', enabled);
+  const records = useDesktopRunnerRecords(projectId, runnerId, page, enabled);
   const found = useLastFound(records);
   const queries = [runner, plan, records];
   const failure = queries.map(({ failureReason, error }) => failureReason ?? error).find(Boolean);
@@ -76,7 +74,6 @@ export function RunnerResultsPanel(props: Props) {
       {isCompleted && <Alert color="gray">{t('desktopWorkspace.completed')}</Alert>}
       {takesCases && (
         <RunnerCaseAssignForm
-          scope={scope}
           projectId={projectId}
           runnerId={runnerId}
           enabled
@@ -111,13 +108,7 @@ export function RunnerResultsPanel(props: Props) {
         />
       )}
       {selected.recordId && (
-        <RecordStepResults
-          {...selected}
-          key={selected.recordId}
-          scope={scope}
-          projectId={projectId}
-          enabled={enabled}
-        />
+        <RecordStepResults {...selected} key={selected.recordId} projectId={projectId} enabled={enabled} />
       )}
     </Stack>
   );

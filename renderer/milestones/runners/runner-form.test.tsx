@@ -1,16 +1,17 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { QueryClient } from '@tanstack/react-query';
 import { fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import { showWidgets } from '../../core/controls/widget-page.fixture.tsx';
 import { keepUnsavedWork } from '../../core/session/kept-work.ts';
+import { PageSession } from '../../core/session/page-session.fixture.tsx';
 import { RunnerForm } from './runner-form.tsx';
 
 function openForm(testPlanId: string) {
   const client = new QueryClient({ defaultOptions: { queries: { enabled: false } } });
   const { unmount } = showWidgets(
-    <QueryClientProvider client={client}>
+    <PageSession client={client}>
       <RunnerForm projectId="" testPlanId={testPlanId} onSave={async () => {}} onClose={() => {}} />
-    </QueryClientProvider>,
+    </PageSession>,
   );
   return { close: unmount, name: screen.getAllByRole<HTMLInputElement>('textbox')[0] as HTMLInputElement };
 }

@@ -8,12 +8,10 @@ import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutation
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { projectTitleSchema, titleMaxLength } from '../project-form.ts';
 import './identity.css';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   /** Off while the window is offline. */
   enabled: boolean;
@@ -27,10 +25,10 @@ type Draft = { text: string; title: string; updatedAt: UpdatedAt };
 const selectText = (input: HTMLInputElement | null) => input?.select();
 
 /** The project's title in the header, which its managers edit in place. */
-export function ProjectTitleForm({ scope, projectId, enabled, onEditingChange, onDirtyChange }: Props) {
+export function ProjectTitleForm({ projectId, enabled, onEditingChange, onDirtyChange }: Props) {
   const { t } = useTranslation();
-  const { project, isActive, canManage } = useManagedProject(scope, projectId, enabled);
-  const { updateProject } = useDesktopWorkspaceMutations(scope, projectId);
+  const { project, isActive, canManage } = useManagedProject(projectId, enabled);
+  const { updateProject } = useDesktopWorkspaceMutations(projectId);
   const [draft, setDraft] = useState<Draft>();
   const [isInvalid, setIsInvalid] = useState(false);
   const titleButton = useRef<HTMLButtonElement>(null);

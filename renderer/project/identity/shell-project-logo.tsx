@@ -2,11 +2,9 @@ import { Tooltip, UnstyledButton } from '@mantine/core';
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import { fileReferenceUrl } from '../../core/data/files/file-references.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ProjectPicture } from './project-picture.tsx';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   /** Off while the window is offline. */
   enabled: boolean;
@@ -16,9 +14,9 @@ type Props = {
 };
 
 /** The project's logo in the header, which leads to its dashboard. */
-export function ShellProjectLogo({ scope, projectId, enabled, editing, onOpenDashboard }: Props) {
+export function ShellProjectLogo({ projectId, enabled, editing, onOpenDashboard }: Props) {
   const { t } = useTranslation();
-  const { data: project } = useDesktopProject(scope, projectId, enabled).project;
+  const { data: project } = useDesktopProject(projectId, enabled).project;
   const title = project?.title ?? '—';
   const label = t('desktopWorkspace.openDashboard', { project: title });
   return (

@@ -4,18 +4,18 @@ import { useProjectInvitations } from '../../core/data/projects/project-invitati
 import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { InvitationForm } from './invitation-form.tsx';
 import { MemberList } from './member-list.tsx';
 import { PendingInvitations } from './pending-invitations.tsx';
 import './people.css';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 
-type Props = { scope: DesktopScope; projectId: string; enabled: boolean };
+type Props = { projectId: string; enabled: boolean };
 
 /** Who takes part in the project, and who is asked to. */
-export function MemberInvitationPanel({ scope, projectId, enabled }: Props) {
+export function MemberInvitationPanel({ projectId, enabled }: Props) {
   const { t } = useTranslation();
-  if (projectId) return <ProjectPeople scope={scope} projectId={projectId} enabled={enabled} />;
+  if (projectId) return <ProjectPeople projectId={projectId} enabled={enabled} />;
   return (
     <SettingsSection title={t('desktopInvite.title')}>
       <Alert color="gray">{t('desktopInvite.noProject')}</Alert>
@@ -23,12 +23,13 @@ export function MemberInvitationPanel({ scope, projectId, enabled }: Props) {
   );
 }
 
-function ProjectPeople({ scope, projectId, enabled }: Props) {
+function ProjectPeople({ projectId, enabled }: Props) {
+  const scope = useDesktopScope();
   const { t } = useTranslation();
-  const managed = useManagedProject(scope, projectId, enabled);
+  const managed = useManagedProject(projectId, enabled);
   const { project, members } = managed;
   const mayInvite = managed.mayManage && managed.isActive;
-  const { createInvitation, ...invitations } = useProjectInvitations(scope, projectId, enabled && mayInvite);
+  const { createInvitation, ...invitations } = useProjectInvitations(projectId, enabled && mayInvite);
   const current = project.data && `${t('desktopInvite.currentProject')}: ${project.data.title}`;
   return (
     <>

@@ -6,7 +6,6 @@ import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import type { RegistrationPreview } from '../identity/registration-preview.ts';
 import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
 import './registration.css';
@@ -16,7 +15,6 @@ import { RegistrationTargets } from './registration-targets.tsx';
 import { useProjectRegistration } from './use-project-registration.ts';
 
 type Props = {
-  scope: DesktopScope;
   /** Set without a session and while the window is offline. */
   disabled: boolean;
   /** The form is done. */
@@ -32,7 +30,7 @@ type Props = {
 export function ProjectRegistrationForm(props: Props) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
-  const { form, submit, project, failure, isSaving } = useProjectRegistration(props.scope, (projectId) => {
+  const { form, submit, project, failure, isSaving } = useProjectRegistration((projectId) => {
     props.created(projectId);
     props.close();
   });

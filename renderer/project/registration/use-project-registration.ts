@@ -8,7 +8,6 @@ import { useUpdateProjectLogo } from '../../core/data/projects/project-logo.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { type ProjectFormValues, projectFormSchema } from '../project-form.ts';
 
 const emptyForm: ProjectFormValues = {
@@ -25,10 +24,10 @@ const emptyForm: ProjectFormValues = {
 const checkedFields = ['title', 'description', 'webUrl', 'androidPackage', 'iosBundleId'] as const;
 
 /** The registration form and its attempts: the project is created once, its logo tried until that succeeds. */
-export function useProjectRegistration(scope: DesktopScope, onRegistered: (projectId: string) => void) {
+export function useProjectRegistration(onRegistered: (projectId: string) => void) {
   const form = useForm({ defaultValues: emptyForm, resolver: schemaResolver(projectFormSchema) });
-  const { createProject } = useDesktopWorkspaceMutations(scope, '');
-  const updateLogo = useUpdateProjectLogo(scope, '');
+  const { createProject } = useDesktopWorkspaceMutations('');
+  const updateLogo = useUpdateProjectLogo('');
   // One key for every attempt: a creation whose reply was lost must not happen twice, whatever is typed since.
   const [idempotencyKey] = useState(() => crypto.randomUUID());
   const [project, setProject] = useState<Project>();

@@ -7,20 +7,18 @@ import { useDesktopDeleteProject } from '../../core/data/workspace-mutations.ts'
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { ProjectDeleteDialog } from './project-delete-dialog.tsx';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   enabled: boolean;
   onDeleted: (projectId: string) => void;
 };
 
-export function ProjectDeleteSettings({ scope, projectId, enabled, onDeleted }: Props) {
+export function ProjectDeleteSettings({ projectId, enabled, onDeleted }: Props) {
   const { t } = useTranslation();
-  const { project, readState, isOwner } = useManagedProject(scope, projectId, enabled);
-  const deletion = useDesktopDeleteProject(scope);
+  const { project, readState, isOwner } = useManagedProject(projectId, enabled);
+  const deletion = useDesktopDeleteProject();
   const [isAsking, setIsAsking] = useState(false);
 
   const remove = async (confirmationTitle: string) => {

@@ -10,17 +10,16 @@ import { useManagedProject } from '../../core/data/projects/use-managed-project.
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { LogoFileButton } from '../identity/logo-file-button.tsx';
 import { ProjectPicture } from '../identity/project-picture.tsx';
 import './project-settings.css';
 
-type Props = { scope: DesktopScope; projectId: string; enabled: boolean };
+type Props = { projectId: string; enabled: boolean };
 
-export function ProjectLogoSettings({ scope, projectId, enabled }: Props) {
+export function ProjectLogoSettings({ projectId, enabled }: Props) {
   const { t } = useTranslation();
-  const managed = useManagedProject(scope, projectId, enabled);
-  const update = useUpdateProjectLogo(scope, projectId);
+  const managed = useManagedProject(projectId, enabled);
+  const update = useUpdateProjectLogo(projectId);
   const [chosen, setChosen] = useState<File | null>(null);
   const isValid = chosen !== null && projectLogoFileSchema.safeParse({ file: chosen }).success;
   const chosenUrl = useObjectUrl(isValid ? chosen : null);

@@ -12,7 +12,7 @@ import { RegistrationPanel } from './registration-panel.tsx';
 /** The window's main area: the tabs of a project, the settings and the tools, or the registration of a project. */
 export function DesktopWorkspace() {
   const { t } = useTranslation();
-  const { scope, isOnline, state, isRegistering } = useShell();
+  const { isOnline, state, isRegistering } = useShell();
   const {
     state: { feedback },
     keeper,
@@ -32,12 +32,7 @@ export function DesktopWorkspace() {
         </Alert>
       )}
       {state.projectId && !isRegistering && (
-        <RefreshCoordinatorBanner
-          key={state.projectId}
-          scope={scope}
-          projectId={state.projectId}
-          enabled={isOnline}
-        />
+        <RefreshCoordinatorBanner key={state.projectId} projectId={state.projectId} enabled={isOnline} />
       )}
       {state.form?.kind === 'registration' && <RegistrationPanel />}
       <div className="vostrel-desktop-workspace__content" hidden={isRegistering}>

@@ -11,7 +11,7 @@ const ProjectRegistrationForm = lazyScreen(
 /** Stays as it is behind a tool or the settings, so that nothing typed is lost. */
 export function RegistrationPanel() {
   const { t } = useTranslation();
-  const { scope, isOnline, isRegistering, list, moves, chooseProject, requestCloseForm } = useShell();
+  const { isOnline, isRegistering, list, moves, chooseProject, requestCloseForm } = useShell();
   return (
     <section
       className="vostrel-desktop-project-create"
@@ -27,7 +27,6 @@ export function RegistrationPanel() {
         {t('desktopWorkspace.newProject')}
       </Title>
       <ProjectRegistrationForm
-        scope={scope}
         disabled={!isOnline}
         created={(projectId) => {
           void list.refetch();

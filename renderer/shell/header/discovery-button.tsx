@@ -9,10 +9,10 @@ import { useShell } from '../place/use-shell.ts';
 /** Leads to the exploration of the project's app, and says from everywhere how far it is. */
 export function DiscoveryButton() {
   const { t } = useTranslation();
-  const { scope, isOnline, state, selectShellTab } = useShell();
+  const { isOnline, state, selectShellTab } = useShell();
   const { projectId, shellTab } = state;
-  const { data: exploration } = useDiscoveryState(scope, projectId, isOnline);
-  useDiscoveryProject(scope, projectId, exploration);
+  const { data: exploration } = useDiscoveryState(projectId, isOnline);
+  useDiscoveryProject(projectId, exploration);
   const isExploring = shellTab === 'discovery';
   return (
     <Button

@@ -21,7 +21,7 @@ type Props = {
 
 export function CaseEditorPage({ project, testCase }: Props) {
   const { t } = useTranslation();
-  const { scope, state, moves, access, requestCloseForm } = useShell();
+  const { state, moves, access, requestCloseForm } = useShell();
   const { sectionId } = state.view;
   return (
     <DetailPage className={`${block}__page`}>
@@ -33,7 +33,6 @@ export function CaseEditorPage({ project, testCase }: Props) {
       />
       <Paper className={`${block}__form`} withBorder p="lg" radius="md">
         <DesktopTestCaseEditor
-          scope={scope}
           projectId={project.id}
           testCase={testCase}
           initialSectionId={sectionId === 'all' ? null : sectionId}

@@ -7,10 +7,9 @@ const ProjectDashboard = lazyScreen(
 );
 
 export function DashboardPanel({ project }: PanelProps) {
-  const { scope, isOnline, access, openTab, navigateInWorkspace } = useShell();
+  const { isOnline, access, openTab, navigateInWorkspace } = useShell();
   return (
     <ProjectDashboard
-      scope={scope}
       project={project}
       enabled={isOnline}
       canManage={access.canManage}

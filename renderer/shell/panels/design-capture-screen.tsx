@@ -15,10 +15,8 @@ type Props = { projectId: string; opened: boolean; onClose: () => void };
 
 /** Registers screens of the project's app from a device of this computer. */
 export function DesignCaptureScreen(props: Props) {
-  const { scope, isOnline } = useShell();
+  const { isOnline } = useShell();
   const { devices } = useDevices(props.opened ? whileOpen : { enabled: false });
   const DesignCaptureModal = useLazyPart(dialog);
-  return (
-    DesignCaptureModal && <DesignCaptureModal {...props} scope={scope} devices={devices} enabled={isOnline} />
-  );
+  return DesignCaptureModal && <DesignCaptureModal {...props} devices={devices} enabled={isOnline} />;
 }

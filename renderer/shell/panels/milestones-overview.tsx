@@ -6,7 +6,7 @@ type Props = { projectId: string; navigate: (path: string) => void };
 
 /** The page and the buttons in its head, loaded as one: coming later they would push the list under the pointer. */
 export function MilestonesOverview({ projectId, navigate }: Props) {
-  const { scope, state, moves, access } = useShell();
+  const { state, moves, access } = useShell();
   return (
     <MilestonesPage
       projectId={projectId}
@@ -15,7 +15,7 @@ export function MilestonesOverview({ projectId, navigate }: Props) {
       setQuery={({ page, tab }) => moves.select({ milestonePage: page, milestoneGroup: tab })}
       readOnly={!access.canManage}
     >
-      <ItemCreation scope={scope} projectId={projectId} canWrite={access.canWrite} />
+      <ItemCreation projectId={projectId} canWrite={access.canWrite} />
     </MilestonesPage>
   );
 }

@@ -10,7 +10,7 @@ const ProjectSettingsPage = lazyScreen(
 
 export function ProjectSettingsPanel({ project }: PanelProps) {
   const { scope, state, moves, list, openTab, chooseProject, navigateInWorkspace } = useShell();
-  const { refresh } = useDesktopWorkspaceMutations(scope, project.id);
+  const { refresh } = useDesktopWorkspaceMutations(project.id);
 
   async function navigate(path: string): Promise<void> {
     if (path !== '/projects') return navigateInWorkspace(path);

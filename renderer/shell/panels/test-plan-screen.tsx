@@ -7,7 +7,7 @@ type Props = Omit<ComponentProps<typeof TestPlanDetailPage>, 'onShowResults' | '
 
 /** A plan's page, whose runners show their results in a drawer. */
 export function TestPlanScreen(props: Props) {
-  const { scope, isOnline, access, runs } = useShell();
+  const { isOnline, access, runs } = useShell();
   const [runnerId, setRunnerId] = useState('');
   const [opened, setOpened] = useState(false);
   return (
@@ -23,7 +23,6 @@ export function TestPlanScreen(props: Props) {
         }}
       />
       <RunnerResultsDrawer
-        scope={scope}
         projectId={props.projectId}
         runnerId={runnerId}
         enabled={isOnline}

@@ -1,10 +1,9 @@
 import { isAxiosError } from 'axios';
 import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 /** The current project's record and what the user may do in it. */
-export function useProjectAccess(scope: DesktopScope, projectId: string, isOnline: boolean) {
-  const managed = useManagedProject(scope, projectId, isOnline);
+export function useProjectAccess(projectId: string, isOnline: boolean) {
+  const managed = useManagedProject(projectId, isOnline);
   const { project, members, isOwner, canWrite, canManage } = managed;
 
   return {

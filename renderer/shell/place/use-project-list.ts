@@ -2,11 +2,12 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
 import { useDesktopProjectNavigation } from '../../core/data/projects/project-navigation.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 
 /** The projects of the rail. One that the service refused stays hidden until it has once been off the list. */
-export function useProjectList(scope: DesktopScope, isEnabled: boolean) {
-  const query = useDesktopProjectNavigation(scope, isEnabled);
+export function useProjectList(isEnabled: boolean) {
+  const scope = useDesktopScope();
+  const query = useDesktopProjectNavigation(isEnabled);
   const { data, error, refetch } = query;
   const client = useQueryClient();
   const [hiddenIds, setHiddenIds] = useState<string[]>([]);

@@ -1,10 +1,11 @@
 import { useEffect } from 'react';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { saveLastProject, saveProjectView } from './project-view.ts';
 import type { ShellState } from './use-shell-state.ts';
 
 /** Keeps the current project and its view for the next start. */
-export function useRememberedPlace(scope: DesktopScope, state: ShellState, isListed: boolean): void {
+export function useRememberedPlace(state: ShellState, isListed: boolean): void {
+  const scope = useDesktopScope();
   const { projectId, view, form, shellTab } = state;
   const isAtView = isListed && form === null && shellTab !== 'settings';
 

@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { desktopApiService } from '../../core/data/api-service.ts';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { whenWritten } from '../../core/data/writes/turns.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { parseDesktopRoute, type WorkspaceTab } from './desktop-route.ts';
 import type { DesktopShellTab } from './shell-tab.ts';
 import type { Leave } from './use-leaving.ts';
@@ -10,7 +10,6 @@ import type { ProjectList } from './use-project-list.ts';
 import { type OpenForm, openingView, type ShellMoves, type ShellState } from './use-shell-state.ts';
 
 type Options = {
-  scope: DesktopScope;
   state: ShellState;
   moves: ShellMoves;
   list: ProjectList;
@@ -21,7 +20,8 @@ type Options = {
 
 /** Every way to another place, each with the question that it owes to unsaved text. */
 export function useShellNavigation(options: Options) {
-  const { scope, state, moves, list, leave, canWrite, isNavigationBlocked } = options;
+  const scope = useDesktopScope();
+  const { state, moves, list, leave, canWrite, isNavigationBlocked } = options;
   const client = useQueryClient();
   const { projectId, view, form, shellTab } = state;
   const { move, report } = moves;

@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useKeptWork } from '../../core/session/kept-work.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import type { RegistrationPreview } from '../../project/identity/registration-preview.ts';
 import { type DesktopProjectView, loadLastProject, loadProjectView } from './project-view.ts';
@@ -49,7 +50,8 @@ export type ShellMoves = {
 const noForm = { form: null, isFormDirty: false, isSaving: false, caseLoadError: null };
 
 /** Where the user is. The functions that change it stay the same for as long as the session lasts. */
-export function useShellState(scope: DesktopScope): [ShellState, ShellMoves] {
+export function useShellState(): [ShellState, ShellMoves] {
+  const scope = useDesktopScope();
   // Whoever lost the session while typing goes on in the same place.
   const kept: Place | undefined = useKeptWork('workspace', (): Place | undefined => {
     const { shellTab, projectId, view, form, isFormDirty, isSettingsDirty } = state;

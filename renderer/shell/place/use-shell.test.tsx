@@ -1,14 +1,13 @@
 import { MantineProvider } from '@mantine/core';
 import { ModalsProvider } from '@mantine/modals';
 import { notificationsStore } from '@mantine/notifications';
-import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react';
 import type { PropsWithChildren } from 'react';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startService } from '../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
 import { LanguageProvider } from '../../core/language/language-provider.tsx';
-import { connectPage, openSession } from '../../core/session/page-session.fixture.tsx';
+import { connectPage, openSession, PageSession } from '../../core/session/page-session.fixture.tsx';
 import { useShellOf } from './use-shell.ts';
 
 const service = await startService();
@@ -24,15 +23,15 @@ const scope = { serverUrl: service.origin, userId: 'usr_seoyeon' };
 async function openShell() {
   const { client } = openSession();
   const wrapper = ({ children }: PropsWithChildren) => (
-    <QueryClientProvider client={client}>
+    <PageSession client={client} scope={scope}>
       <MantineProvider env="test">
         <LanguageProvider initialLanguage="ko">
           <ModalsProvider>{children}</ModalsProvider>
         </LanguageProvider>
       </MantineProvider>
-    </QueryClientProvider>
+    </PageSession>
   );
-  const { result } = renderHook(() => useShellOf(scope), { wrapper });
+  const { result } = renderHook(() => useShellOf(), { wrapper });
   await waitFor(() => expect(result.current.access.canWrite).toBe(true));
   expect(result.current.state.projectId).toBe('prj_dalmuri');
   return result;

@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { saveLastProject } from './project-view.ts';
 import { useLeaving } from './use-leaving.ts';
@@ -14,16 +14,16 @@ import { useShellState } from './use-shell-state.ts';
 import { useValidProject } from './use-valid-project.ts';
 
 /** Where the signed-in user is, what they may do there, and every way to another place. */
-export function useShellOf(scope: DesktopScope) {
+export function useShellOf() {
+  const scope = useDesktopScope();
   const isOnline = useOnlineStatus();
-  const [state, moves] = useShellState(scope);
-  const list = useProjectList(scope, isOnline);
-  const access = useProjectAccess(scope, state.projectId, isOnline);
+  const [state, moves] = useShellState();
+  const list = useProjectList(isOnline);
+  const access = useProjectAccess(state.projectId, isOnline);
   const isNavigationBlocked = !isOnline || state.isSaving || state.isInTransition;
 
   const leave = useLeaving(state, moves);
   const navigation = useShellNavigation({
-    scope,
     state,
     moves,
     list,
@@ -36,7 +36,7 @@ export function useShellOf(scope: DesktopScope) {
   const history = useShellHistory({ state, moves, list, leave, loadTestCase, isNavigationBlocked });
 
   useRecovery(list.error !== null);
-  useRememberedPlace(scope, state, list.isListed(state.projectId));
+  useRememberedPlace(state, list.isListed(state.projectId));
   useValidProject({
     projectId: state.projectId,
     list,

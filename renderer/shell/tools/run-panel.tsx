@@ -9,13 +9,12 @@ const DesktopRunPanelHost = lazyScreen(
 
 /** Runs scenarios on this computer's devices, for whoever asked for it. */
 export function RunPanel({ isActive }: { isActive: boolean }) {
-  const { scope, isOnline, state, runs } = useShell();
+  const { isOnline, state, runs } = useShell();
   const { devices } = useDevices();
   const { device } = useRunDevice();
   const { selectedRun, target } = runs;
   return (
     <DesktopRunPanelHost
-      scope={scope}
       projectId={state.projectId}
       devices={devices}
       isOnline={isOnline}

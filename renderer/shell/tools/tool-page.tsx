@@ -89,14 +89,13 @@ function KeptTools() {
 }
 
 function Exploration({ isActive }: { isActive: boolean }) {
-  const { scope, isOnline, state, moves } = useShell();
+  const { isOnline, state, moves } = useShell();
   const { devices } = useDevices();
   const { projectId } = state;
   if (!projectId) return null;
   return (
     <AppDiscoveryPage
       key={projectId}
-      scope={scope}
       projectId={projectId}
       devices={devices}
       isOnline={isOnline}
@@ -107,7 +106,7 @@ function Exploration({ isActive }: { isActive: boolean }) {
 }
 
 function OnDevices({ Screen }: { Screen: typeof InspectorPage }) {
-  const { scope, isOnline, state } = useShell();
+  const { isOnline, state } = useShell();
   const { devices } = useDevices();
-  return <Screen scope={scope} projectId={state.projectId} devices={devices} isOnline={isOnline} />;
+  return <Screen projectId={state.projectId} devices={devices} isOnline={isOnline} />;
 }

@@ -5,14 +5,12 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { lastTestCase } from '../last-test-case.ts';
 import type { TestCaseEditorPayload } from './editor-payload.ts';
 import { TestCaseEditorForm } from './test-case-editor-form.tsx';
 
 /** Mount it with a key of "new" or the test case's id: it takes the record once and keeps what is typed. */
 export type DesktopTestCaseEditorProps = {
-  scope: DesktopScope;
   projectId: string;
   /** As just read from the service; absent for a new test case. */
   testCase?: TestCaseDetail;
@@ -28,9 +26,9 @@ export type DesktopTestCaseEditorProps = {
 };
 
 export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
-  const { scope, projectId, testCase, disabled = false, onSavingChange } = props;
+  const { projectId, testCase, disabled = false, onSavingChange } = props;
   const { t } = useTranslation();
-  const { createTestCase, updateTestCase } = useDesktopWorkspaceMutations(scope, projectId);
+  const { createTestCase, updateTestCase } = useDesktopWorkspaceMutations(projectId);
   const [isSaving, setIsSaving] = useState(false);
   const [failure, setFailure] = useState<unknown>();
   useEffect(() => {

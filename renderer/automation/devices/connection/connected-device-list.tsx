@@ -4,7 +4,6 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import type { InventoryError } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { DeviceInventoryIssues } from '../engine/device-inventory-issues.tsx';
 import { ConnectionGuideLink } from '../guide/connection-guide.tsx';
 import { AndroidHelpersModal } from '../helpers/android-helpers-modal.tsx';
@@ -13,7 +12,6 @@ import { StoppedVirtualDevices } from './stopped-virtual-devices.tsx';
 import type { useWorkerStart } from './use-worker-start.ts';
 
 type Props = {
-  scope: DesktopScope;
   devices: DeviceInfo[];
   issues: InventoryError[];
   worker: WorkerState | undefined;
@@ -31,7 +29,7 @@ const isToolMissing = ({ code }: InventoryError) => code === 'UNAVAILABLE';
 const isShown = ({ isRealDevice, status }: DeviceInfo) =>
   isRealDevice || (status !== 'OFFLINE' && status !== 'DISCONNECTED');
 
-export function ConnectedDeviceList({ scope, devices, issues, worker, isLive, workerStart }: Props) {
+export function ConnectedDeviceList({ devices, issues, worker, isLive, workerStart }: Props) {
   const { t } = useTranslation();
   const [examined, setExamined] = useState<DeviceInfo | null>(null);
   const [isExamining, setIsExamining] = useState(false);
@@ -76,13 +74,12 @@ export function ConnectedDeviceList({ scope, devices, issues, worker, isLive, wo
           </Text>
         </Card>
       )}
-      {isLive && <StoppedVirtualDevices scope={scope} />}
+      {isLive && <StoppedVirtualDevices />}
       <ConnectionGuideLink devices={devices} />
       {examined && (
         <AndroidHelpersModal
           key={examined.deviceId}
           opened={isExamining}
-          scope={scope}
           device={examined}
           enabled={
             isLive &&

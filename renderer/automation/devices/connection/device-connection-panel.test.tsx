@@ -1,10 +1,10 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs, type MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { showWidgets } from '../../../core/controls/widget-page.fixture.tsx';
+import { PageSession } from '../../../core/session/page-session.fixture.tsx';
 import { createSessionQueryClient } from '../../../core/session/session-query-client.ts';
 import { DeviceConnectionPanel } from './device-connection-panel.tsx';
 
@@ -45,7 +45,7 @@ function showPanel(devices: DeviceInfo[]) {
     },
   });
   showWidgets(
-    <QueryClientProvider client={createSessionQueryClient()}>
+    <PageSession client={createSessionQueryClient()}>
       <DeviceConnectionPanel
         projectId=""
         userSession={{ userId: 'u1' }}
@@ -54,7 +54,7 @@ function showPanel(devices: DeviceInfo[]) {
         devices={devices}
         onRefresh={() => {}}
       />
-    </QueryClientProvider>,
+    </PageSession>,
   );
 }
 

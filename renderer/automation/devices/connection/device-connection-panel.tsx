@@ -43,8 +43,8 @@ export function DeviceConnectionPanel({
   const { t } = useTranslation();
   const scope = { serverUrl, userId: userSession?.userId ?? '' };
   const isLive = userSession !== null && isOnline;
-  const connection = useDeviceConnection(scope, projectId, isLive);
-  const workerControl = useWorkerState(scope, isLive);
+  const connection = useDeviceConnection(projectId, isLive);
+  const workerControl = useWorkerState(isLive);
   const workerStart = useWorkerStart(projectId, workerControl);
   const worker = isLive ? workerControl.state.data : undefined;
   const { isPreparing, isReady } = connection;
@@ -81,7 +81,6 @@ export function DeviceConnectionPanel({
       {worker?.task && (
         <WorkerRunSummary
           task={worker.task}
-          scope={scope}
           running={worker.status === 'running'}
           currentProjectId={projectId}
           onOpen={onOpenWorkerRun}
@@ -103,7 +102,6 @@ export function DeviceConnectionPanel({
       {hasFailed && <Alert color="red">{t('deviceConnection.failed')}</Alert>}
       <ConnectedDeviceList
         key={`${serverUrl} ${scope.userId} ${projectId}`}
-        scope={scope}
         devices={devices}
         issues={issues}
         worker={worker}

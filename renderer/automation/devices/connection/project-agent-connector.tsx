@@ -1,10 +1,9 @@
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useDesktopProjectAccess } from './use-desktop-project-access.ts';
 
-type Props = { scope: DesktopScope; projectId: string; enabled: boolean };
+type Props = { projectId: string; enabled: boolean };
 
 /** Keeps this computer an agent of the project while it is selected. Shows nothing. */
-export function ProjectAgentConnector({ scope, projectId, enabled }: Props) {
-  useDesktopProjectAccess(scope, projectId, enabled);
+export function ProjectAgentConnector({ projectId, enabled }: Props) {
+  useDesktopProjectAccess(projectId, enabled);
   return null;
 }

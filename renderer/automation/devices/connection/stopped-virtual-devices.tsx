@@ -1,14 +1,13 @@
 import { Alert, Badge, Button, Card, Text } from '@mantine/core';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { platformNames } from '../platform-names.ts';
 import { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 
 /** The emulators and simulators that can be started; one that runs stands among the connected devices. */
-export function StoppedVirtualDevices({ scope }: { scope: DesktopScope }) {
+export function StoppedVirtualDevices() {
   const { t } = useTranslation();
-  const { inventory, start } = useVirtualDevices(scope, true);
+  const { inventory, start } = useVirtualDevices(true);
   const stopped = inventory.data?.devices.filter(({ deviceId }) => deviceId === null) ?? [];
   const starting = start.isPending ? start.variables : undefined;
   return (

@@ -1,10 +1,11 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { agentBridge } from '../../../core/native-ports/devices/agent-bridge.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { agentQueryKeys } from '../device-query-keys.ts';
 
 /** What this computer is to the service: an automation agent, none, or one in doubt. */
-export function useAgentState(scope: DesktopScope, enabled: boolean) {
+export function useAgentState(enabled: boolean) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const queryKey = agentQueryKeys.root(scope);
   const onSettled = () => client.invalidateQueries({ queryKey });

@@ -1,9 +1,8 @@
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useDesktopProjectAccess } from './use-desktop-project-access.ts';
 
 /** How far this computer is with serving the project, in the words of the connection panel. */
-export function useDeviceConnection(scope: DesktopScope, projectId: string, isLive: boolean) {
-  const { connection, canWrite, isRightKnown, project } = useDesktopProjectAccess(scope, projectId, isLive);
+export function useDeviceConnection(projectId: string, isLive: boolean) {
+  const { connection, canWrite, isRightKnown, project } = useDesktopProjectAccess(projectId, isLive);
   const agent = connection.data;
   const isReady = agent?.status === 'registered' && agent.projectIds.includes(projectId);
   return {

@@ -1,12 +1,13 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { agentBridge } from '../../../core/native-ports/devices/agent-bridge.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { agentQueryKeys } from '../device-query-keys.ts';
 
 const keepAliveMs = 30_000;
 
 /** Has this computer serve the project as an automation agent for as long as it is used. */
-export function useProjectAgentConnection(scope: DesktopScope, projectId: string, enabled: boolean) {
+export function useProjectAgentConnection(projectId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const agentKey = agentQueryKeys.root(scope);
   return useQuery({

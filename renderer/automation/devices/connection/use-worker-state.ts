@@ -2,11 +2,12 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { desktopWorkerClient } from '../../../core/native-ports/devices/worker-client.ts';
 import { sanitizeWorkerState } from '../../../core/native-ports/devices/worker-task.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { workerQueryKeys } from '../device-query-keys.ts';
 
 /** What the job worker of this computer does, every second, and the ways to start and stop it. */
-export function useWorkerState(scope: DesktopScope, enabled: boolean) {
+export function useWorkerState(enabled: boolean) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const queryKey = workerQueryKeys.root(scope);
   const onSuccess = (state: WorkerState) => client.setQueryData(queryKey, sanitizeWorkerState(state, scope));

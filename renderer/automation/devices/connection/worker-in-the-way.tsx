@@ -1,13 +1,12 @@
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useWorkerState } from './use-worker-state.ts';
 import { WorkerStanding } from './worker-standing.tsx';
 
-type Props = { scope: DesktopScope; devices: readonly Pick<DeviceInfo, 'deviceId' | 'model'>[] };
+type Props = { devices: readonly Pick<DeviceInfo, 'deviceId' | 'model'>[] };
 
 /** Nothing else gets a device while this computer takes runs for it, which ends only when its user says so. */
-export function WorkerInTheWay({ scope, devices }: Props) {
-  const { state, stop } = useWorkerState(scope, true);
+export function WorkerInTheWay({ devices }: Props) {
+  const { state, stop } = useWorkerState(true);
   if (!state.data) return null;
   const { deviceId } = state.data;
   return (

@@ -3,11 +3,10 @@ import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
 import { parseWorkerTask } from '../../../core/native-ports/devices/worker-task.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 
 type Props = {
   task: unknown;
-  scope: DesktopScope;
   running: boolean;
   currentProjectId: string;
   /** Absent while the screens cannot be switched. */
@@ -15,7 +14,8 @@ type Props = {
 };
 
 /** Says what the worker executes or executed last. */
-export function WorkerRunSummary({ task, scope, running, currentProjectId, onOpen }: Props) {
+export function WorkerRunSummary({ task, running, currentProjectId, onOpen }: Props) {
+  const scope = useDesktopScope();
   const { t } = useTranslation();
   const run = parseWorkerTask(task, scope);
   if (!run) return null;

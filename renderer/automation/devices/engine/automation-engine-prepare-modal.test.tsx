@@ -1,8 +1,8 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../../../core/controls/widget-page.fixture.tsx';
+import { PageSession } from '../../../core/session/page-session.fixture.tsx';
 import { createSessionQueryClient } from '../../../core/session/session-query-client.ts';
 import { AutomationEnginePrepareModal } from './automation-engine-prepare-modal.tsx';
 
@@ -11,7 +11,7 @@ test('the engine is prepared once for two quick presses, and again after a failu
   vi.stubGlobal('desktopBridge', { prepareAppium, getDiagnostics: async () => ({}) });
   const onPrepared = vi.fn();
   showWidgets(
-    <QueryClientProvider client={createSessionQueryClient()}>
+    <PageSession client={createSessionQueryClient()}>
       <AutomationEnginePrepareModal
         opened
         device="Pixel 8"
@@ -19,7 +19,7 @@ test('the engine is prepared once for two quick presses, and again after a failu
         onClose={() => {}}
         onPrepared={onPrepared}
       />
-    </QueryClientProvider>,
+    </PageSession>,
   );
   const prepare = screen.getByRole('button', { name: catalogs['discoveryEngine.prepare'].ko });
   fireEvent.click(prepare);

@@ -3,7 +3,6 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { AndroidHelpersUnavailableError } from '../../../core/native-ports/devices/android-helpers-bridge.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import './android-helpers.css';
 import { CleanupOutcome } from './cleanup-outcome.tsx';
 import { HelperList } from './helper-list.tsx';
@@ -11,7 +10,6 @@ import { useAndroidHelperCleanup, useAndroidHelpers } from './use-android-helper
 
 type Props = {
   opened: boolean;
-  scope: DesktopScope;
   device: DeviceInfo;
   /** Off while the device cannot be asked. */
   enabled: boolean;
@@ -19,10 +17,10 @@ type Props = {
 };
 
 /** Shows what automation left on an Android device, and takes back what can be taken back. */
-export function AndroidHelpersModal({ opened, scope, device, enabled, onClose }: Props) {
+export function AndroidHelpersModal({ opened, device, enabled, onClose }: Props) {
   const { t, language } = useTranslation();
-  const helpers = useAndroidHelpers(scope, device.deviceId, enabled && opened);
-  const cleanup = useAndroidHelperCleanup(scope, device.deviceId);
+  const helpers = useAndroidHelpers(device.deviceId, enabled && opened);
+  const cleanup = useAndroidHelperCleanup(device.deviceId);
   const isOutdated = helpers.error instanceof AndroidHelpersUnavailableError && helpers.error.unsupported;
 
   return (

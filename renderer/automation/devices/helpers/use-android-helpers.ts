@@ -4,11 +4,12 @@ import {
   cleanupAndroidHelpers,
   fetchAndroidHelpers,
 } from '../../../core/native-ports/devices/android-helpers-bridge.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
 /** Which of the automation's helper apps a device has. */
-export function useAndroidHelpers(scope: DesktopScope, deviceId: string, enabled: boolean) {
+export function useAndroidHelpers(deviceId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return useQuery({
     queryKey: deviceQueryKeys.helpers(scope, deviceId),
     queryFn: () => fetchAndroidHelpers(deviceId),
@@ -20,7 +21,8 @@ export function useAndroidHelpers(scope: DesktopScope, deviceId: string, enabled
 }
 
 /** Takes back what automation changed on a device. The main process asks in the given language first. */
-export function useAndroidHelperCleanup(scope: DesktopScope, deviceId: string) {
+export function useAndroidHelperCleanup(deviceId: string) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   return useMutation({
     mutationKey: deviceQueryKeys.helperCleanup(scope, deviceId),

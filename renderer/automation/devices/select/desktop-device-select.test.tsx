@@ -1,14 +1,13 @@
-import { QueryClientProvider } from '@tanstack/react-query';
 import { fireEvent, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../../shared/catalogs/catalogs.ts';
 import type { VirtualDeviceStartReply } from '../../../../shared/contracts/devices/virtual-devices.ts';
 import { showWidgets } from '../../../core/controls/widget-page.fixture.tsx';
+import { PageSession } from '../../../core/session/page-session.fixture.tsx';
 import { createSessionQueryClient } from '../../../core/session/session-query-client.ts';
 import { DesktopDeviceSelect } from './desktop-device-select.tsx';
 import type { DeviceOption } from './device-option.ts';
 
-const scope = { serverUrl: 'https://qa.example', userId: 'u1' };
 const emulator = { id: 'android:Pixel', name: 'Pixel', platform: 'android', deviceId: null };
 const started: VirtualDeviceStartReply = {
   success: true,
@@ -25,14 +24,14 @@ function showField(onPrepared?: () => Promise<null>, data: DeviceOption[] = []) 
   const onChange = vi.fn();
   const client = createSessionQueryClient();
   const field = (contextKey: string) => (
-    <QueryClientProvider client={client}>
+    <PageSession client={client}>
       <DesktopDeviceSelect
-        {...{ scope, contextKey, onChange, onPrepared }}
+        {...{ contextKey, onChange, onPrepared }}
         label="Device"
         data={data}
         value={null}
       />
-    </QueryClientProvider>
+    </PageSession>
   );
   const { rerender } = showWidgets(field('one project'));
   return {

@@ -3,7 +3,7 @@ import { useDisclosure } from '@mantine/hooks';
 import { useEffect, useEffectEvent } from 'react';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { ConnectionGuide } from '../guide/connection-guide.tsx';
 import { useDeviceInstall } from '../virtual/use-device-install.ts';
 import { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
@@ -14,7 +14,6 @@ import { useDeviceOptions } from './use-device-options.ts';
 import { type OnPrepared, useStartOnSelect } from './use-start-on-select.ts';
 
 type ContextProps = DeviceFieldProps & {
-  scope: DesktopScope;
   platform?: MobilePlatform;
   platforms?: MobilePlatform[];
   /** The devices that are ready. */
@@ -33,14 +32,14 @@ type Props = ContextProps & {
 
 /** Chooses a device of this computer, and leads to one where there is none. */
 export function DesktopDeviceSelect({ contextKey, ...props }: Props) {
-  const { scope, platform, platforms } = props;
+  const scope = useDesktopScope();
+  const { platform, platforms } = props;
   // What one context has started or failed at is of no concern to the next.
   const context = [scope.serverUrl, scope.userId, platform, platforms, contextKey];
   return <ContextDeviceSelect key={JSON.stringify(context)} {...props} />;
 }
 
 function ContextDeviceSelect({
-  scope,
   platform,
   platforms,
   data,
@@ -57,14 +56,13 @@ function ContextDeviceSelect({
   const { t } = useTranslation();
   const [isGuideOpen, guide] = useDisclosure();
   const install = useDeviceInstall();
-  const { inventory, start: boot } = useVirtualDevices(scope, !disabled);
+  const { inventory, start: boot } = useVirtualDevices(!disabled);
   const starting = useStartOnSelect({ boot, onPrepared, onChange });
 
   const considered = platforms ?? (platform ? [platform] : (['android', 'ios'] as const));
   const isConsidered = (device: { platform: MobilePlatform }) =>
     considered.includes(device.platform) && (!platform || device.platform === platform);
   const options = useDeviceOptions({
-    scope,
     inventory,
     ready: data,
     isConsidered,

@@ -1,13 +1,11 @@
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import type { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 import { listDeviceOptions, sessionMarkOf, virtualIdOf } from './desktop-device-options.ts';
 import type { DeviceOption } from './device-option.ts';
 import { useDeviceSessionStates } from './use-device-session-states.ts';
 
 type Options = {
-  scope: DesktopScope;
   inventory: ReturnType<typeof useVirtualDevices>['inventory'];
   ready: DeviceOption[];
   isConsidered: (device: { platform: MobilePlatform }) => boolean;
@@ -18,16 +16,10 @@ type Options = {
 };
 
 /** The caller's devices together with the virtual ones of this computer, each with what it is doing. */
-export function useDeviceOptions({
-  scope,
-  inventory,
-  ready,
-  isConsidered,
-  ...field
-}: Options): DeviceOption[] {
+export function useDeviceOptions({ inventory, ready, isConsidered, ...field }: Options): DeviceOption[] {
   const { t } = useTranslation();
   const { value, startOnSelect, showSessionState, disabled } = field;
-  const sessions = useDeviceSessionStates(scope, !disabled && showSessionState);
+  const sessions = useDeviceSessionStates(!disabled && showSessionState);
   const isChecking = sessions.isPending && !disabled;
   const virtualDevices = inventory.data?.devices.filter(isConsidered) ?? [];
 

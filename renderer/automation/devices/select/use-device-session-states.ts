@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { deviceSessionBridge } from '../../../core/native-ports/devices/device-session-bridge.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
 /** On which devices the automation engine holds a session. Old answers are worth nothing, so none is kept. */
-export function useDeviceSessionStates(scope: DesktopScope, enabled: boolean) {
+export function useDeviceSessionStates(enabled: boolean) {
+  const scope = useDesktopScope();
   return useQuery({
     queryKey: deviceQueryKeys.sessions(scope),
     queryFn: ({ signal }) => deviceSessionBridge.states(signal),

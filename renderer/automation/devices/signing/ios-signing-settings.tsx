@@ -2,16 +2,15 @@ import { Alert, Button, Loader, Text } from '@mantine/core';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { SettingsSection } from '../../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { IosSigningForm } from './ios-signing-form.tsx';
 import { useIosSigning } from './use-ios-signing.ts';
 
-type Props = { scope: DesktopScope; enabled: boolean };
+type Props = { enabled: boolean };
 
 /** With what the test app is signed for this account's iPhones. Kept on this computer alone. */
-export function IosSigningSettings({ scope, enabled }: Props) {
+export function IosSigningSettings({ enabled }: Props) {
   const { t, language } = useTranslation();
-  const { query, save, remove } = useIosSigning(scope, enabled);
+  const { query, save, remove } = useIosSigning(enabled);
   return (
     <SettingsSection title={t('desktopIosSigning.title')} description={t('desktopIosSigning.description')}>
       <Text size="sm">{t('desktopIosSigning.help')}</Text>

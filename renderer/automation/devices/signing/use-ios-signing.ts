@@ -2,11 +2,12 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { IosSigning } from '../../../../shared/contracts/devices/ios-signing.ts';
 import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx';
 import { iosSigningBridge } from '../../../core/native-ports/devices/ios-signing-bridge.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
 /** What signs the test app for this account's iPhones. */
-export function useIosSigning(scope: DesktopScope, enabled: boolean) {
+export function useIosSigning(enabled: boolean) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const queryKey = deviceQueryKeys.iosSigning(scope);
   const outcome = {

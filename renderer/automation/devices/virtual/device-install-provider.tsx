@@ -1,6 +1,5 @@
 import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import './device-install.css';
 import { InstallDialog } from './install-dialog.tsx';
 import { isInstalling } from './install-phase.ts';
@@ -8,11 +7,11 @@ import { InstallStatusBar } from './install-status-bar.tsx';
 import { DeviceInstallContext } from './use-device-install.ts';
 import { useVirtualDevices } from './use-virtual-devices.ts';
 
-type Props = { scope: DesktopScope; children: ReactNode };
+type Props = { children: ReactNode };
 
 /** Keeps the installation of a virtual device in sight, whatever screen its user has gone on to. */
-export function DeviceInstallProvider({ scope, children }: Props) {
-  const { installation, setup } = useVirtualDevices(scope, true);
+export function DeviceInstallProvider({ children }: Props) {
+  const { installation, setup } = useVirtualDevices(true);
   const [isOpen, setIsOpen] = useState(false);
   const { mutate, isPending, isError, variables } = setup;
   const state = installation.data;

@@ -1,10 +1,11 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { virtualDeviceBridge } from '../../../core/native-ports/devices/virtual-device-bridge.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
 /** The emulators and simulators of this computer, and the one installation of a new one that may run at a time. */
-export function useVirtualDevices(scope: DesktopScope, enabled: boolean) {
+export function useVirtualDevices(enabled: boolean) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const inventoryKey = deviceQueryKeys.virtualDevices(scope);
   const installationKey = deviceQueryKeys.virtualInstall(scope);

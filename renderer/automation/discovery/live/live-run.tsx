@@ -5,7 +5,6 @@ import { useDiscoveryPreview } from '../../../core/data/discovery/use-discovery-
 import type { useDiscoveryRun } from '../../../core/data/discovery/use-discovery-run.ts';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { DiscoveryNotice } from '../discovery-notice.tsx';
 import { DiscoveryEventFeed } from '../feed/discovery-event-feed.tsx';
 import { DiscoveryQuestionDialog } from '../question/discovery-question-dialog.tsx';
@@ -15,7 +14,6 @@ import type { DiscoveryWorker } from '../use-discovery-worker.ts';
 import { DiscoveryLivePreview } from './discovery-live-preview.tsx';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   runId: string;
   state: DiscoveryState;
@@ -29,11 +27,11 @@ type Props = {
 };
 
 /** An exploration under way: the device's screen, beside it what the AI makes of it, and what it asks. */
-export function LiveRun({ scope, projectId, runId, state, worker, run, isObserving, ...props }: Props) {
+export function LiveRun({ projectId, runId, state, worker, run, isObserving, ...props }: Props) {
   const { t } = useTranslation();
   const { phase, question, diagnostics } = state;
-  const preview = useDiscoveryPreview(scope, projectId, runId, phase, isObserving);
-  const traces = useDiscoveryAiTraces(scope, projectId, runId, isObserving && run.data !== undefined);
+  const preview = useDiscoveryPreview(projectId, runId, phase, isObserving);
+  const traces = useDiscoveryAiTraces(projectId, runId, isObserving && run.data !== undefined);
   const previewReload = useReload(preview.refetch);
   const tracesReload = useReload(traces.reload);
   const answer = useAnswer({ worker, run, ids: { projectId, runId }, onFailure: props.onFailure });

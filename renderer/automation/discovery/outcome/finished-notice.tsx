@@ -4,15 +4,16 @@ import type { DiscoveryState } from '../../../../shared/contracts/discovery/disc
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { readStored, store } from '../../../core/session/page-storage.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 
-type Props = { scope: DesktopScope; state: DiscoveryState | undefined; isShown: boolean };
+type Props = { state: DiscoveryState | undefined; isShown: boolean };
 
 /** Holds the end that was told last: each is told once, wherever the user has been and whatever was loaded anew. */
 const toldKey = 'vostrel:exploration-end-told';
 
 /** Says that an exploration has ended as it should, to whoever looks at its page. */
-export function FinishedNotice({ scope, state, isShown }: Props) {
+export function FinishedNotice({ state, isShown }: Props) {
+  const scope = useDesktopScope();
   const { t } = useTranslation();
   const [outcome, setOutcome] = useState<DiscoveryState['outcome']>(null);
   const [isOpen, setIsOpen] = useState(false);

@@ -1,11 +1,9 @@
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
 import { useDiscoveryResults } from '../../../core/data/discovery/use-discovery-run.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { DiscoveryEventFeed } from '../feed/discovery-event-feed.tsx';
 import { DiscoveryResultsCard } from './discovery-results-card.tsx';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   runId: string;
   state: DiscoveryState;
@@ -14,8 +12,8 @@ type Props = {
 };
 
 /** What came of an exploration, and the requests that it took. */
-export function FinishedRun({ scope, projectId, runId, state, isReading, isOnline }: Props) {
-  const results = useDiscoveryResults(scope, projectId, runId, isReading);
+export function FinishedRun({ projectId, runId, state, isReading, isOnline }: Props) {
+  const results = useDiscoveryResults(projectId, runId, isReading);
   return (
     <>
       <DiscoveryResultsCard

@@ -8,7 +8,6 @@ import type { DiscoveryAvailability } from '../../../core/data/discovery/discove
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { isWorkerActive } from '../../devices/connection/is-worker-active.ts';
 import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
 import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';
@@ -18,7 +17,6 @@ import type { StartChoice } from './begin-discovery.ts';
 import type { DiscoveryTargets } from './use-discovery-targets.ts';
 
 type Props = {
-  scope: DesktopScope;
   /** What this computer sees. */
   devices: DeviceInfo[];
   isShown: boolean;
@@ -36,7 +34,7 @@ type Props = {
 };
 
 /** Chooses the device on which the project's app is explored. */
-export function DiscoveryStartForm({ scope, targets, availability, value, isStarting, ...props }: Props) {
+export function DiscoveryStartForm({ targets, availability, value, isStarting, ...props }: Props) {
   const { t } = useTranslation();
   const [isMissing, setIsMissing] = useState(false);
   const { platforms, ready, lacksDevice } = targets;
@@ -44,7 +42,7 @@ export function DiscoveryStartForm({ scope, targets, availability, value, isStar
   const isSupported = !choice || !availability || availability.supportedPlatforms.includes(choice.platform);
   const canStart = availability?.canStart === true && isSupported;
   const isIdle = !props.isBlocked && !isStarting;
-  const worker = useWorkerState(scope, props.isShown);
+  const worker = useWorkerState(props.isShown);
   const isTestingHere = props.isShown && isWorkerActive(worker.state.data);
 
   // The dialogs of a start that came to nothing found the button busy, and can't give the focus back to it; what ends
@@ -73,7 +71,6 @@ export function DiscoveryStartForm({ scope, targets, availability, value, isStar
         <DiscoveryNotice tone="warning">{t('appDiscovery.ui.prerequisite')}</DiscoveryNotice>
       )}
       <DesktopDeviceSelect
-        scope={scope}
         contextKey={JSON.stringify(platforms)}
         platforms={platforms.map((platform) => (platform === 'IOS' ? 'ios' : 'android'))}
         className="vostrel-app-discovery-panel__field"
@@ -108,7 +105,7 @@ export function DiscoveryStartForm({ scope, targets, availability, value, isStar
       {isTestingHere && (
         <DiscoveryNotice tone="warning">
           <Text size="sm">{t(DISCOVERY_ERRORS.DEVICE_BUSY)}</Text>
-          <WorkerInTheWay scope={scope} devices={props.devices} />
+          <WorkerInTheWay devices={props.devices} />
         </DiscoveryNotice>
       )}
       <Button

@@ -3,7 +3,6 @@ import { DiscoveryPlatform } from '../../../../shared/contracts/discovery/discov
 import { executionTargetFor } from '../../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { useAgentDevices } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import type { Project } from '../../../core/data/projects/project-records.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useProjectAgentConnection } from '../../devices/connection/use-project-agent-connection.ts';
 import { listAgentDeviceOptions } from '../../devices/select/agent-device-options.ts';
 import { virtualIdOf } from '../../devices/select/desktop-device-options.ts';
@@ -11,7 +10,6 @@ import { useVirtualDevices } from '../../devices/virtual/use-virtual-devices.ts'
 import type { StartChoice } from './begin-discovery.ts';
 
 type Options = {
-  scope: DesktopScope;
   project: Project | undefined;
   projectId: string;
   /** What this computer sees. */
@@ -22,11 +20,11 @@ type Options = {
 const platformOf = { android: 'ANDROID', ios: 'IOS' } as const;
 
 /** On which devices the project's apps can be explored. */
-export function useDiscoveryTargets({ scope, project, projectId, devices, enabled }: Options) {
-  const connection = useProjectAgentConnection(scope, projectId, enabled);
+export function useDiscoveryTargets({ project, projectId, devices, enabled }: Options) {
+  const connection = useProjectAgentConnection(projectId, enabled);
   const agentId = connection.data?.status === 'registered' ? connection.data.agentId : undefined;
-  const known = useAgentDevices(scope, projectId, agentId ?? '', enabled, 10_000);
-  const virtual = useVirtualDevices(scope, enabled);
+  const known = useAgentDevices(projectId, agentId ?? '', enabled, 10_000);
+  const virtual = useVirtualDevices(enabled);
 
   const appOn = (platform: string) => (project ? executionTargetFor(project, platform) : null);
   const platforms = DiscoveryPlatform.options.filter(appOn);

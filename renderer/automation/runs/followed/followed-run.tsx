@@ -13,10 +13,10 @@ import type { RunOrders } from './run-actions.tsx';
 import { RunCard } from './run-card.tsx';
 import { RunHistory } from './run-history.tsx';
 
-type Props = Pick<RunPanelProps, 'scope' | 'isOnline' | 'isActive'> & { panel: RunPanel };
+type Props = Pick<RunPanelProps, 'isOnline' | 'isActive'> & { panel: RunPanel };
 
 /** The project's runs, and the one that is followed. */
-export function FollowedRun({ scope, isOnline, isActive, panel }: Props) {
+export function FollowedRun({ isOnline, isActive, panel }: Props) {
   const { t, language } = useTranslation();
   const { preparation, run, runId, work, orders } = panel;
   const { choice, offers, reads, runs, worker, device } = preparation;
@@ -45,7 +45,6 @@ export function FollowedRun({ scope, isOnline, isActive, panel }: Props) {
   return (
     <section className="vostrel-desktop-exec__followed">
       <RunHistory
-        scope={scope}
         projectId={choice.projectId}
         runs={runs.runs.data ?? []}
         value={runId}
@@ -70,7 +69,6 @@ export function FollowedRun({ scope, isOnline, isActive, panel }: Props) {
         <RunCard
           key={run.id}
           isSought={run.id === panel.soughtRunId}
-          scope={scope}
           run={run}
           title={[testCase?.title ?? t('desktopRun.testCase'), versionNumber && `v${versionNumber}`]
             .filter(Boolean)

@@ -6,7 +6,7 @@ import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-autom
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import type { ProjectMember } from '../../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { workerBlockedReasonKey } from '../../devices/connection/worker-blocked-reason-key.ts';
 import { AttemptEvidenceList } from '../../evidence/attempt-evidence-list.tsx';
 import { ExecutionFailureNotice } from '../../evidence/execution-failure-notice.tsx';
@@ -20,7 +20,6 @@ import { useRunFocus } from './use-run-focus.ts';
 import { outcomeColor, VerdictBadge } from './verdict-badge.tsx';
 
 type Props = {
-  scope: DesktopScope;
   /** Has to come into view. */
   isSought: boolean;
   run: MobileRun;
@@ -36,7 +35,8 @@ type Props = {
 };
 
 /** One run: how far it is, what came of it, and why. */
-export function RunCard({ scope, run, title, device, members, orders, ...props }: Props) {
+export function RunCard({ run, title, device, members, orders, ...props }: Props) {
+  const scope = useDesktopScope();
   const { t } = useTranslation();
   const { id: runId, projectId, status, attempts } = run;
   const card = useRunFocus(status, props.isSought);
@@ -97,7 +97,6 @@ export function RunCard({ scope, run, title, device, members, orders, ...props }
       )}
       {attempt && hasEnded && attempt.verdict !== 'PASSED' && (
         <FailureAnalysisPanelHost
-          scope={scope}
           projectId={projectId}
           runId={runId}
           attemptId={attempt.id}
@@ -105,13 +104,7 @@ export function RunCard({ scope, run, title, device, members, orders, ...props }
         />
       )}
       {canReflect && (
-        <ReflectionPanel
-          key={attempt.id}
-          scope={scope}
-          run={run}
-          attemptId={attempt.id}
-          enabled={orders.isOnline}
-        />
+        <ReflectionPanel key={attempt.id} run={run} attemptId={attempt.id} enabled={orders.isOnline} />
       )}
     </article>
   );

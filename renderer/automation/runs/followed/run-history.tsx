@@ -1,12 +1,10 @@
 import { SteadySelect } from '../../../core/controls/steady-select.tsx';
 import type { MobileRunEntry } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { executionFieldClasses } from '../execution-classes.ts';
 import { RunOption } from './run-option.tsx';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   /** The newest first. */
   runs: MobileRunEntry[];
@@ -16,7 +14,7 @@ type Props = {
 };
 
 /** Leads to the runs that the service still lists. */
-export function RunHistory({ scope, projectId, runs, value, onChange, disabled }: Props) {
+export function RunHistory({ projectId, runs, value, onChange, disabled }: Props) {
   const { t } = useTranslation();
   return (
     <SteadySelect
@@ -24,7 +22,7 @@ export function RunHistory({ scope, projectId, runs, value, onChange, disabled }
       label={t('desktopRun.history')}
       data={runs.map(({ id, status }) => ({ value: id, label: `${id} (${status})` }))}
       renderOption={({ option }) => (
-        <RunOption scope={scope} projectId={projectId} runId={option.value} label={option.label} />
+        <RunOption projectId={projectId} runId={option.value} label={option.label} />
       )}
       value={value || null}
       onChange={(id) => onChange(id ?? '')}

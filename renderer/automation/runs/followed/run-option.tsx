@@ -4,16 +4,15 @@ import { readSnapshot } from '../../../core/data/mobile-runs/test-case-snapshot.
 import { useRunDetails } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { VerdictBadge } from './verdict-badge.tsx';
 
-type Props = { scope: DesktopScope; projectId: string; runId: string; label: string };
+type Props = { projectId: string; runId: string; label: string };
 
 /** A run in the list, with what it tested: the list itself knows ids alone. Read only once it can be seen. */
-export function RunOption({ scope, projectId, runId, label }: Props) {
+export function RunOption({ projectId, runId, label }: Props) {
   const { language } = useTranslation();
   const { ref, entry } = useIntersection<HTMLDivElement>();
-  const { data: run } = useRunDetails(scope, projectId, runId, entry?.isIntersecting === true);
+  const { data: run } = useRunDetails(projectId, runId, entry?.isIntersecting === true);
   const title = readSnapshot(run?.scenarioVersion.sourceTestCaseSnapshot)?.title;
   return (
     <div ref={ref} className="vostrel-desktop-exec__run-option">

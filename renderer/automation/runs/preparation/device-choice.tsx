@@ -1,22 +1,19 @@
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
-import type { RunPanelProps } from '../run-panel-props.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
 
 type Props = {
-  scope: RunPanelProps['scope'];
   preparation: RunPreparation;
   onChange: (deviceId: string | null) => void;
   disabled: boolean;
 };
 
 /** Chooses one of this computer's devices, and starts a virtual one. */
-export function DeviceChoice({ scope, preparation, onChange, disabled }: Props) {
+export function DeviceChoice({ preparation, onChange, disabled }: Props) {
   const { t } = useTranslation();
   const { choice, app, offers, runs } = preparation;
   return (
     <DesktopDeviceSelect
-      scope={scope}
       contextKey={`${choice.projectId}:${choice.appId}`}
       platform={app?.platform === 'IOS' ? 'ios' : 'android'}
       className="vostrel-desktop-exec__device"

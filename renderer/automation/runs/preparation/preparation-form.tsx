@@ -16,7 +16,7 @@ import type { RunChoice } from './run-choice.ts';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
 
-type Props = Pick<RunPanelProps, 'scope' | 'isOnline'> & {
+type Props = Pick<RunPanelProps, 'isOnline'> & {
   preparation: RunPreparation;
   /** The run was asked for by a test case, and its result is meant for a runner's record. */
   isForRunner: boolean;
@@ -29,7 +29,7 @@ type Props = Pick<RunPanelProps, 'scope' | 'isOnline'> & {
 };
 
 /** Chooses what runs, and where. */
-export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...props }: Props) {
+export function PreparationForm({ isOnline, preparation, isForRunner, ...props }: Props) {
   const { t } = useTranslation();
   const { choice, purpose, offers, app, reads, runs } = preparation;
   const { submitted, onChange } = props;
@@ -44,7 +44,6 @@ export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...
     <section className="vostrel-desktop-exec__form">
       <ProjectChoice
         block="vostrel-desktop-exec"
-        scope={scope}
         isOnline={isOnline}
         value={choice.projectId}
         chosen={reads.project.data}
@@ -84,7 +83,6 @@ export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...
         disabled={!canChoose}
       />
       <DeviceChoice
-        scope={scope}
         preparation={preparation}
         onChange={(id) => onChange('deviceId', id)}
         disabled={!canChoose || !app || isForRunner}
@@ -92,7 +90,6 @@ export function PreparationForm({ scope, isOnline, preparation, isForRunner, ...
       {isForRunner && (
         <RunnerTargetSelect
           key={JSON.stringify([choice.projectId, choice.testCaseId, app?.platform])}
-          scope={scope}
           projectId={choice.projectId}
           testCaseId={choice.testCaseId}
           platform={app?.platform}

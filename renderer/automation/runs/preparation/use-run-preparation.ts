@@ -13,17 +13,17 @@ import { offerApps, offerVersions } from './run-offers.ts';
 
 /** What can be chosen for a run, what is chosen, and what stands behind it. */
 export function useRunPreparation(props: RunPanelProps, firstChoice: () => RunChoice, runId: string) {
-  const { scope, isOnline, initialTarget, preferredDeviceKey } = props;
+  const { isOnline, initialTarget, preferredDeviceKey } = props;
   const [choice, setChoice] = useState(firstChoice);
   const { projectId, testCaseId } = choice;
 
-  const access = useManagedProject(scope, projectId, isOnline);
-  const snapshot = useDesktopEditorSnapshot(scope, projectId, isOnline);
-  const apps = useMobileApps(scope, projectId, isOnline);
-  const agent = useAgentState(scope, true).state;
-  const worker = useWorkerState(scope, true);
+  const access = useManagedProject(projectId, isOnline);
+  const snapshot = useDesktopEditorSnapshot(projectId, isOnline);
+  const apps = useMobileApps(projectId, isOnline);
+  const agent = useAgentState(true).state;
+  const worker = useWorkerState(true);
   const agentId = agent.data?.status === 'registered' ? agent.data.agentId : '';
-  const runs = useAutomationRuns(scope, projectId, testCaseId, agentId, runId, isOnline);
+  const runs = useAutomationRuns(projectId, testCaseId, agentId, runId, isOnline);
 
   const offeredApps = offerApps(apps.data, access.project.data);
   const app = offeredApps.find(({ id }) => id === choice.appId);

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { useScenarioVersions } from '../../../core/data/mobile-runs/use-automation-runs.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { ScenarioGenerationPanel } from '../generation/scenario-generation-panel.tsx';
 import { VersionValidationPanel } from '../validation/version-validation-panel.tsx';
 import type { ScenarioEditor, ScenarioEditorProps } from './use-scenario-editor.ts';
@@ -8,14 +9,14 @@ const GenerationPanel = memo(ScenarioGenerationPanel);
 
 /** What else can be done for the test case: choose the version that is repeated, and have one written. */
 export function AuthoringPanels({
-  scope,
   devices,
   isOnline,
   editor,
 }: ScenarioEditorProps & { editor: ScenarioEditor }) {
+  const scope = useDesktopScope();
   const { work, place, trial, targetId, actions, isBusy } = editor;
   const { projectId, testCaseId } = work.draft;
-  const versions = useScenarioVersions(scope, projectId, testCaseId, isOnline);
+  const versions = useScenarioVersions(projectId, testCaseId, isOnline);
   const version = versions.data?.find(({ id }) => id === work.versionId);
   const { app } = place;
   const agent = trial.agent.data;
@@ -24,7 +25,6 @@ export function AuthoringPanels({
       {version?.definition.protocolVersion === 2 && (
         <VersionValidationPanel
           key={JSON.stringify([scope.userId, projectId, version.id])}
-          scope={scope}
           projectId={projectId}
           versionId={version.id}
           enabled={place.mayAuthor}
@@ -33,7 +33,6 @@ export function AuthoringPanels({
       {testCaseId && app && (
         <GenerationPanel
           key={JSON.stringify([projectId, testCaseId, app.id, app.updatedAt])}
-          scope={scope}
           projectId={projectId}
           testCaseId={testCaseId}
           app={app}

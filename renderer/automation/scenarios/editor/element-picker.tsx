@@ -3,7 +3,6 @@ import { memo } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { InspectorCapturePanel } from '../../inspector/inspector-capture-panel.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { ScenarioEditor } from './use-scenario-editor.ts';
@@ -11,10 +10,10 @@ import type { ScenarioEditor } from './use-scenario-editor.ts';
 /** Draws a whole screen, which has nothing to do with what is typed beside it. */
 const CapturePanel = memo(InspectorCapturePanel);
 
-type Props = { scope: DesktopScope; devices: DeviceInfo[]; editor: ScenarioEditor };
+type Props = { devices: DeviceInfo[]; editor: ScenarioEditor };
 
 /** Takes the selectors of steps from an app's live screen. */
-export function ElementPicker({ scope, devices, editor }: Props) {
+export function ElementPicker({ devices, editor }: Props) {
   const { t } = useTranslation();
   const { work, place, saving, targets, targetId, actions, isBusy } = editor;
   const { projectId, testCaseId, appId } = work.draft;
@@ -39,7 +38,6 @@ export function ElementPicker({ scope, devices, editor }: Props) {
       />
       <CapturePanel
         key={JSON.stringify([projectId, testCaseId, appId, app?.updatedAt, saving.usedCaptures])}
-        scope={scope}
         devices={devices}
         app={app}
         onTarget={actions.pick}

@@ -5,7 +5,6 @@ import { WorkspaceStateView } from '../../../core/controls/states/workspace-stat
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';
 import { ProjectChoice } from '../../choices/project-choice.tsx';
 import { block, element } from './steps/editor-classes.ts';
@@ -13,7 +12,6 @@ import type { EditorActions } from './use-scenario-editor.ts';
 import { useScenarioPlace } from './use-scenario-place.ts';
 
 type Props = {
-  scope: DesktopScope;
   isOnline: boolean;
   projectId: string;
   testCaseId: string;
@@ -26,10 +24,10 @@ type Props = {
 };
 
 /** Chooses what the scenario is for. Reads by itself, so that it needs no redraw while steps are typed. */
-export const PlaceFields = memo(function PlaceFields({ scope, isOnline, isBusy, actions, ...chosen }: Props) {
+export const PlaceFields = memo(function PlaceFields({ isOnline, isBusy, actions, ...chosen }: Props) {
   const { t } = useTranslation();
   const { projectId, testCaseId, appId, startMode, isBound } = chosen;
-  const { access, snapshot, testCase, apps } = useScenarioPlace(scope, chosen, isOnline);
+  const { access, snapshot, testCase, apps } = useScenarioPlace(chosen, isOnline);
   const needed = [access.project, snapshot, apps, testCase];
   const failure = useStandingFailure(...needed);
   const isOff = isBusy || !isOnline;
@@ -41,7 +39,6 @@ export const PlaceFields = memo(function PlaceFields({ scope, isOnline, isBusy, 
       <div className={element('place-fields')}>
         <ProjectChoice
           block={block}
-          scope={scope}
           isOnline={isOnline}
           value={projectId}
           chosen={access.project.data}

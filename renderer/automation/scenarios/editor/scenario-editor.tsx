@@ -8,6 +8,7 @@ import { ElementPicker } from './element-picker.tsx';
 import { PlaceFields } from './place-fields.tsx';
 import { element } from './steps/editor-classes.ts';
 import './scenario-editor.css';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { StepEditor } from './step-editor.tsx';
 import { TrialCard } from './trial-card.tsx';
 import { type ScenarioEditorProps, useScenarioEditor } from './use-scenario-editor.ts';
@@ -17,7 +18,8 @@ const noDevices: DeviceInfo[] = [];
 
 /** Writes the scenario of a test case, step by step. */
 export function ScenarioEditor(props: ScenarioEditorProps) {
-  const { scope, devices, isOnline } = props;
+  const scope = useDesktopScope();
+  const { devices, isOnline } = props;
   const formId = `vostrel-scenario-${useId()}`;
   const form = useRef<HTMLFormElement>(null);
   const editor = useScenarioEditor(props, form);
@@ -55,7 +57,6 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
       >
         <fieldset className={element('fields')} disabled={isBusy}>
           <PlaceFields
-            scope={scope}
             isOnline={isOnline}
             projectId={projectId}
             testCaseId={testCaseId}
@@ -66,7 +67,6 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
             actions={actions}
           />
           <VersionChoice
-            scope={scope}
             isOnline={isOnline}
             projectId={projectId}
             testCaseId={testCaseId}
@@ -76,7 +76,6 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
           />
           <StepEditor editor={editor} onManageSecrets={setSecretStepId}>
             <TrialCard
-              scope={scope}
               isOnline={isOnline}
               devices={devices}
               projectId={projectId}
@@ -91,7 +90,7 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
         </fieldset>
       </form>
       {place.isReady && draft.steps.length > 0 && (
-        <ElementPicker scope={scope} devices={isOnline ? devices : noDevices} editor={editor} />
+        <ElementPicker devices={isOnline ? devices : noDevices} editor={editor} />
       )}
       <AuthoringPanels {...props} editor={editor} />
       {editor.installationDialog}

@@ -27,9 +27,9 @@ type Props = ScenarioEditorProps & {
  * steps are typed.
  */
 export const TrialCard = memo(function TrialCard(props: Props) {
-  const { scope, isOnline, devices, projectId, appId, deviceId, runId, isBusy, actions } = props;
+  const { isOnline, devices, projectId, appId, deviceId, runId, isBusy, actions } = props;
   const { t } = useTranslation();
-  const place = useScenarioPlace(scope, props, isOnline);
+  const place = useScenarioPlace(props, isOnline);
   const trial = useTrialDevice({ ...props, place });
   const { agent, agentDevices, worker } = trial;
   const failure = useStandingFailure(agentDevices, agent, worker.state);
@@ -40,7 +40,6 @@ export const TrialCard = memo(function TrialCard(props: Props) {
       </Title>
       {runId && (
         <TrialRun
-          scope={scope}
           isOnline={isOnline}
           projectId={projectId}
           runId={runId}
@@ -53,7 +52,6 @@ export const TrialCard = memo(function TrialCard(props: Props) {
         {t('desktopScenario.trialNotice')}
       </Text>
       <DesktopDeviceSelect
-        scope={scope}
         contextKey={`${projectId}:${appId}:trial`}
         platform={place.app?.platform === 'IOS' ? 'ios' : 'android'}
         className={element('trial-device')}
@@ -67,7 +65,7 @@ export const TrialCard = memo(function TrialCard(props: Props) {
         }}
         disabled={isBusy || !isOnline || !place.app}
       />
-      <WorkerInTheWay scope={scope} devices={devices} />
+      <WorkerInTheWay devices={devices} />
       <WorkspaceStateView
         loading={isFirstLoading(agentDevices) || isFirstLoading(agent)}
         error={failure}

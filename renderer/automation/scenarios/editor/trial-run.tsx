@@ -9,13 +9,12 @@ import { useMobileRun } from '../../../core/data/mobile-runs/use-automation-runs
 import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx';
 import { secretMessageText } from '../../../core/language/secret-message-text.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { VerdictBadge } from '../../runs/followed/verdict-badge.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { TrialDevice } from './use-trial-device.ts';
 
 type Props = {
-  scope: DesktopScope;
   isOnline: boolean;
   projectId: string;
   runId: string;
@@ -25,11 +24,12 @@ type Props = {
 };
 
 /** Follows the trial of a step. */
-export function TrialRun({ scope, isOnline, projectId, runId, trial, isBusy, onStartWorker }: Props) {
+export function TrialRun({ isOnline, projectId, runId, trial, isBusy, onStartWorker }: Props) {
+  const scope = useDesktopScope();
   const { t } = useTranslation();
   const client = useQueryClient();
   const refresh = () => invalidate(client, automationQueryKeys.root(scope, projectId));
-  const query = useMobileRun(scope, projectId, runId, isOnline);
+  const query = useMobileRun(projectId, runId, isOnline);
   const cancel = useMutation({
     mutationFn: mobileAutomationApi.cancel,
     onError: showApiErrorModal,

@@ -2,7 +2,6 @@ import { notifications } from '@mantine/notifications';
 import { type RefObject, useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { useStableActions } from '../../../core/controls/use-stable-actions.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import type { PickedTarget } from '../../inspector/element-target.ts';
 import { listTargetSteps } from './steps/list-target-steps.ts';
 import { useDraftCheck } from './use-draft-check.ts';
@@ -15,7 +14,6 @@ import { useScenarioWork } from './use-scenario-work.ts';
 import { useTrialDevice } from './use-trial-device.ts';
 
 export type ScenarioEditorProps = {
-  scope: DesktopScope;
   /** Where the user stands, and so what is chosen at first. */
   projectId: string;
   devices: DeviceInfo[];
@@ -24,12 +22,12 @@ export type ScenarioEditorProps = {
 
 /** The draft with everything that can be done to it. */
 export function useScenarioEditor(
-  { scope, projectId, devices, isOnline }: ScenarioEditorProps,
+  { projectId, devices, isOnline }: ScenarioEditorProps,
   form: RefObject<HTMLFormElement | null>,
 ) {
   const { work, setWork, edits } = useScenarioWork(projectId);
   const { draft } = work;
-  const place = useScenarioPlace(scope, draft, isOnline);
+  const place = useScenarioPlace(draft, isOnline);
   const focusField = useFieldFocus(form);
   const tcSteps = place.testCase.data?.steps;
   const { faults, check } = useDraftCheck({ work, setWork, tcSteps, focusField });
@@ -38,9 +36,8 @@ export function useScenarioEditor(
   const [isGenerating, setIsGenerating] = useState(false);
   const [isTargeting, setIsTargeting] = useState(false);
   const [hasUnknownApp, setHasUnknownApp] = useState(false);
-  const saving = useScenarioSaving({ scope, place, work, setWork });
+  const saving = useScenarioSaving({ place, work, setWork });
   const trial = useTrialDevice({
-    scope,
     projectId: draft.projectId,
     place,
     devices,

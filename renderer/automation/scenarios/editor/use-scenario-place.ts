@@ -2,18 +2,16 @@ import { useDesktopEditorSnapshot, useDesktopTestCase } from '../../../core/data
 import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
 import { useManagedProject } from '../../../core/data/projects/use-managed-project.ts';
 import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 
 /** For what a scenario is written, and what this user may do there. */
 export function useScenarioPlace(
-  scope: DesktopScope,
   { projectId, testCaseId, appId }: Pick<ScenarioDraft, 'projectId' | 'testCaseId' | 'appId'>,
   isOnline: boolean,
 ) {
-  const access = useManagedProject(scope, projectId, isOnline);
-  const snapshot = useDesktopEditorSnapshot(scope, projectId, isOnline);
-  const testCase = useDesktopTestCase(scope, projectId, testCaseId, isOnline);
-  const apps = useMobileApps(scope, projectId, isOnline);
+  const access = useManagedProject(projectId, isOnline);
+  const snapshot = useDesktopEditorSnapshot(projectId, isOnline);
+  const testCase = useDesktopTestCase(projectId, testCaseId, isOnline);
+  const apps = useMobileApps(projectId, isOnline);
   const app = apps.data?.find(({ id }) => id === appId);
   const isReady =
     isOnline &&

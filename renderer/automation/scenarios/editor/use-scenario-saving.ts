@@ -3,23 +3,21 @@ import type { InspectorSaveRequest } from '../../../../shared/contracts/devices/
 import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { buildScenarioDefinition } from '../../../core/data/scenarios/scenario-definition.ts';
 import { useScenarioVersionMutations } from '../../../core/data/scenarios/use-scenario-version-mutations.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { closeCapture } from './close-capture.ts';
 import { fingerprintOf, type ScenarioWork } from './scenario-work.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';
 import type { SetWork } from './use-scenario-work.ts';
 
 type Options = {
-  scope: DesktopScope;
   place: ScenarioPlace;
   work: ScenarioWork;
   setWork: SetWork;
 };
 
 /** Stores the draft as a version that never changes. */
-export function useScenarioSaving({ scope, place, work, setWork }: Options) {
+export function useScenarioSaving({ place, work, setWork }: Options) {
   const { draft, stored, picks } = work;
-  const { save, trial } = useScenarioVersionMutations(scope, draft.projectId);
+  const { save, trial } = useScenarioVersionMutations(draft.projectId);
   /** The capture whose elements can still be found on the device. */
   const [openCaptureId, setOpenCaptureId] = useState<string>();
   const [hasCleanupFailed, setHasCleanupFailed] = useState(false);

@@ -1,14 +1,12 @@
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { useAgentDevices } from '../../../core/data/mobile-runs/use-automation-runs.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useAgentState } from '../../devices/connection/use-agent-state.ts';
 import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
 import { listAgentDeviceOptions } from '../../devices/select/agent-device-options.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';
 
 type Options = {
-  scope: DesktopScope;
   projectId: string;
   place: Pick<ScenarioPlace, 'app' | 'isReady'>;
   devices: DeviceInfo[];
@@ -17,12 +15,12 @@ type Options = {
 };
 
 /** On which devices of this computer single steps can be tried, and whether the chosen one can take any now. */
-export function useTrialDevice({ scope, projectId, place, devices, isOnline, deviceId }: Options) {
-  const agent = useAgentState(scope, true).state;
-  const worker = useWorkerState(scope, true);
+export function useTrialDevice({ projectId, place, devices, isOnline, deviceId }: Options) {
+  const agent = useAgentState(true).state;
+  const worker = useWorkerState(true);
   const registered = agent.data?.status === 'registered' ? agent.data : undefined;
   const agentId = registered?.agentId ?? '';
-  const agentDevices = useAgentDevices(scope, projectId, agentId, isOnline);
+  const agentDevices = useAgentDevices(projectId, agentId, isOnline);
 
   const offered = place.app
     ? listAgentDeviceOptions({

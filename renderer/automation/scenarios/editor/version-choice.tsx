@@ -4,13 +4,11 @@ import { QueryStateView } from '../../../core/controls/states/query-state-view.t
 import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { useScenarioVersions } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { EditorActions } from './use-scenario-editor.ts';
 
 type Props = {
-  scope: DesktopScope;
   isOnline: boolean;
   projectId: string;
   testCaseId: string;
@@ -20,16 +18,10 @@ type Props = {
 };
 
 /** Offers what was saved for the test case. */
-export const VersionChoice = memo(function VersionChoice({
-  scope,
-  isOnline,
-  isBusy,
-  actions,
-  ...ids
-}: Props) {
+export const VersionChoice = memo(function VersionChoice({ isOnline, isBusy, actions, ...ids }: Props) {
   const { t } = useTranslation();
   const { projectId, testCaseId, versionId } = ids;
-  const versions = useScenarioVersions(scope, projectId, testCaseId, isOnline);
+  const versions = useScenarioVersions(projectId, testCaseId, isOnline);
   const chosen = versions.data?.find(({ id }) => id === versionId);
   return (
     <section className={element('versions')}>

@@ -5,6 +5,7 @@ import { WorkspaceStateView } from '../../../core/controls/states/workspace-stat
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import type { ScenarioGeneration } from '../../../core/data/scenario-authoring/generation-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { MobileSecretDialog } from '../secrets/mobile-secret-dialog.tsx';
 import { ConfirmationCheckbox } from '../validation/confirmation-checkbox.tsx';
 import { ScenarioExecutionHistory } from '../validation/scenario-execution-history.tsx';
@@ -17,8 +18,9 @@ type Props = { work: ScenarioGenerationWork; candidate: ScenarioGeneration };
 
 /** One scenario that the model has written, to be read and accepted. */
 export function CandidateView({ work, candidate }: Props) {
+  const scope = useDesktopScope();
   const { t } = useTranslation();
-  const { scope, projectId, accept } = work;
+  const { projectId, accept } = work;
   const review = useCandidateReview(work, candidate);
   const { isReloading, reload } = useReload(work.candidate.refetch);
   const [secretName, setSecretName] = useState('');

@@ -12,7 +12,7 @@ import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
 export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
   const { t, language } = useTranslation();
   const [isDeviceMissing, setIsDeviceMissing] = useState(false);
-  const { scope, projectId, app, devices, agentReady, choices, choose, collection, mappings } = work;
+  const { projectId, app, devices, agentReady, choices, choose, collection, mappings } = work;
   const device = devices.find(({ deviceId }) => deviceId === choices.deviceId);
   const canCollect = !work.isLocked && agentReady;
   return (
@@ -22,7 +22,6 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
         {t('scenarioGeneration.captureNotice')}
       </Text>
       <DesktopDeviceSelect
-        scope={scope}
         contextKey={`${projectId}:${app.id}:generation`}
         platform="android"
         label={t('desktopRun.device')}
@@ -61,7 +60,7 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
       {collection.failure !== undefined && (
         <>
           <InspectorFailure error={collection.failure} />
-          <WorkerInTheWay scope={scope} devices={devices} />
+          <WorkerInTheWay devices={devices} />
         </>
       )}
       {collection.retryCleanup && (

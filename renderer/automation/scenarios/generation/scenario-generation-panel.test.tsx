@@ -81,7 +81,6 @@ function openPanel() {
   );
   const panel = (
     <ScenarioGenerationPanel
-      scope={{ serverUrl: 'https://qa.example', userId: 'u1' }}
       projectId="p1"
       testCaseId="tc-1"
       app={app}

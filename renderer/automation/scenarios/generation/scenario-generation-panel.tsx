@@ -20,7 +20,7 @@ export function ScenarioGenerationPanel(props: ScenarioGenerationProps) {
   const { t } = useTranslation();
   const titleId = useId();
   const work = useScenarioGeneration(props);
-  const { scope, projectId, testCaseId, enabled, capabilities, isSupported, choose } = work;
+  const { projectId, testCaseId, enabled, capabilities, isSupported, choose } = work;
   return (
     <section className="vostrel-desktop-scenario-generation" aria-labelledby={titleId}>
       <Title order={3} size="h5" id={titleId}>
@@ -35,7 +35,6 @@ export function ScenarioGenerationPanel(props: ScenarioGenerationProps) {
         <Alert color="gray">{t('scenarioGeneration.unavailable')}</Alert>
       )}
       <ScenarioRefreshHistory
-        scope={scope}
         projectId={projectId}
         testCaseId={testCaseId}
         enabled={enabled}

@@ -7,14 +7,13 @@ import { useGenerationCapabilities } from '../../../core/data/scenario-authoring
 import { useScenarioGenerations } from '../../../core/data/scenario-authoring/use-scenario-generations.ts';
 import { useSessionState } from '../../../core/data/session-state.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import type { SentRequest } from './generation-request.ts';
 import { useScreenCollection } from './use-screen-collection.ts';
 
 export type ScenarioGenerationProps = {
-  scope: DesktopScope;
   projectId: string;
   testCaseId: string;
   app: MobileApp;
@@ -44,12 +43,13 @@ type Choices = {
 
 /** Everything between the first collected screen and the accepted scenario. */
 export function useScenarioGeneration(props: ScenarioGenerationProps) {
-  const { scope, projectId, testCaseId, app, enabled, disabled } = props;
+  const scope = useDesktopScope();
+  const { projectId, testCaseId, app, enabled, disabled } = props;
   const [choices, choose] = useSessionState<Choices>(
     [...desktopQueryKeys.project(scope, projectId), 'generation-choices', testCaseId, app.id],
     { deviceId: null, mappingRef: null, generationId: '' },
   );
-  const capabilities = useGenerationCapabilities(scope, projectId, { enabled });
+  const capabilities = useGenerationCapabilities(projectId, { enabled });
   const isSupported =
     capabilities.data?.enabled === true &&
     app.platform === 'ANDROID' &&
@@ -57,9 +57,8 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
 
   const { installEngine, installationDialog } = useEngineInstallation();
   const collection = useScreenCollection(app, installEngine);
-  const probing = useModelProbe(scope, projectId);
+  const probing = useModelProbe(projectId);
   const { setup, candidate, generate, isGenerating, accept } = useScenarioGenerations(
-    scope,
     projectId,
     testCaseId,
     choices.generationId,

@@ -32,8 +32,7 @@ async function openProject(given: { queue?: Partial<typeof idle>; model?: string
     }),
     [`POST ${project}/scenario-refresh/consume`]: consume,
   });
-  const scope = { serverUrl: 'https://qa.example', userId: 'u1' };
-  showInSession(<RefreshCoordinatorBanner scope={scope} projectId="p1" enabled />);
+  showInSession(<RefreshCoordinatorBanner projectId="p1" enabled />);
   const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
   await pass(20_000);
   return {

@@ -3,17 +3,16 @@ import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { discoveryErrorKey } from '../../../core/errors/discovery-error-key.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import './scenario-refresh.css';
 import { useRefreshCoordinator } from './use-refresh-coordinator.ts';
 
-type Props = { scope: DesktopScope; projectId: string; enabled: boolean };
+type Props = { projectId: string; enabled: boolean };
 
 /** Tells what the queue of scenario refreshes does, and works through it. */
-export function RefreshCoordinatorBanner({ scope, projectId, enabled }: Props) {
+export function RefreshCoordinatorBanner({ projectId, enabled }: Props) {
   const { t, language } = useTranslation();
   const { isShown, isPaused, isOutdated, isRefused, halt, setting, queue, ...coordinator } =
-    useRefreshCoordinator(scope, projectId, enabled);
+    useRefreshCoordinator(projectId, enabled);
   if (!isShown) return null;
 
   const reason = () => {

@@ -12,13 +12,11 @@ import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { discoveryErrorKey } from '../../../core/errors/discovery-error-key.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import type { RefreshSelection } from './refresh-selection.ts';
 import './scenario-refresh.css';
 import { ScenarioRefreshSettingsForm } from './scenario-refresh-settings-form.tsx';
 
 type Props = {
-  scope: DesktopScope;
   projectId: string;
   testCaseId: string;
   enabled: boolean;
@@ -38,8 +36,8 @@ export function ScenarioRefreshHistory({ enabled, ...props }: Props) {
 function RefreshHistory({ testCaseId, onCandidate, ...setting }: Omit<Props, 'enabled'>) {
   const { t, language } = useTranslation();
   const titleId = useId();
-  const { scope, projectId } = setting;
-  const { data, error, isLoading, refetch } = useScenarioRefreshState(scope, projectId, testCaseId, true);
+  const { projectId } = setting;
+  const { data, error, isLoading, refetch } = useScenarioRefreshState(projectId, testCaseId, true);
   const { isReloading, reload } = useReload(refetch);
   return (
     <section className="vostrel-desktop-scenario-refresh" aria-labelledby={titleId}>

@@ -10,7 +10,7 @@ import {
   useScenarioRefreshState,
 } from '../../../core/data/scenario-authoring/use-scenario-refresh.ts';
 import { isNotFound } from '../../../core/errors/is-not-found.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
+import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 
 const pauseBetweenJobsMs = 1000;
 
@@ -18,11 +18,12 @@ const pauseBetweenJobsMs = 1000;
 type Halt = { errorCode?: string; error?: unknown };
 
 /** Works through a project's queue of scenario refreshes, one job at a time, for as long as the project is open. */
-export function useRefreshCoordinator(scope: DesktopScope, projectId: string, enabled: boolean) {
-  const { canWrite: mayWork } = useManagedProject(scope, projectId, enabled);
-  const capabilities = useGenerationCapabilities(scope, projectId, { enabled: mayWork, interval: 30_000 });
-  const state = useScenarioRefreshState(scope, projectId, undefined, mayWork);
-  const { consume } = useScenarioRefreshMutations(scope, projectId);
+export function useRefreshCoordinator(projectId: string, enabled: boolean) {
+  const scope = useDesktopScope();
+  const { canWrite: mayWork } = useManagedProject(projectId, enabled);
+  const capabilities = useGenerationCapabilities(projectId, { enabled: mayWork, interval: 30_000 });
+  const state = useScenarioRefreshState(projectId, undefined, mayWork);
+  const { consume } = useScenarioRefreshMutations(projectId);
   const settingsKey = scenarioRefreshKeys.settings(scope, projectId);
   const isActive = useIsMutating({ mutationKey: settingsKey }) === 0 && mayWork;
   const [halt, setHalt] = useState<Halt>();

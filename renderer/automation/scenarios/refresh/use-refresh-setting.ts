@@ -8,11 +8,9 @@ import { useScenarioRefreshMutations } from '../../../core/data/scenario-authori
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { useKeptForm } from '../../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { completeSelection, type RefreshSelection } from './refresh-selection.ts';
 
 export type RefreshSettingProps = {
-  scope: DesktopScope;
   projectId: string;
   setting: RefreshSetting;
   /** The setting could not be read again, and may have changed. */
@@ -27,9 +25,9 @@ const valuesOf = ({ enabled, dailyLimit }: RefreshSetting): RefreshSettingForm =
 
 /** Turns refreshes on and off, unless somebody else has done so meanwhile. */
 export function useRefreshSetting(props: RefreshSettingProps) {
-  const { scope, projectId, setting, supported, selection } = props;
+  const { projectId, setting, supported, selection } = props;
   const { language } = useTranslation();
-  const { update } = useScenarioRefreshMutations(scope, projectId);
+  const { update } = useScenarioRefreshMutations(projectId);
   const [revision, setRevision] = useState(setting.revision);
   const [savedAs, setSavedAs] = useState<boolean>();
   const form = useForm<RefreshSettingForm>({

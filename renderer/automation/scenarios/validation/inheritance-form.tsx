@@ -3,12 +3,10 @@ import { type FormEvent, useId } from 'react';
 import { useValidationInheritance } from '../../../core/data/scenario-authoring/use-validation-inheritance.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { ConfirmationCheckbox } from './confirmation-checkbox.tsx';
 import { useConfirmation } from './use-confirmation.ts';
 
 export type InheritanceFormProps = {
-  scope: DesktopScope;
   projectId: string;
   versionId: string;
   /** The review that chose another version of the scenario. */
@@ -20,16 +18,10 @@ export type InheritanceFormProps = {
 };
 
 /** Shows the proof that two versions run the same, and takes the user's word for it. */
-export function InheritanceForm({
-  scope,
-  projectId,
-  versionId,
-  sourceReviewId,
-  ...props
-}: InheritanceFormProps) {
+export function InheritanceForm({ projectId, versionId, sourceReviewId, ...props }: InheritanceFormProps) {
   const { t, language } = useTranslation();
   const formId = `inheritance-${useId()}`;
-  const { proof, select, refresh } = useValidationInheritance(scope, {
+  const { proof, select, refresh } = useValidationInheritance({
     projectId,
     versionId,
     sourceReviewId,

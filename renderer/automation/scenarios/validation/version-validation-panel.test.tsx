@@ -86,8 +86,7 @@ function openPanel({ history = {}, ...given }: { run?: RecordedRun; history?: ob
     }),
     [`POST ${path}/validation-inheritance`]: inherit,
   });
-  const scope = { serverUrl: 'https://qa.example', userId: 'u1' };
-  showInSession(<VersionValidationPanel scope={scope} projectId="p1" versionId="v1" enabled />);
+  showInSession(<VersionValidationPanel projectId="p1" versionId="v1" enabled />);
   return { proof, select, inherit };
 }
 

@@ -5,25 +5,24 @@ import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useVersionValidation } from '../../../core/data/scenario-authoring/use-version-validation.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { DesktopScope } from '../../../core/transport/desktop-scope.ts';
 import { AttemptReview } from './attempt-review.tsx';
 import { ScenarioExecutionHistory } from './scenario-execution-history.tsx';
 import './scenario-validation.css';
 import { ValidationInheritanceConfirm } from './validation-inheritance-confirm.tsx';
 
-type Props = { scope: DesktopScope; projectId: string; versionId: string };
+type Props = { projectId: string; versionId: string };
 
 /** Chooses, from reviewed runs, the version that is repeated. */
 export function VersionValidationPanel({ enabled, ...props }: Props & { enabled: boolean }) {
   return enabled && <VersionValidation {...props} />;
 }
 
-function VersionValidation({ scope, projectId, versionId }: Props) {
+function VersionValidation({ projectId, versionId }: Props) {
   const { t, language } = useTranslation();
   const titleId = useId();
   const [attemptId, setAttemptId] = useState('');
   const [result, setResult] = useState<'saved' | 'replayed'>();
-  const validation = useVersionValidation(scope, { projectId, versionId, attemptId, enabled: true });
+  const validation = useVersionValidation({ projectId, versionId, attemptId, enabled: true });
   const { state, select } = validation;
   const { isReloading, reload } = useReload(state.refetch);
   const { history, repeatEligibility: eligibility } = state.data ?? {};
@@ -71,7 +70,6 @@ function VersionValidation({ scope, projectId, versionId }: Props) {
         !select.isPending && (
           <ValidationInheritanceConfirm
             key={JSON.stringify([eligibility.reviewId, eligibility.selectionRevision])}
-            scope={scope}
             projectId={projectId}
             versionId={versionId}
             sourceReviewId={eligibility.reviewId}

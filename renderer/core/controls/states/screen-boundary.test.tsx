@@ -1,7 +1,8 @@
-import { QueryClient, QueryClientProvider, useQuery } from '@tanstack/react-query';
+import { QueryClient, useQuery } from '@tanstack/react-query';
 import { fireEvent, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../../shared/catalogs/catalogs.ts';
+import { PageSession } from '../../session/page-session.fixture.tsx';
 import { showWidgets } from '../widget-page.fixture.tsx';
 import { ScreenBoundary } from './screen-boundary.tsx';
 
@@ -15,12 +16,12 @@ function Projects() {
 test('a reply of the wrong shape leaves the rest of the window, and reloading reads it again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   showWidgets(
-    <QueryClientProvider client={new QueryClient()}>
+    <PageSession client={new QueryClient()}>
       <p>Header</p>
       <ScreenBoundary>
         <Projects />
       </ScreenBoundary>
-    </QueryClientProvider>,
+    </PageSession>,
   );
 
   fireEvent.click(await screen.findByRole('button', { name: catalogs['desktopWorkspace.retry'].ko }));

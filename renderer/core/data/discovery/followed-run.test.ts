@@ -5,7 +5,6 @@ import { discoveryClient } from './discovery-client.ts';
 import { useDiscoveryAiTraces } from './use-discovery-ai-traces.ts';
 import { useDiscoveryPreview } from './use-discovery-preview.ts';
 
-const scope = { serverUrl: 'https://service.example', userId: 'u1' };
 beforeEach(() => void vi.restoreAllMocks());
 
 test('records are read on from the last one, none twice, and stay when there are too many', async () => {
@@ -26,7 +25,7 @@ test('records are read on from the last one, none twice, and stay when there are
       events,
     } as never;
   });
-  const traces = openSession().use(() => useDiscoveryAiTraces(scope, 'p1', 'r1', true));
+  const traces = openSession().use(() => useDiscoveryAiTraces('p1', 'r1', true));
   await waitFor(() => expect(traces.current.data).toBeDefined());
   let reading = await traces.current.refetch();
   while (reading.isSuccess && reading.data.hasMore) reading = await traces.current.refetch();
@@ -43,7 +42,7 @@ test('a picture that has not changed stays the same', async () => {
     .spyOn(discoveryClient, 'preview')
     .mockResolvedValueOnce(preview as never)
     .mockResolvedValue('unchanged');
-  const shown = openSession().use(() => useDiscoveryPreview(scope, 'p1', 'r1', 'RUNNING', true));
+  const shown = openSession().use(() => useDiscoveryPreview('p1', 'r1', 'RUNNING', true));
   await waitFor(() => expect(shown.current.data).toBe(preview));
   await shown.current.refetch();
   expect(read).toHaveBeenLastCalledWith({ projectId: 'p1', runId: 'r1', afterRevision: 7 });

@@ -1,7 +1,8 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { AiTraceEvent } from '../../../../shared/contracts/discovery/ai-trace.ts';
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import { discoveryClient } from './discovery-client.ts';
 import { discoveryKeys } from './discovery-keys.ts';
 import { isFinalRefusal } from './is-final-refusal.ts';
@@ -12,12 +13,8 @@ const mostEvents = 200;
 const pageSize = 4;
 
 /** What a run has sent to the AI and got back so far, read page by page as it grows. */
-export function useDiscoveryAiTraces(
-  scope: DesktopScope,
-  projectId: string,
-  runId: string,
-  enabled: boolean,
-) {
+export function useDiscoveryAiTraces(projectId: string, runId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const queryKey = discoveryKeys.aiTraces(scope, projectId, runId);
 

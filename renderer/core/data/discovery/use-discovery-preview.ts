@@ -3,19 +3,20 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryPreview } from '../../../../shared/contracts/discovery/discovery-preview.ts';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import { discoveryClient } from './discovery-client.ts';
 import { discoveryKeys } from './discovery-keys.ts';
 import { isFinalRefusal } from './is-final-refusal.ts';
 
 /** What the device shows during a run. A picture crosses the bridge once; nothing is kept when nobody looks. */
 export function useDiscoveryPreview(
-  scope: DesktopScope,
   projectId: string,
   runId: string,
   phase: DiscoveryState['phase'],
   enabled: boolean,
 ) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const queryKey = discoveryKeys.preview(scope, projectId, runId);
 

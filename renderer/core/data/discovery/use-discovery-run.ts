@@ -1,18 +1,14 @@
 import { useQuery } from '@tanstack/react-query';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import { discoveryClient } from './discovery-client.ts';
 import { discoveryUiKey } from './discovery-keys.ts';
 
 const runQuery = { ...DESKTOP_QUERY_DEFAULTS, gcTime: 0 };
 
 /** A run as the service records it. */
-export function useDiscoveryRun(
-  scope: DesktopScope,
-  projectId: string,
-  runId: string,
-  enabled: boolean,
-  poll: boolean,
-) {
+export function useDiscoveryRun(projectId: string, runId: string, enabled: boolean, poll: boolean) {
+  const scope = useDesktopScope();
   return useQuery({
     ...runQuery,
     queryKey: [...discoveryUiKey(scope, projectId), 'run', runId],
@@ -23,7 +19,8 @@ export function useDiscoveryRun(
 }
 
 /** What a run has left in the project. */
-export function useDiscoveryResults(scope: DesktopScope, projectId: string, runId: string, enabled: boolean) {
+export function useDiscoveryResults(projectId: string, runId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return useQuery({
     ...runQuery,
     queryKey: [...discoveryUiKey(scope, projectId), 'results', runId],

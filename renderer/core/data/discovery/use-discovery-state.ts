@@ -1,10 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import { discoveryClient } from './discovery-client.ts';
 import { discoveryKeys } from './discovery-keys.ts';
 
 /** What the exploration of a project on this computer is doing, also while its page is hidden. */
-export function useDiscoveryState(scope: DesktopScope, projectId: string, isOnline: boolean) {
+export function useDiscoveryState(projectId: string, isOnline: boolean) {
+  const scope = useDesktopScope();
   return useQuery({
     ...DESKTOP_QUERY_DEFAULTS,
     queryKey: discoveryKeys.state(scope, projectId),

@@ -6,6 +6,7 @@ import {
   useQuery,
   useQueryClient,
 } from '@tanstack/react-query';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
 import { editView, invalidate } from '../cached-views.ts';
@@ -37,12 +38,8 @@ const keyOf = (scope: DesktopScope, context: FailureAnalysisContext) => [
 ];
 
 /** What can be analysed of an attempt, the analyses made so far, and one of them. */
-export function useFailureAnalysis(
-  scope: DesktopScope,
-  context: FailureAnalysisContext,
-  analysisId: string,
-  enabled: boolean,
-) {
+export function useFailureAnalysis(context: FailureAnalysisContext, analysisId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const key = keyOf(scope, context);
   const previewKey = [...key, 'preview'];

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 import { mobileAppsApi } from './mobile-apps-api.ts';
@@ -9,7 +10,8 @@ export const mobileAppsKey = (scope: DesktopScope, projectId: string) => [
 ];
 
 /** The apps that a project's mobile tests run on. */
-export function useMobileApps(scope: DesktopScope, projectId: string, enabled: boolean) {
+export function useMobileApps(projectId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return useQuery({
     ...DESKTOP_QUERY_DEFAULTS,
     queryKey: mobileAppsKey(scope, projectId),

@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
-import type { DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
 import { refreshRefusedProject } from '../refresh-refused-project.ts';
 import type { MobileApp } from './mobile-app.ts';
@@ -7,7 +7,8 @@ import { type MobileAppRegistration, mobileAppsApi } from './mobile-apps-api.ts'
 import { mobileAppsKey } from './use-mobile-apps.ts';
 
 /** Registers an app of a project, or changes one. */
-export function useRegisterMobileApp(scope: DesktopScope, projectId: string) {
+export function useRegisterMobileApp(projectId: string) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const appsKey = mobileAppsKey(scope, projectId);
   return useMutation({

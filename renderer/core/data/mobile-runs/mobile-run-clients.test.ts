@@ -69,6 +69,6 @@ test('a run of another project reaches no screen', async () => {
     ...{ scenarioSnapshot: { steps: [] }, scenarioVersion: { testCaseId: 't1' } },
   };
   bridge.requestApi.mockResolvedValue({ status: 200, data: { code: 200, data: run }, headers: {} });
-  const read = openSession().use(() => useMobileRun(scope, 'p1', 'r1', true));
+  const read = openSession().use(() => useMobileRun('p1', 'r1', true));
   await vi.waitFor(() => expect(read.current.error).toMatchObject({ message: 'Run project mismatch' }));
 });

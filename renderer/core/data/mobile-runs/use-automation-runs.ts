@@ -1,16 +1,13 @@
 import { type QueryKey, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
 import { automationQueryKeys } from './automation-query-keys.ts';
 import { mobileAutomationApi as api } from './mobile-automation-api.ts';
 
 /** The scenarios that were saved for a test case. */
-export function useScenarioVersions(
-  scope: DesktopScope,
-  projectId: string,
-  testCaseId: string,
-  enabled: boolean,
-) {
+export function useScenarioVersions(projectId: string, testCaseId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return usePolled(
     [...automationQueryKeys.root(scope, projectId), 'versions', testCaseId],
     () => api.versions(projectId, testCaseId),
@@ -20,13 +17,8 @@ export function useScenarioVersions(
 }
 
 /** A computer's devices as the service knows them. */
-export function useAgentDevices(
-  scope: DesktopScope,
-  projectId: string,
-  agentId: string,
-  enabled: boolean,
-  everyMs = 5000,
-) {
+export function useAgentDevices(projectId: string, agentId: string, enabled: boolean, everyMs = 5000) {
+  const scope = useDesktopScope();
   return usePolled(
     [...automationQueryKeys.root(scope, projectId), 'devices', agentId],
     () => api.devices(projectId, agentId),
@@ -41,7 +33,8 @@ const runKey = (scope: DesktopScope, projectId: string, runId: string) => [
   runId,
 ];
 
-export function useMobileRun(scope: DesktopScope, projectId: string, runId: string, enabled: boolean) {
+export function useMobileRun(projectId: string, runId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return usePolled(
     runKey(scope, projectId, runId),
     () => readRun(projectId, runId),
@@ -51,7 +44,8 @@ export function useMobileRun(scope: DesktopScope, projectId: string, runId: stri
 }
 
 /** One run as it was lately, for lists that name it. */
-export function useRunDetails(scope: DesktopScope, projectId: string, runId: string, enabled: boolean) {
+export function useRunDetails(projectId: string, runId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   return useQuery({
     ...DESKTOP_QUERY_DEFAULTS,
     queryKey: runKey(scope, projectId, runId),
@@ -63,13 +57,13 @@ export function useRunDetails(scope: DesktopScope, projectId: string, runId: str
 
 /** What can be run on this computer's devices, and how the runs of a project go. */
 export function useAutomationRuns(
-  scope: DesktopScope,
   projectId: string,
   testCaseId: string,
   agentId: string,
   runId: string,
   enabled: boolean,
 ) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const root = automationQueryKeys.root(scope, projectId);
   const refresh = () => invalidate(client, root);
@@ -77,10 +71,10 @@ export function useAutomationRuns(
   const onSettled = () => void refresh();
 
   return {
-    versions: useScenarioVersions(scope, projectId, testCaseId, enabled),
-    devices: useAgentDevices(scope, projectId, agentId, enabled),
+    versions: useScenarioVersions(projectId, testCaseId, enabled),
+    devices: useAgentDevices(projectId, agentId, enabled),
     runs: usePolled([...root, 'runs'], () => api.runs(projectId), 2000, enabled && projectId !== ''),
-    run: useMobileRun(scope, projectId, runId, enabled),
+    run: useMobileRun(projectId, runId, enabled),
     queue: useMutation({ mutationFn: api.queue, onSettled }),
     retryRun: useMutation({ mutationFn: api.retryRun, onSettled }),
     cancel: useMutation({ mutationFn: api.cancel, onSettled }),

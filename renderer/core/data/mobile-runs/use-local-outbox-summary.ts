@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { localOutboxClient } from './local-outbox-client.ts';
 
@@ -7,12 +8,8 @@ export const localOutboxQueryKeys = {
 };
 
 /** What still waits on this computer, for the account and for one run; offline it matters most. */
-export function useLocalOutboxSummary(
-  scope: DesktopScope,
-  projectId: string,
-  runId: string,
-  enabled: boolean,
-) {
+export function useLocalOutboxSummary(projectId: string, runId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   const { userId, serverUrl } = scope;
   const selection = projectId !== '' && runId !== '' ? { projectId, runId } : null;
   return useQuery({

@@ -1,6 +1,6 @@
 import { useIsMutating, useMutation, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
-import type { DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 import { useSessionState } from '../session-state.ts';
@@ -13,7 +13,8 @@ type Known = {
 };
 
 /** The project's proof that the model answers. It has been paid for, so it serves every screen until it expires. */
-export function useModelProbe(scope: DesktopScope, projectId: string) {
+export function useModelProbe(projectId: string) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const key = [...desktopQueryKeys.project(scope, projectId), 'model-probe'];
   const [{ receipt, unansweredKey }, change] = useSessionState<Known>(key, {});

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import { desktopApiService } from '../api-service.ts';
 import type { Design } from '../designs/design-records.ts';
 import type { Milestone } from '../milestones/milestone-records.ts';
@@ -31,12 +32,12 @@ async function fetchAllMilestones(projectId: string): Promise<Milestone[]> {
 }
 
 function useDashboardQuery<Data>(
-  scope: DesktopScope,
   projectId: string,
   name: string[],
   queryFn: () => Promise<Data>,
   enabled: boolean,
 ) {
+  const scope = useDesktopScope();
   return useQuery({
     ...DESKTOP_QUERY_DEFAULTS,
     queryKey: [...desktopQueryKeys.dashboard(scope, projectId), ...name],
@@ -45,34 +46,16 @@ function useDashboardQuery<Data>(
   });
 }
 
-export function useDashboardCounts(scope: DesktopScope, projectId: string, enabled: boolean) {
+export function useDashboardCounts(projectId: string, enabled: boolean) {
   return {
-    designs: useDashboardQuery(scope, projectId, ['designs'], () => fetchDesignCount(projectId), enabled),
-    testCases: useDashboardQuery(
-      scope,
-      projectId,
-      ['testcases'],
-      () => fetchTestCaseCount(projectId),
-      enabled,
-    ),
-    milestones: useDashboardQuery(
-      scope,
-      projectId,
-      ['milestones'],
-      () => fetchAllMilestones(projectId),
-      enabled,
-    ),
+    designs: useDashboardQuery(projectId, ['designs'], () => fetchDesignCount(projectId), enabled),
+    testCases: useDashboardQuery(projectId, ['testcases'], () => fetchTestCaseCount(projectId), enabled),
+    milestones: useDashboardQuery(projectId, ['milestones'], () => fetchAllMilestones(projectId), enabled),
   };
 }
 
-export function useDashboardMilestoneStats(
-  scope: DesktopScope,
-  projectId: string,
-  milestoneId: string,
-  enabled: boolean,
-) {
+export function useDashboardMilestoneStats(projectId: string, milestoneId: string, enabled: boolean) {
   return useDashboardQuery(
-    scope,
     projectId,
     ['milestone-stats', milestoneId],
     async () => (await fetchMilestoneStats(milestoneId, projectId)).data,

@@ -1,6 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { z } from 'zod';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import { desktopApiService as service } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
@@ -11,7 +12,8 @@ export const projectInviteSchema = z.object({
 });
 export type ProjectInvite = z.infer<typeof projectInviteSchema>;
 
-export function useProjectInvitations(scope: DesktopScope, projectId: string, enabled: boolean) {
+export function useProjectInvitations(projectId: string, enabled: boolean) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const queryKey = desktopQueryKeys.invitations(scope, projectId);
   const refresh = () => invalidate(client, queryKey);

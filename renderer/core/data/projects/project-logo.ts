@@ -2,7 +2,7 @@ import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useRef } from 'react';
 import { z } from 'zod';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
-import type { DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { desktopApiService } from '../api-service.ts';
 import { changeRecord, invalidate } from '../cached-views.ts';
 import { uploadServerFile } from '../files/file-uploads.ts';
@@ -32,7 +32,8 @@ type LogoChange = {
 type LogoUpload = { file: File; projectId: string; key: string };
 
 /** Uploads a logo and gives it to the project. A retry after a refused change doesn't upload again. */
-export function useUpdateProjectLogo(scope: DesktopScope, projectId: string) {
+export function useUpdateProjectLogo(projectId: string) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const finishedUpload = useRef<LogoUpload>(undefined);
 

@@ -1,4 +1,5 @@
 import { type QueryClient, useQuery } from '@tanstack/react-query';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { desktopApiService as service } from '../api-service.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
@@ -8,7 +9,8 @@ const pageSize = 20;
 const pollIntervalMs = 5000;
 
 /** Every project of the user, in the service's order, as the project rail shows them. */
-export function useDesktopProjectNavigation(scope: DesktopScope, enabled: boolean) {
+export function useDesktopProjectNavigation(enabled: boolean) {
+  const scope = useDesktopScope();
   return useQuery({
     ...DESKTOP_QUERY_DEFAULTS,
     queryKey: desktopQueryKeys.projectNavigation(scope),

@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { useDesktopProject } from '../desktop-queries.ts';
 import { readingState } from '../reading/reading-state.ts';
 import { PROJECT_MANAGE_ROLES, PROJECT_WRITE_ROLES, resolveProjectRole } from './project-permission.ts';
@@ -8,8 +8,9 @@ import { PROJECT_MANAGE_ROLES, PROJECT_WRITE_ROLES, resolveProjectRole } from '.
  * A project with what this user may do to it, so that its screens offer nothing that the service would refuse.
  * An owner's rights never wait for the member list.
  */
-export function useManagedProject(scope: DesktopScope, projectId: string, enabled: boolean) {
-  const { project, members } = useDesktopProject(scope, projectId, enabled);
+export function useManagedProject(projectId: string, enabled: boolean) {
+  const scope = useDesktopScope();
+  const { project, members } = useDesktopProject(projectId, enabled);
   const isOwner = project.data?.userId === scope.userId;
   const knownMembers = members.isError ? undefined : members.data;
   const memberRole = knownMembers?.find(({ userId }) => userId === scope.userId)?.role;

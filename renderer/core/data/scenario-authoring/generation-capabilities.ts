@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { DiscoveryCapabilityReply } from '../../../../shared/contracts/discovery/discovery-capabilities.ts';
-import type { DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { api } from '../service-calls.ts';
 
@@ -16,11 +16,8 @@ type Options = {
   interval?: number;
 };
 
-export function useGenerationCapabilities(
-  scope: DesktopScope,
-  projectId: string,
-  { enabled, interval }: Options,
-) {
+export function useGenerationCapabilities(projectId: string, { enabled, interval }: Options) {
+  const scope = useDesktopScope();
   return useQuery({
     queryKey: [...automationQueryKeys.root(scope, projectId), 'generation-capabilities'],
     queryFn: ({ signal }) => fetchDiscoveryCapabilities(projectId, signal),

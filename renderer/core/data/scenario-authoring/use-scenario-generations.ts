@@ -1,5 +1,6 @@
 import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { acceptCandidate } from './accept-candidate.ts';
@@ -13,12 +14,12 @@ import { hasActiveRun } from './scenario-run-history.ts';
 
 /** What scenarios of a test case can be written from, and one that has been written. */
 export function useScenarioGenerations(
-  scope: DesktopScope,
   projectId: string,
   testCaseId: string,
   generationId: string,
   enabled: boolean,
 ) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const root = automationQueryKeys.root(scope, projectId);
   const writingKey = [...root, 'generate', testCaseId];

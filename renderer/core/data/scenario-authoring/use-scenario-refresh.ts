@@ -1,4 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { editViews, invalidate } from '../cached-views.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
@@ -28,12 +29,8 @@ export const scenarioRefreshKeys = {
 };
 
 /** How scenarios are written anew: for one test case, or the whole project with its queue. */
-export function useScenarioRefreshState(
-  scope: DesktopScope,
-  projectId: string,
-  testCaseId: string | undefined,
-  enabled: boolean,
-) {
+export function useScenarioRefreshState(projectId: string, testCaseId: string | undefined, enabled: boolean) {
+  const scope = useDesktopScope();
   return useQuery({
     ...DESKTOP_QUERY_DEFAULTS,
     refetchOnWindowFocus: false,
@@ -45,7 +42,8 @@ export function useScenarioRefreshState(
 }
 
 /** Changes the setting, and works through the queue. */
-export function useScenarioRefreshMutations(scope: DesktopScope, projectId: string) {
+export function useScenarioRefreshMutations(projectId: string) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const root = scenarioRefreshKeys.root(scope, projectId);
   return {

@@ -1,5 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import type { DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { useAbortOnUnmount } from '../ai-cases/use-abort-on-unmount.ts';
 import { invalidate } from '../cached-views.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
@@ -15,10 +15,8 @@ type Options = {
 };
 
 /** Lets a version be repeated by the review of another that runs the same. */
-export function useValidationInheritance(
-  scope: DesktopScope,
-  { projectId, versionId, sourceReviewId }: Options,
-) {
+export function useValidationInheritance({ projectId, versionId, sourceReviewId }: Options) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const withSignal = useAbortOnUnmount();
   const root = automationQueryKeys.root(scope, projectId);

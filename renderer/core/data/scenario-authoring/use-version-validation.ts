@@ -1,5 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { hasActiveRun } from './scenario-run-history.ts';
@@ -22,10 +23,8 @@ type Options = {
 };
 
 /** Which version of a scenario is repeated, and the review that chooses it. */
-export function useVersionValidation(
-  scope: DesktopScope,
-  { projectId, versionId, attemptId, enabled }: Options,
-) {
+export function useVersionValidation({ projectId, versionId, attemptId, enabled }: Options) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   const root = automationQueryKeys.root(scope, projectId);
   return {

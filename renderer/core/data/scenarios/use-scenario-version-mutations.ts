@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import type { InspectorSaveRequest } from '../../../../shared/contracts/devices/inspector.ts';
-import type { DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { mobileAutomationApi, type ScenarioSave } from '../mobile-runs/mobile-automation-api.ts';
@@ -9,7 +9,8 @@ import { mobileAutomationApi, type ScenarioSave } from '../mobile-runs/mobile-au
 type VersionSave = ScenarioSave & { targets?: InspectorSaveRequest['targets'] };
 
 /** Saves scenarios, and tries single steps of saved ones. Callers show what fails. */
-export function useScenarioVersionMutations(scope: DesktopScope, projectId: string) {
+export function useScenarioVersionMutations(projectId: string) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   // A slow reading must not hold back who goes on with what was saved.
   const onSuccess = () => void invalidate(client, automationQueryKeys.root(scope, projectId));

@@ -1,17 +1,18 @@
 import { useQuery } from '@tanstack/react-query';
-import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import { desktopApiService } from '../api-service.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 
 /** A runner's records of one test case. */
 export function useCaseRecords(
-  scope: DesktopScope,
   projectId: string,
   testRunnerId: string,
   testCaseId: string,
   page: number,
   enabled: boolean,
 ) {
+  const scope = useDesktopScope();
   const key = [...desktopQueryKeys.project(scope, projectId), 'execution-runner-target', 'records'];
   return useQuery({
     ...DESKTOP_QUERY_DEFAULTS,

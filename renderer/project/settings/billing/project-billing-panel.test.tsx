@@ -1,6 +1,5 @@
 import { ModalsProvider } from '@mantine/modals';
 import { Notifications, notifications } from '@mantine/notifications';
-import { QueryClientProvider } from '@tanstack/react-query';
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Billing } from '../../../../dev/service/records/billing.ts';
@@ -8,7 +7,7 @@ import type { Person } from '../../../../dev/service/sample/people.ts';
 import { startService } from '../../../../dev/service/service.ts';
 import { catalogs } from '../../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../../../core/controls/widget-page.fixture.tsx';
-import { connectPage, openSession } from '../../../core/session/page-session.fixture.tsx';
+import { connectPage, openSession, PageSession } from '../../../core/session/page-session.fixture.tsx';
 import { BILLING_COPY } from './copy/billing-copy.ts';
 import { ProjectBillingPanel } from './project-billing-panel.tsx';
 
@@ -36,7 +35,7 @@ beforeEach(() => {
 function openPanel({ person = 'seoyeon', isInWeb = false }: { person?: Person; isInWeb?: boolean } = {}) {
   connectPage({ origin: service.origin, token: control.signIn(person).token, check: () => {} });
   showWidgets(
-    <QueryClientProvider client={openSession().client}>
+    <PageSession client={openSession().client}>
       <ModalsProvider>
         <Notifications />
         <ProjectBillingPanel
@@ -46,7 +45,7 @@ function openPanel({ person = 'seoyeon', isInWeb = false }: { person?: Person; i
           webBillingUrl={isInWeb ? webBillingUrl : undefined}
         />
       </ModalsProvider>
-    </QueryClientProvider>,
+    </PageSession>,
   );
 }
 

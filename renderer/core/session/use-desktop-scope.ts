@@ -1,0 +1,12 @@
+import { createContext, use } from 'react';
+import type { DesktopScope } from '../transport/desktop-scope.ts';
+
+/** Given to everything that shows while somebody is signed in; another user or server mounts that anew. */
+export const DesktopScopeContext = createContext<DesktopScope | null>(null);
+
+/** Whose data the page shows. */
+export function useDesktopScope(): DesktopScope {
+  const scope = use(DesktopScopeContext);
+  if (!scope) throw new Error('useDesktopScope must be used within DesktopScopeContext.');
+  return scope;
+}

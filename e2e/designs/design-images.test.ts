@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { startApplication } from '../harness/start-application.ts';
 
 const projectId = 'prj_dalmuri';
-const picture = readFileSync(join(import.meta.dirname, '../../renderer/core/shell/login-logo.png'));
+const picture = readFileSync(join(import.meta.dirname, '../../renderer/shell/login-logo.png'));
 
 /** Each file has bytes of its own behind the picture. */
 const png = (name: string, buffer = Buffer.concat([picture, Buffer.from(name)])) => ({

@@ -2,8 +2,10 @@ import { useEffect } from 'react';
 import type { DesktopSession } from '../../shared/contracts/channels/desktop-session.ts';
 import { ProjectAgentConnector } from '../automation/devices/connection/project-agent-connector.tsx';
 import { DeviceInstallProvider } from '../automation/devices/virtual/device-install-provider.tsx';
+import { useDeviceChanges } from '../core/data/computer/use-devices.ts';
 import type { PageSessionKeeper, SessionState } from '../core/session/page-session-keeper.ts';
 import './window-frame.css';
+import { SignedInContext } from '../core/session/use-signed-in.ts';
 import { DesktopWorkspace } from './content/desktop-workspace.tsx';
 import { HistoryBar } from './header/history-bar.tsx';
 import { ProjectHeader } from './header/project-header.tsx';
@@ -14,7 +16,6 @@ import { useShellKeys } from './place/use-shell-keys.ts';
 import { ProjectRail } from './rail/project-rail.tsx';
 import { RunDialogs } from './tools/run-dialogs.tsx';
 import { ToolsDrawer } from './tools/tools-drawer.tsx';
-import { SignedInContext } from './use-signed-in.ts';
 
 type Props = { session: DesktopSession; state: SessionState; keeper: PageSessionKeeper };
 
@@ -23,6 +24,7 @@ export function WindowFrame({ session, state, keeper }: Props) {
   const shell = useShellOf();
   useShellKeys(shell);
   useOuterNavigation(shell);
+  useDeviceChanges();
 
   useEffect(() => {
     const idle = requestIdleCallback(preloadScreens);

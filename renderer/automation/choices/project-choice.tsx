@@ -7,12 +7,12 @@ import { useDesktopProjects } from '../../core/data/desktop-queries.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { fieldClasses } from '../../core/forms/field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { ChoiceSelect } from './choice-select.tsx';
 
 type Props = {
   /** The screen's own name, by which its element classes begin. */
   block: string;
-  isOnline: boolean;
   value: string;
   /** The chosen one, which may stand on another page. */
   chosen: Project | undefined;
@@ -23,7 +23,8 @@ type Props = {
 };
 
 /** Finds a project by its name, or page by page. */
-export function ProjectChoice({ block, isOnline, value, chosen, onChange, canSearch, canChoose }: Props) {
+export function ProjectChoice({ block, value, chosen, onChange, canSearch, canChoose }: Props) {
+  const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   const [typed, setTyped] = useState('');
   const [search] = useDebouncedValue(typed, 250);

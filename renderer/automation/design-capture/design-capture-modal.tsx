@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCaptureView } from './design-capture-view.tsx';
@@ -11,8 +10,6 @@ import { useScreenSaving } from './use-screen-saving.ts';
 
 type DesignCaptureProps = {
   projectId: string;
-  /** The devices that this computer sees. */
-  devices: DeviceInfo[];
   /** False while the service cannot be reached. */
   enabled: boolean;
   onClose: () => void;
@@ -36,7 +33,7 @@ export function DesignCaptureModal({ opened = true, ...props }: DesignCapturePro
 }
 
 /** Begins with each opening of the dialog, and leaves the device when that ends. */
-function DesignCapture({ projectId, devices, enabled, onClose }: DesignCaptureProps) {
+function DesignCapture({ projectId, enabled, onClose }: DesignCaptureProps) {
   const { t } = useTranslation();
   const { installEngine, installationDialog } = useEngineInstallation();
   const { state, start, leave } = useCaptureSession(installEngine);
@@ -65,7 +62,6 @@ function DesignCapture({ projectId, devices, enabled, onClose }: DesignCapturePr
     <>
       <DeviceChoiceForm
         projectId={projectId}
-        devices={devices}
         enabled={enabled}
         chosen={chosen}
         onChoose={setChosen}

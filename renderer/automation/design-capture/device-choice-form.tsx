@@ -1,11 +1,11 @@
 import { Button, Group, Loader, Stack, Text } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { DiscoveryPlatform } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { platforms } from '../../core/controls/platforms/platforms.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
+import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devices.ts';
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { WorkerInTheWay } from '../devices/connection/worker-in-the-way.tsx';
@@ -22,8 +22,6 @@ export type ChosenDevice = { platform?: DiscoveryPlatform; deviceId: string | nu
 
 type Props = {
   projectId: string;
-  /** All that this computer sees. */
-  devices: DeviceInfo[];
   enabled: boolean;
   chosen: ChosenDevice;
   onChoose: (chosen: ChosenDevice) => void;
@@ -35,7 +33,8 @@ type Props = {
 };
 
 /** Chooses where the project's app is to be opened. */
-export function DeviceChoiceForm({ projectId, devices, enabled, chosen, isStarting, ...props }: Props) {
+export function DeviceChoiceForm({ projectId, enabled, chosen, isStarting, ...props }: Props) {
+  const { devices } = useDevices(whileDialogIsOpen);
   const { t } = useTranslation();
   const view = useFirstFocus<HTMLFormElement>();
   const { project } = useDesktopProject(projectId, enabled);
@@ -113,7 +112,7 @@ export function DeviceChoiceForm({ projectId, devices, enabled, chosen, isStarti
         {props.failure !== undefined && (
           <>
             <StartFailure error={props.failure} />
-            <WorkerInTheWay devices={devices} />
+            <WorkerInTheWay />
           </>
         )}
         <Group justify="space-between">

@@ -80,9 +80,7 @@ function openPage() {
       ensureProjectAgent: async () => ({ status: 'registered', agentId: 'a1', projectIds: ['p1'] }),
     },
   );
-  return showInSession(
-    <AppDiscoveryPage projectId="p1" devices={[]} isOnline isActive onTransitionChange={() => {}} />,
-  );
+  return showInSession(<AppDiscoveryPage projectId="p1" isActive onTransitionChange={() => {}} />);
 }
 
 const text = (key: MessageKey) => catalogs[key].ko;

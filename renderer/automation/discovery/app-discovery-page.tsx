@@ -4,6 +4,7 @@ import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useRunFocus } from '../runs/followed/use-run-focus.ts';
 import './app-discovery.css';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { AvailabilityNotice } from './availability-notice.tsx';
 import { DiscoveryNotice } from './discovery-notice.tsx';
 import { DiscoveryToolbar } from './discovery-toolbar.tsx';
@@ -25,6 +26,7 @@ type Props = DiscoveryPageProps & {
 /** Has the AI explore the project's app on a device of this computer, and follows it. */
 export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
   const { t } = useTranslation();
+  const isOnline = useOnlineStatus();
   const page = useDiscoveryPage(props);
   const titleId = useId();
   const root = useRunFocus(page.phase, false);
@@ -39,7 +41,7 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
     <article ref={root} tabIndex={-1} aria-labelledby={titleId} className="vostrel-app-discovery-page">
       <DiscoveryToolbar page={page} titleId={titleId} />
       {!page.isLive && description}
-      {!props.isOnline && (
+      {!isOnline && (
         <DiscoveryNotice tone="warning" announce>
           {t('appDiscovery.ui.offline')}
         </DiscoveryNotice>
@@ -54,7 +56,8 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
 
 type PartProps = DiscoveryPageProps & { page: DiscoveryPage };
 
-function PageBody({ projectId, devices, isOnline, isActive, page }: PartProps) {
+function PageBody({ projectId, isActive, page }: PartProps) {
+  const isOnline = useOnlineStatus();
   const { state, runId, managed, run, targets, worker, starting } = page;
   const isShown = isOnline && isActive;
   const isRefused = managed.isRightKnown && !managed.readState.error && !managed.mayWrite;
@@ -78,11 +81,10 @@ function PageBody({ projectId, devices, isOnline, isActive, page }: PartProps) {
     );
   }
   if (state && page.isFinished) {
-    return <FinishedRun {...{ projectId, runId, state, isOnline }} isReading={isShown} />;
+    return <FinishedRun {...{ projectId, runId, state }} isReading={isShown} />;
   }
   return (
     <DiscoveryStartForm
-      devices={devices}
       isShown={isShown}
       targets={targets}
       availability={page.availability.data}
@@ -96,7 +98,8 @@ function PageBody({ projectId, devices, isOnline, isActive, page }: PartProps) {
   );
 }
 
-function PageDialogs({ isOnline, isActive, page }: PartProps) {
+function PageDialogs({ isActive, page }: PartProps) {
+  const isOnline = useOnlineStatus();
   const { state, failure, trouble, retrying, blockedApp, starting, isFinished } = page;
   return (
     <>

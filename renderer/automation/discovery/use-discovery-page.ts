@@ -1,6 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { invalidate } from '../../core/data/cached-views.ts';
@@ -10,6 +9,7 @@ import { useManagedProject } from '../../core/data/projects/use-managed-project.
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { useReload } from '../../core/data/reading/use-reload.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 import { useFailureDialog } from './failure/use-failure-dialog.ts';
 import { useStandingTrouble } from './failure/use-standing-trouble.ts';
@@ -23,19 +23,17 @@ import { useDiscoveryWorker } from './use-discovery-worker.ts';
 
 export type DiscoveryPageProps = {
   projectId: string;
-  /** What this computer sees. */
-  devices: DeviceInfo[];
-  isOnline: boolean;
   /** Whether its tab is the one that shows. */
   isActive: boolean;
 };
 
 /** All that the page knows of the project's exploration, and what can be done about it. */
-export function useDiscoveryPage({ projectId, devices, isOnline, isActive }: DiscoveryPageProps) {
+export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
+  const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
   const client = useQueryClient();
   const isShown = isOnline && isActive;
-  const worker = useDiscoveryWorker(projectId, isOnline);
+  const worker = useDiscoveryWorker(projectId);
   /** A finished run that its user has put aside for the next one. */
   const [dismissedRunId, setDismissedRunId] = useState('');
   const { data: known } = worker.state;
@@ -53,7 +51,6 @@ export function useDiscoveryPage({ projectId, devices, isOnline, isActive }: Dis
   const targets = useDiscoveryTargets({
     projectId,
     project: project.data,
-    devices,
     enabled: canPrepare,
   });
 

@@ -7,13 +7,13 @@ import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 
 /** The exploration of a project on this computer, and the commands to it. */
-export function useDiscoveryWorker(projectId: string, isOnline: boolean) {
+export function useDiscoveryWorker(projectId: string) {
   const scope = useDesktopScope();
   const client = useQueryClient();
   const stateKey = discoveryKeys.state(scope, projectId);
   const onSuccess = () => invalidate(client, stateKey);
   return {
-    state: useDiscoveryState(projectId, isOnline),
+    state: useDiscoveryState(projectId),
     start: useMutation({ mutationFn: discoveryClient.start, onSuccess }),
     // What was typed for the app is not to be kept.
     answer: useMutation({ mutationFn: discoveryClient.answer, onSuccess, gcTime: 0 }),

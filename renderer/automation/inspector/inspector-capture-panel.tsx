@@ -1,6 +1,5 @@
 import { Button, Stack, Text } from '@mantine/core';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -13,10 +12,11 @@ import { ElementPicker } from './element-picker.tsx';
 import type { PickedTarget } from './element-target.ts';
 import { InspectorFailure } from './inspector-failure.tsx';
 import './inspector.css';
+import { useDevices } from '../../core/data/computer/use-devices.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { useInspectorCapture } from './use-inspector-capture.ts';
 
 type Props = {
-  devices: DeviceInfo[];
   app: MobileApp | null;
   className?: string;
   /** Keeps the capture open on the device, so that a picked element can be checked there. */
@@ -32,7 +32,6 @@ const nobody = () => {};
 
 /** Takes a picture of an app's screen and lets elements be picked on it. */
 export function InspectorCapturePanel({
-  devices,
   app,
   className,
   onTarget,
@@ -40,12 +39,16 @@ export function InspectorCapturePanel({
   disabled = false,
   onBusyChange = nobody,
 }: Props) {
+  const { devices } = useDevices();
+  const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   const { installEngine, installationDialog } = useEngineInstallation();
   const { state, start, drop } = useInspectorCapture();
   const [deviceId, setDeviceId] = useState<string | null>(null);
   const platform = app ? devicePlatforms[app.platform] : undefined;
-  const eligible = devices.filter((known) => known.status === 'READY' && known.platform === platform);
+  const eligible = devices.filter(
+    (known) => isOnline && known.status === 'READY' && known.platform === platform,
+  );
   const device = eligible.find((known) => known.deviceId === deviceId);
   const isCapturing = state.phase === 'capturing';
   const capture = state.phase === 'captured' ? state.capture : undefined;
@@ -110,7 +113,7 @@ export function InspectorCapturePanel({
       {state.phase === 'none' && state.failure !== undefined && (
         <>
           <InspectorFailure error={state.failure} />
-          <WorkerInTheWay devices={devices} />
+          <WorkerInTheWay />
         </>
       )}
       {capture && (

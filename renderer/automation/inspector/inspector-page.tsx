@@ -1,6 +1,5 @@
 import { Stack } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { MobileAppsPanel } from '../mobile-apps/mobile-apps-panel.tsx';
@@ -10,16 +9,14 @@ import { InspectorCapturePanel } from './inspector-capture-panel.tsx';
 type Props = {
   /** Where the user stands, and so what is chosen at first. */
   projectId: string;
-  devices: DeviceInfo[];
-  isOnline: boolean;
 };
 
 /** Shows what the automation engine sees of an app on a device. */
-export function InspectorPage({ devices, isOnline, ...props }: Props) {
+export function InspectorPage(props: Props) {
   const { t } = useTranslation();
   const [projectId, setProjectId] = useState(props.projectId);
   const [inspectedId, setInspectedId] = useState<string>();
-  const projectApps = useProjectApps(projectId, isOnline);
+  const projectApps = useProjectApps(projectId);
   const { access, apps } = projectApps;
   const inspected = access.canWrite ? apps.data?.find(({ id }) => id === inspectedId) : undefined;
   const capturePanel = useRef<HTMLDivElement>(null);
@@ -35,7 +32,6 @@ export function InspectorPage({ devices, isOnline, ...props }: Props) {
       />
       <div className="vostrel-desktop-inspector__page">
         <MobileAppsPanel
-          isOnline={isOnline}
           projectId={projectId}
           onProjectChange={setProjectId}
           projectApps={projectApps}
@@ -46,7 +42,6 @@ export function InspectorPage({ devices, isOnline, ...props }: Props) {
           <InspectorCapturePanel
             // What was captured of another app, or of another version of it, tells nothing about this one.
             key={JSON.stringify([inspected?.id, inspected?.updatedAt])}
-            devices={isOnline ? devices : []}
             app={inspected ?? null}
           />
         </div>

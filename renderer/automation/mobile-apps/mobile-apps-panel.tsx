@@ -5,13 +5,13 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { UnsavedWorkScope, useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { ProjectChoice } from '../choices/project-choice.tsx';
 import { MobileAppForm } from './mobile-app-form.tsx';
 import { MobileAppList } from './mobile-app-list.tsx';
 import type { ProjectApps } from './use-project-apps.ts';
 
 type Props = {
-  isOnline: boolean;
   projectId: string;
   onProjectChange: (projectId: string) => void;
   /** Read by the screen around, which works with the chosen one. */
@@ -30,7 +30,8 @@ export function MobileAppsPanel(props: Props) {
   );
 }
 
-function Panel({ isOnline, projectId, projectApps, onInspect, ...props }: Props) {
+function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
+  const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const { access, apps } = projectApps;
@@ -54,7 +55,6 @@ function Panel({ isOnline, projectId, projectApps, onInspect, ...props }: Props)
       </Title>
       <ProjectChoice
         block="vostrel-desktop-mobile-apps"
-        isOnline={isOnline}
         value={projectId}
         chosen={access.project.data}
         onChange={(id) =>

@@ -1,8 +1,10 @@
 import { useMobileApps } from '../../core/data/mobile-apps/use-mobile-apps.ts';
 import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 
 /** A project's registered apps, with what this user may do to them. */
-export function useProjectApps(projectId: string, isOnline: boolean) {
+export function useProjectApps(projectId: string) {
+  const isOnline = useOnlineStatus();
   const access = useManagedProject(projectId, isOnline);
   const apps = useMobileApps(projectId, isOnline && access.project.isSuccess);
   return { access, apps };

@@ -1,6 +1,5 @@
 import { Alert, Button, Group, Stack, Text } from '@mantine/core';
 import { type FormEvent, useCallback, useState } from 'react';
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
@@ -13,6 +12,7 @@ import { BatchOutcome } from './batch-outcome.tsx';
 import { BatchState } from './batch-state.tsx';
 import { explainBatchFailure } from './explain-batch-failure.ts';
 import './runner-batch.css';
+import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devices.ts';
 import { useBatchDevices } from './use-batch-devices.ts';
 import { useFadingDialog } from './use-fading-dialog.ts';
 import { useResultLink } from './use-result-link.ts';
@@ -22,19 +22,19 @@ type Props = {
   projectId: string;
   runner: { id: string; name: string };
   platform: TestPlatform;
-  devices: DeviceInfo[];
   enabled: boolean;
   onClose: () => void;
 };
 
 /** Runs all records of a runner on one device, one after another. It stays until the last one is over. */
-export function RunnerBatchModal({ projectId, runner, platform, devices, enabled, onClose }: Props) {
+export function RunnerBatchModal({ projectId, runner, platform, enabled, onClose }: Props) {
+  const { devices } = useDevices(whileDialogIsOpen);
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
   const batch = useRunnerBatch(projectId, runner.id, platform, enabled);
   // The device is busy with the batch from then on, which must not take it out of the list.
   const isChoosing = enabled && !batch.isStarted;
-  const computer = useBatchDevices({ projectId, platform, devices, enabled: isChoosing });
+  const computer = useBatchDevices({ projectId, platform, enabled: isChoosing });
   const { project } = useDesktopProject(projectId, enabled);
   const link = useResultLink(projectId);
   const [deviceId, setDeviceId] = useState<string | null>(null);

@@ -1,11 +1,11 @@
 import { Button, Group, Stack, Text } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { platforms } from '../../core/controls/platforms/platforms.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
+import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devices.ts';
 import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -15,14 +15,14 @@ import { useFadingDialog } from './use-fading-dialog.ts';
 
 type Props = {
   projectId: string;
-  devices: DeviceInfo[];
   enabled: boolean;
   onClose: () => void;
   onRun: (deviceKey: string) => void;
 };
 
 /** Asks on which device a test case shall run. */
-export function TestCaseRunDevicePicker({ projectId, devices, enabled, onClose, onRun }: Props) {
+export function TestCaseRunDevicePicker({ projectId, enabled, onClose, onRun }: Props) {
+  const { devices } = useDevices(whileDialogIsOpen);
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
   const { project } = useDesktopProject(projectId, enabled);

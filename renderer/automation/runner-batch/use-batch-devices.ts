@@ -1,4 +1,5 @@
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { useDevices } from '../../core/data/computer/use-devices.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useAgentDevices } from '../../core/data/mobile-runs/use-automation-runs.ts';
 import { useAgentState } from '../devices/connection/use-agent-state.ts';
@@ -7,13 +8,12 @@ import { listAgentDeviceOptions } from '../devices/select/agent-device-options.t
 type Options = {
   projectId: string;
   platform: TestPlatform;
-  /** What this computer sees. */
-  devices: DeviceInfo[];
   enabled: boolean;
 };
 
 /** The devices of this computer that a batch can run on, and whether it serves the project at all. */
-export function useBatchDevices({ projectId, platform, devices, enabled }: Options) {
+export function useBatchDevices({ projectId, platform, enabled }: Options) {
+  const { devices } = useDevices();
   const { state: agentState } = useAgentState(enabled);
   const agent = agentState.data?.status === 'registered' ? agentState.data : undefined;
   const agentId = agent?.agentId ?? '';

@@ -6,12 +6,14 @@ import { LocalOutboxStatus } from '../outbox-status/local-outbox-status.tsx';
 import { FollowedRun } from './followed/followed-run.tsx';
 import { PreparationForm } from './preparation/preparation-form.tsx';
 import './run-panel.css';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import type { RunPanelProps } from './run-panel-props.ts';
 import { useRunPanel } from './use-run-panel.ts';
 
 /** Queues scenarios on a device of this computer and follows their runs. The phone's work is the worker's. */
 export function DesktopRunPanel(props: RunPanelProps) {
-  const { isOnline, isActive, selectedRun, initialTarget } = props;
+  const isOnline = useOnlineStatus();
+  const { isActive, selectedRun, initialTarget } = props;
   const { t, language } = useTranslation();
   const panel = useRunPanel(props);
   const { preparation, runId, work } = panel;
@@ -48,7 +50,6 @@ export function DesktopRunPanel(props: RunPanelProps) {
       )}
       <div className="vostrel-desktop-exec__columns">
         <PreparationForm
-          isOnline={isOnline}
           preparation={preparation}
           isForRunner={initialTarget !== undefined}
           onChange={panel.change}
@@ -57,7 +58,7 @@ export function DesktopRunPanel(props: RunPanelProps) {
           submitted={work.submitted}
           onQueue={() => void panel.orders.queue()}
         />
-        <FollowedRun isOnline={isOnline} isActive={isActive} panel={panel} />
+        <FollowedRun isActive={isActive} panel={panel} />
       </div>
       {panel.orders.installationDialog}
     </div>

@@ -1,10 +1,7 @@
-import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { ExecutionTarget, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
 export type RunPanelProps = {
   /** Where the user stands, and so what is chosen at first. */
   projectId: string;
-  devices: DeviceInfo[];
-  isOnline: boolean;
   /** Whether the panel is on screen; it lives on behind other tools. */
   isActive: boolean;
   selectedRun?: SelectedRun;

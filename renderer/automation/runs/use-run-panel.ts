@@ -4,6 +4,7 @@ import { isDeviceLeft } from '../../core/data/mobile-runs/is-device-left.ts';
 import { lastKnown } from '../../core/data/mobile-runs/last-known.ts';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import type { RunnerTarget } from '../runner-batch/runner-target-select.tsx';
 import { lastSelection } from './last-selection.ts';
 import { refuseRun } from './preparation/refuse-run.ts';
@@ -15,8 +16,9 @@ import { useRunOrders } from './use-run-orders.ts';
 
 /** What the run panel knows: the run that is being prepared, the one that is followed, and the way between them. */
 export function useRunPanel(props: RunPanelProps) {
+  const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
-  const { isOnline, isActive, selectedRun, initialTarget } = props;
+  const { isActive, selectedRun, initialTarget } = props;
   const last = lastSelection(scope);
   const firstProjectId = last.readProject() || props.projectId;
   const request = selectedRun ?? initialTarget;

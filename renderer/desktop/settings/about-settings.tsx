@@ -1,16 +1,13 @@
 import { Button, Text } from '@mantine/core';
 import { product } from '../../../shared/product.ts';
+import { useApplicationFacts } from '../../core/data/computer/use-application-facts.ts';
+import { useUpdateCheck } from '../../core/data/computer/use-update-check.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopSettingsProps } from './desktop-settings-props.ts';
 
-export function AboutSettings({
-  version,
-  platform,
-  updateStatus,
-  checkingUpdates,
-  onCheckUpdates,
-}: DesktopSettingsProps) {
+export function AboutSettings() {
+  const { version, platform } = useApplicationFacts();
+  const { updateStatus, isChecking, check } = useUpdateCheck();
   const { t } = useTranslation();
   return (
     <SettingsSection title={t('desktopSettings.about')} description={t('desktopSettings.aboutDescription')}>
@@ -26,7 +23,7 @@ export function AboutSettings({
         <Text size="sm" role="status">
           {t('desktopRelease.status')}: {updateStatus}
         </Text>
-        <Button variant="default" size="xs" loading={checkingUpdates} onClick={onCheckUpdates}>
+        <Button variant="default" size="xs" loading={isChecking} onClick={check}>
           {t('desktopRelease.updateHelp')}
         </Button>
       </div>

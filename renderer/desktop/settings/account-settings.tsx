@@ -1,16 +1,15 @@
 import { Button, Text } from '@mantine/core';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useSignedIn } from '../../core/session/use-signed-in.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { MemberInvitationPanel } from '../../project/invitations/member-invitation-panel.tsx';
-import type { DesktopSettingsProps } from './desktop-settings-props.ts';
 
-export function AccountSettings({
-  projectId,
-  userSession: { userId, name, email },
-  serverUrl,
-  isOnline,
-  onLogout,
-}: DesktopSettingsProps) {
+type Props = { projectId: string; onLogout: () => void };
+
+export function AccountSettings({ projectId, onLogout }: Props) {
+  const { session, state } = useSignedIn();
+  const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   return (
     <>
@@ -20,9 +19,9 @@ export function AccountSettings({
       >
         <div className="vostrel-desktop-settings__row">
           <div>
-            <Text fw={500}>{name || email}</Text>
+            <Text fw={500}>{session.name || session.email}</Text>
             <Text size="sm" c="dimmed">
-              {email}
+              {session.email}
             </Text>
           </div>
           <Button variant="default" size="xs" onClick={onLogout}>
@@ -30,14 +29,10 @@ export function AccountSettings({
           </Button>
         </div>
         <Text size="sm" c="dimmed">
-          {t('desktopSettings.server')}: {serverUrl}
+          {t('desktopSettings.server')}: {state.serverUrl}
         </Text>
       </SettingsSection>
-      <MemberInvitationPanel
-        key={`${serverUrl} ${userId} ${projectId}`}
-        projectId={projectId}
-        enabled={isOnline}
-      />
+      <MemberInvitationPanel key={projectId} projectId={projectId} enabled={isOnline} />
     </>
   );
 }

@@ -2,9 +2,10 @@ import { Button } from '@mantine/core';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopSettingsProps } from './desktop-settings-props.ts';
+import { useSignedIn } from '../../core/session/use-signed-in.ts';
 
-export function DataSettings({ onCleanLocalData }: DesktopSettingsProps) {
+export function DataSettings() {
+  const { keeper } = useSignedIn();
   const { t } = useTranslation();
   const confirm = useConfirm();
   const ask = () =>
@@ -12,7 +13,7 @@ export function DataSettings({ onCleanLocalData }: DesktopSettingsProps) {
       title: t('desktopSettings.clearData'),
       message: t('desktopSettings.dataDescription'),
       action: t('desktopSettings.clearData'),
-      onConfirm: onCleanLocalData,
+      onConfirm: keeper.cleanDesktopLocalData,
     });
   return (
     <SettingsSection

@@ -1,28 +1,42 @@
-import { type ComponentType, useState } from 'react';
+import { type ReactNode, useState } from 'react';
+import type { WorkerTask } from '../../../shared/contracts/mobile-runs/mobile-run.ts';
 import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { SettingsTabs } from '../../core/forms/settings/settings-tabs.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AboutSettings } from './about-settings.tsx';
 import { AccountSettings } from './account-settings.tsx';
 import { DataSettings } from './data-settings.tsx';
-import type { DesktopSettingsProps } from './desktop-settings-props.ts';
 import { DeviceSettings } from './device-settings.tsx';
 import { GeneralSettings } from './general-settings.tsx';
 
-const panels = {
-  general: GeneralSettings,
-  account: AccountSettings,
-  devices: DeviceSettings,
-  about: AboutSettings,
-  data: DataSettings,
-} satisfies Record<string, ComponentType<DesktopSettingsProps>>;
-const tabs = Object.keys(panels) as (keyof typeof panels)[];
+type Props = {
+  /** The selected project; empty when there is none. */
+  projectId: string;
+  onOpenWorkerRun: (task: WorkerTask) => void;
+  onLogout: () => void;
+  onOpenTools: () => void;
+  onProjectDeleted: (projectId: string) => void;
+};
 
-/** The application's own settings and those of the selected project. What it needs and does comes from the frame. */
-export function DesktopSettingsPage(props: DesktopSettingsProps) {
+const tabs = ['general', 'account', 'devices', 'about', 'data'] as const;
+
+/** The application's own settings and those of the selected project. */
+export function DesktopSettingsPage({ projectId, ...props }: Props) {
   const { t } = useTranslation();
-  const [tab, setTab] = useState<keyof typeof panels>('general');
-  const Panel = panels[tab];
+  const [tab, setTab] = useState<(typeof tabs)[number]>('general');
+  const panels: Record<typeof tab, () => ReactNode> = {
+    general: () => <GeneralSettings projectId={projectId} onProjectDeleted={props.onProjectDeleted} />,
+    account: () => <AccountSettings projectId={projectId} onLogout={props.onLogout} />,
+    devices: () => (
+      <DeviceSettings
+        projectId={projectId}
+        onOpenTools={props.onOpenTools}
+        onOpenWorkerRun={props.onOpenWorkerRun}
+      />
+    ),
+    about: () => <AboutSettings />,
+    data: () => <DataSettings />,
+  };
   return (
     <div className="vostrel-desktop-settings__page">
       <PageHeading title={t('nav.settings')} description={t('desktopSettings.description')} />
@@ -32,7 +46,7 @@ export function DesktopSettingsPage(props: DesktopSettingsProps) {
         value={tab}
         onChange={setTab}
       >
-        <Panel {...props} />
+        {panels[tab]()}
       </SettingsTabs>
     </div>
   );

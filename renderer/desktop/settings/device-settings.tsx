@@ -1,36 +1,32 @@
 import { Button, Group, Text } from '@mantine/core';
+import type { WorkerTask } from '../../../shared/contracts/mobile-runs/mobile-run.ts';
 import { DeviceConnectionPanel } from '../../automation/devices/connection/device-connection-panel.tsx';
 import { IosSigningSettings } from '../../automation/devices/signing/ios-signing-settings.tsx';
+import { useConnectionCheck } from '../../core/data/computer/use-connection-check.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesktopSettingsProps } from './desktop-settings-props.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 
-export function DeviceSettings(props: DesktopSettingsProps) {
-  const { projectId, userSession, serverUrl, isOnline, devices } = props;
-  const { userId } = userSession;
-  const isMac = props.platform === 'darwin';
+type Props = {
+  projectId: string;
+  onOpenTools: () => void;
+  onOpenWorkerRun: (task: WorkerTask) => void;
+};
+
+export function DeviceSettings({ projectId, onOpenTools, onOpenWorkerRun }: Props) {
+  const isOnline = useOnlineStatus();
   return (
     <>
-      <ConnectionCheck {...props} />
-      <IosSigningSettings key={`${serverUrl} ${userId}`} enabled={isOnline} />
-      <DeviceConnectionPanel
-        projectId={projectId}
-        userSession={userSession}
-        serverUrl={serverUrl}
-        isOnline={isOnline}
-        devices={devices}
-        onRefresh={props.onRefreshDevices}
-        refreshFailed={props.deviceRefreshFailed}
-        // Only a Mac can see iPhones.
-        issues={props.inventoryErrors?.filter(({ platform }) => platform === 'android' || isMac)}
-        onOpenWorkerRun={props.onOpenWorkerRun}
-      />
+      <ConnectionCheck onOpenTools={onOpenTools} />
+      <IosSigningSettings enabled={isOnline} />
+      <DeviceConnectionPanel projectId={projectId} onOpenWorkerRun={onOpenWorkerRun} />
     </>
   );
 }
 
-function ConnectionCheck({ pingResult, pingLatency, pinging, onPing, onOpenTools }: DesktopSettingsProps) {
+function ConnectionCheck({ onOpenTools }: Pick<Props, 'onOpenTools'>) {
   const { t, language } = useTranslation();
+  const { latency, timestamp, isChecking, check } = useConnectionCheck();
   return (
     <SettingsSection
       title={t('desktopSettings.devices')}
@@ -40,16 +36,13 @@ function ConnectionCheck({ pingResult, pingLatency, pinging, onPing, onOpenTools
         <Button variant="default" size="xs" onClick={onOpenTools}>
           {t('desktopShell.tools')}
         </Button>
-        <Button variant="default" size="xs" loading={pinging} onClick={onPing}>
+        <Button variant="default" size="xs" loading={isChecking} onClick={check}>
           {t('desktopSettings.checkConnection')}
         </Button>
       </Group>
       <Text size="sm" c="dimmed" role="status">
-        {pingResult &&
-          t('desktopSettings.connected', {
-            latency: pingLatency ?? 0,
-            time: new Date(pingResult.timestamp).toLocaleTimeString(language),
-          })}
+        {timestamp !== undefined &&
+          t('desktopSettings.connected', { latency, time: new Date(timestamp).toLocaleTimeString(language) })}
       </Text>
     </SettingsSection>
   );

@@ -1,10 +1,10 @@
 import { Alert } from '@mantine/core';
 import { RefreshCoordinatorBanner } from '../../automation/scenarios/refresh/refresh-coordinator-banner.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useSignedIn } from '../../core/session/use-signed-in.ts';
 import { isToolTab } from '../place/shell-tab.ts';
 import { useShell } from '../place/use-shell.ts';
 import { SessionNotice } from '../session-notice.tsx';
-import { useSignedIn } from '../use-signed-in.ts';
 import './desktop-workspace.css';
 import { ProjectTabs } from './project-tabs.tsx';
 import { RegistrationPanel } from './registration-panel.tsx';

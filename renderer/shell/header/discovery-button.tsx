@@ -9,9 +9,9 @@ import { useShell } from '../place/use-shell.ts';
 /** Leads to the exploration of the project's app, and says from everywhere how far it is. */
 export function DiscoveryButton() {
   const { t } = useTranslation();
-  const { isOnline, state, selectShellTab } = useShell();
+  const { state, selectShellTab } = useShell();
   const { projectId, shellTab } = state;
-  const { data: exploration } = useDiscoveryState(projectId, isOnline);
+  const { data: exploration } = useDiscoveryState(projectId);
   useDiscoveryProject(projectId, exploration);
   const isExploring = shellTab === 'discovery';
   return (

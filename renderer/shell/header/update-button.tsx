@@ -1,6 +1,6 @@
+import { useUpdateStatus } from '../../core/data/computer/use-update-status.ts';
 import { requireBridge } from '../../core/native-ports/require-bridge.ts';
 import { UpdateDialog } from '../../desktop/settings/update-dialog.tsx';
-import { useUpdateStatus } from '../computer/use-update-status.ts';
 
 export function UpdateButton() {
   const status = useUpdateStatus();

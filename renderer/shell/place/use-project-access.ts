@@ -1,8 +1,10 @@
 import { isAxiosError } from 'axios';
 import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 
 /** The current project's record and what the user may do in it. */
-export function useProjectAccess(projectId: string, isOnline: boolean) {
+export function useProjectAccess(projectId: string) {
+  const isOnline = useOnlineStatus();
   const managed = useManagedProject(projectId, isOnline);
   const { project, members, isOwner, canWrite, canManage } = managed;
 

@@ -19,7 +19,7 @@ export function useShellOf() {
   const isOnline = useOnlineStatus();
   const [state, moves] = useShellState();
   const list = useProjectList(isOnline);
-  const access = useProjectAccess(state.projectId, isOnline);
+  const access = useProjectAccess(state.projectId);
   const isNavigationBlocked = !isOnline || state.isSaving || state.isInTransition;
 
   const leave = useLeaving(state, moves);

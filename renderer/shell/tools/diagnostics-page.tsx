@@ -4,39 +4,27 @@ import { DiagnosticsPanel } from '../../automation/devices/engine/diagnostics-pa
 import { ConnectionGuideLink } from '../../automation/devices/guide/connection-guide.tsx';
 import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { EmptyState } from '../../core/controls/states/empty-state.tsx';
+import { useComputer } from '../../core/data/computer/use-computer.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useDevices } from '../computer/use-devices.ts';
-import { useDiagnostics } from '../computer/use-diagnostics.ts';
 import { DeviceTable } from './device-table.tsx';
 
 /** What this computer has for the automation of phones, and which of them it sees. */
 export function DiagnosticsPage() {
   const { t } = useTranslation();
-  const { devices, hasFailed, ...deviceRead } = useDevices();
-  const { diagnostics, ...diagnosticsRead } = useDiagnostics();
-
-  const refresh = () => {
-    deviceRead.refresh();
-    diagnosticsRead.refresh();
-  };
+  const { devices, diagnostics, hasFailed, ...computer } = useComputer();
 
   return (
     <>
       <DeviceInventoryIssues issues={diagnostics?.inventoryErrors} />
       <PageHeading title={t('desktopDiagnostics.heading')} description={t('desktopDiagnostics.description')}>
-        <Button
-          variant="default"
-          flex="none"
-          loading={deviceRead.isFetching || diagnosticsRead.isFetching}
-          onClick={refresh}
-        >
+        <Button variant="default" flex="none" loading={computer.isFetching} onClick={computer.refresh}>
           {t('desktopDiagnostics.refresh')}
         </Button>
       </PageHeading>
       <DiagnosticsPanel
         diagnostics={diagnostics}
-        loading={diagnosticsRead.isFetching}
-        onPrepared={diagnosticsRead.refresh}
+        loading={computer.isFetching}
+        onPrepared={computer.refreshDiagnostics}
       />
       <Card withBorder>
         <Text fw={600} mb="sm">

@@ -1,23 +1,16 @@
 import { Button, Card, Group, SimpleGrid, Text } from '@mantine/core';
 import { DeviceInventoryIssues } from '../../automation/devices/engine/device-inventory-issues.tsx';
 import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
+import { useComputer } from '../../core/data/computer/use-computer.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useDevices } from '../computer/use-devices.ts';
-import { useDiagnostics } from '../computer/use-diagnostics.ts';
 import { useShell } from '../place/use-shell.ts';
 
 /** This computer's part in the user's tests, at a glance. */
 export function OverviewPage() {
   const { t } = useTranslation();
   const { selectShellTab } = useShell();
-  const { devices, ...deviceRead } = useDevices();
-  const { diagnostics, ...diagnosticsRead } = useDiagnostics();
+  const { devices, diagnostics, ...computer } = useComputer();
   const connected = devices.filter(({ status }) => status !== 'OFFLINE' && status !== 'DISCONNECTED');
-
-  const refresh = () => {
-    deviceRead.refresh();
-    diagnosticsRead.refresh();
-  };
 
   return (
     <>
@@ -52,11 +45,7 @@ export function OverviewPage() {
           <Button variant="default" onClick={() => selectShellTab('execution')}>
             {t('desktopFrame.overview.openExecution')}
           </Button>
-          <Button
-            variant="default"
-            loading={deviceRead.isFetching || diagnosticsRead.isFetching}
-            onClick={refresh}
-          >
+          <Button variant="default" loading={computer.isFetching} onClick={computer.refresh}>
             {t('desktopFrame.overview.refresh')}
           </Button>
         </Group>

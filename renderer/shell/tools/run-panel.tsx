@@ -1,6 +1,5 @@
-import { useDevices } from '../computer/use-devices.ts';
-import { useRunDevice } from '../computer/use-run-device.ts';
 import { lazyScreen } from '../lazy-screen.tsx';
+import { useRunDevice } from '../panels/use-run-device.ts';
 import { useShell } from '../place/use-shell.ts';
 
 const DesktopRunPanelHost = lazyScreen(
@@ -9,15 +8,12 @@ const DesktopRunPanelHost = lazyScreen(
 
 /** Runs scenarios on this computer's devices, for whoever asked for it. */
 export function RunPanel({ isActive }: { isActive: boolean }) {
-  const { isOnline, state, runs } = useShell();
-  const { devices } = useDevices();
+  const { state, runs } = useShell();
   const { device } = useRunDevice();
   const { selectedRun, target } = runs;
   return (
     <DesktopRunPanelHost
       projectId={state.projectId}
-      devices={devices}
-      isOnline={isOnline}
       isActive={isActive}
       selectedRun={selectedRun}
       initialTarget={target}

@@ -3,7 +3,6 @@ import { IconArrowLeft } from '@tabler/icons-react';
 import { Activity, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { ScreenBoundary } from '../../core/controls/states/screen-boundary.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useDevices } from '../computer/use-devices.ts';
 import { lazyScreen } from '../lazy-screen.tsx';
 import type { DesktopShellTab } from '../place/shell-tab.ts';
 import { useShell } from '../place/use-shell.ts';
@@ -26,7 +25,7 @@ const ScenarioEditorHost = lazyScreen(
 const pages: Partial<Record<DesktopShellTab, ReactNode>> = {
   overview: <OverviewPage />,
   diagnostics: <DiagnosticsPage />,
-  inspector: <OnDevices Screen={InspectorPage} />,
+  inspector: <OfProject Screen={InspectorPage} />,
 };
 
 /** The page of the current tool, with what concerns them all above it. */
@@ -71,7 +70,7 @@ function KeptTools() {
     <>
       {opened.includes('editor') && (
         <Activity mode={shellTab === 'editor' ? 'visible' : 'hidden'}>
-          <OnDevices Screen={ScenarioEditorHost} />
+          <OfProject Screen={ScenarioEditorHost} />
         </Activity>
       )}
       {opened.includes('execution') && (
@@ -89,24 +88,20 @@ function KeptTools() {
 }
 
 function Exploration({ isActive }: { isActive: boolean }) {
-  const { isOnline, state, moves } = useShell();
-  const { devices } = useDevices();
+  const { state, moves } = useShell();
   const { projectId } = state;
   if (!projectId) return null;
   return (
     <AppDiscoveryPage
       key={projectId}
       projectId={projectId}
-      devices={devices}
-      isOnline={isOnline}
       isActive={isActive}
       onTransitionChange={(isInTransition) => moves.report({ isInTransition })}
     />
   );
 }
 
-function OnDevices({ Screen }: { Screen: typeof InspectorPage }) {
-  const { isOnline, state } = useShell();
-  const { devices } = useDevices();
-  return <Screen projectId={state.projectId} devices={devices} isOnline={isOnline} />;
+function OfProject({ Screen }: { Screen: typeof InspectorPage }) {
+  const { state } = useShell();
+  return <Screen projectId={state.projectId} />;
 }

@@ -11,9 +11,9 @@ import {
   IconStethoscope,
 } from '@tabler/icons-react';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useSignedIn } from '../../core/session/use-signed-in.ts';
 import type { DesktopShellTab } from '../place/shell-tab.ts';
 import { useShell } from '../place/use-shell.ts';
-import { useSignedIn } from '../use-signed-in.ts';
 
 const tools: [tab: Exclude<DesktopShellTab, 'discovery'>, icon: Icon][] = [
   ['overview', IconLayoutDashboard],

@@ -38,6 +38,7 @@ const running: WorkerState = {
 function showPanel(devices: DeviceInfo[]) {
   let state = running;
   vi.stubGlobal('desktopBridge', {
+    listDevices: async () => devices,
     getWorkerState: async () => state,
     stopWorker: async () => {
       state = { ...running, status: 'stopped' };
@@ -46,14 +47,7 @@ function showPanel(devices: DeviceInfo[]) {
   });
   showWidgets(
     <PageSession client={createSessionQueryClient()}>
-      <DeviceConnectionPanel
-        projectId=""
-        userSession={{ userId: 'u1' }}
-        serverUrl={serverUrl}
-        isOnline
-        devices={devices}
-        onRefresh={() => {}}
-      />
+      <DeviceConnectionPanel projectId="" onOpenWorkerRun={() => {}} />
     </PageSession>,
   );
 }
@@ -65,7 +59,7 @@ test('without a project the devices and the run of this computer still show', as
   screen.getByText(text('desktopWorker.task.running'));
   screen.getByText(text('deviceConnection.noProject'));
   screen.getByText(text('deviceConnection.notReady'));
-  screen.getByText(`Android 14 · ${text('deviceConnection.realDevice')}`);
+  await screen.findByText(`Android 14 · ${text('deviceConnection.realDevice')}`);
   screen.getByText(text('deviceConnection.status.BUSY'));
   expect(screen.queryByText('Switched off')).toBeNull();
   for (const name of ['desktopWorker.task.open', 'androidHelpers.open'] as const) {
@@ -82,8 +76,8 @@ test('the worker can be stopped also when its phone is no longer there', async (
   expect(screen.queryByRole('button', { name: text('desktopWorker.stop') })).toBeNull();
 });
 
-test('two phones of one model are told apart by their ids', () => {
+test('two phones of one model are told apart by their ids', async () => {
   showPanel([phone, { ...phone, deviceId: 'R5TW' }, { ...phone, deviceId: 'R7UX', model: 'Pixel' }]);
   const kind = `Android 14 · ${text('deviceConnection.realDevice')}`;
-  for (const detail of [`${kind} · R3CW`, `${kind} · R5TW`, kind]) screen.getByText(detail);
+  for (const detail of [`${kind} · R3CW`, `${kind} · R5TW`, kind]) await screen.findByText(detail);
 });

@@ -1,11 +1,12 @@
 import { Alert, Badge, Button, Center, Loader, Text } from '@mantine/core';
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
-import type { InventoryError } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
 import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
+import { useApplicationFacts } from '../../../core/data/computer/use-application-facts.ts';
+import { useComputer } from '../../../core/data/computer/use-computer.ts';
 import { SettingsSection } from '../../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ConnectedDeviceList } from './connected-device-list.tsx';
 import './device-connection.css';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { useDeviceConnection } from './use-device-connection.ts';
 import { useWorkerStart } from './use-worker-start.ts';
 import { useWorkerState } from './use-worker-state.ts';
@@ -16,39 +17,21 @@ import { WorkerStanding } from './worker-standing.tsx';
 type Props = {
   /** The selected project; empty when there is none. */
   projectId: string;
-  userSession: { userId: string } | null;
-  serverUrl: string;
-  isOnline: boolean;
-  devices?: DeviceInfo[];
-  /** Lists the devices again. */
-  onRefresh: () => void;
-  refreshFailed?: boolean;
-  issues?: InventoryError[];
-  /** Absent while the screens cannot be switched. */
-  onOpenWorkerRun?: (task: WorkerTask) => void;
+  onOpenWorkerRun: (task: WorkerTask) => void;
 };
 
 /** Whether this computer can run the project's tests, on which devices, and what it runs now. */
-export function DeviceConnectionPanel({
-  projectId,
-  userSession,
-  serverUrl,
-  isOnline,
-  devices = [],
-  onRefresh,
-  refreshFailed = false,
-  issues = [],
-  onOpenWorkerRun,
-}: Props) {
+export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
+  const isLive = useOnlineStatus();
   const { t } = useTranslation();
-  const scope = { serverUrl, userId: userSession?.userId ?? '' };
-  const isLive = userSession !== null && isOnline;
+  const { devices, diagnostics, ...computer } = useComputer();
+  const { platform } = useApplicationFacts();
   const connection = useDeviceConnection(projectId, isLive);
   const workerControl = useWorkerState(isLive);
   const workerStart = useWorkerStart(projectId, workerControl);
   const worker = isLive ? workerControl.state.data : undefined;
   const { isPreparing, isReady } = connection;
-  const hasFailed = connection.hasFailed || refreshFailed;
+  const hasFailed = connection.hasFailed || computer.hasFailed;
 
   const standing = () => {
     if (!isLive) return 'offline';
@@ -101,9 +84,12 @@ export function DeviceConnectionPanel({
       {connection.isReadOnly && <Text size="sm">{t('deviceConnection.readOnly')}</Text>}
       {hasFailed && <Alert color="red">{t('deviceConnection.failed')}</Alert>}
       <ConnectedDeviceList
-        key={`${serverUrl} ${scope.userId} ${projectId}`}
+        key={projectId}
         devices={devices}
-        issues={issues}
+        // Only a Mac can see iPhones.
+        issues={(diagnostics?.inventoryErrors ?? []).filter(
+          (issue) => issue.platform === 'android' || platform === 'darwin',
+        )}
         worker={worker}
         isLive={isLive}
         workerStart={isReady ? workerStart : undefined}
@@ -116,7 +102,7 @@ export function DeviceConnectionPanel({
         loading={isPreparing}
         disabled={!isLive}
         onClick={() => {
-          onRefresh();
+          computer.refresh();
           connection.renew();
         }}
       >

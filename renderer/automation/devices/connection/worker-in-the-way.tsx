@@ -1,11 +1,10 @@
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import { useDevices } from '../../../core/data/computer/use-devices.ts';
 import { useWorkerState } from './use-worker-state.ts';
 import { WorkerStanding } from './worker-standing.tsx';
 
-type Props = { devices: readonly Pick<DeviceInfo, 'deviceId' | 'model'>[] };
-
 /** Nothing else gets a device while this computer takes runs for it, which ends only when its user says so. */
-export function WorkerInTheWay({ devices }: Props) {
+export function WorkerInTheWay() {
+  const { devices } = useDevices();
   const { state, stop } = useWorkerState(true);
   if (!state.data) return null;
   const { deviceId } = state.data;

@@ -1,5 +1,6 @@
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
 import { useDiscoveryResults } from '../../../core/data/discovery/use-discovery-run.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { DiscoveryEventFeed } from '../feed/discovery-event-feed.tsx';
 import { DiscoveryResultsCard } from './discovery-results-card.tsx';
 
@@ -8,11 +9,11 @@ type Props = {
   runId: string;
   state: DiscoveryState;
   isReading: boolean;
-  isOnline: boolean;
 };
 
 /** What came of an exploration, and the requests that it took. */
-export function FinishedRun({ projectId, runId, state, isReading, isOnline }: Props) {
+export function FinishedRun({ projectId, runId, state, isReading }: Props) {
+  const isOnline = useOnlineStatus();
   const results = useDiscoveryResults(projectId, runId, isReading);
   return (
     <>

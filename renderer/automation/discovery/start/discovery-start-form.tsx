@@ -1,7 +1,6 @@
 import { Button, Text, TextInput } from '@mantine/core';
 import { useDidUpdate } from '@mantine/hooks';
 import { type FormEvent, useRef, useState } from 'react';
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { DISCOVERY_ERRORS } from '../../../../shared/contracts/discovery/discovery-errors.ts';
 import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
 import type { DiscoveryAvailability } from '../../../core/data/discovery/discovery-availability.ts';
@@ -17,8 +16,6 @@ import type { StartChoice } from './begin-discovery.ts';
 import type { DiscoveryTargets } from './use-discovery-targets.ts';
 
 type Props = {
-  /** What this computer sees. */
-  devices: DeviceInfo[];
   isShown: boolean;
   targets: DiscoveryTargets;
   availability: DiscoveryAvailability | undefined;
@@ -105,7 +102,7 @@ export function DiscoveryStartForm({ targets, availability, value, isStarting, .
       {isTestingHere && (
         <DiscoveryNotice tone="warning">
           <Text size="sm">{t(DISCOVERY_ERRORS.DEVICE_BUSY)}</Text>
-          <WorkerInTheWay devices={props.devices} />
+          <WorkerInTheWay />
         </DiscoveryNotice>
       )}
       <Button

@@ -1,6 +1,6 @@
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { DiscoveryPlatform } from '../../../../shared/contracts/discovery/discovery-codes.ts';
 import { executionTargetFor } from '../../../../shared/contracts/mobile-runs/execution-targets.ts';
+import { useDevices } from '../../../core/data/computer/use-devices.ts';
 import { useAgentDevices } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import type { Project } from '../../../core/data/projects/project-records.ts';
 import { useProjectAgentConnection } from '../../devices/connection/use-project-agent-connection.ts';
@@ -12,15 +12,14 @@ import type { StartChoice } from './begin-discovery.ts';
 type Options = {
   project: Project | undefined;
   projectId: string;
-  /** What this computer sees. */
-  devices: DeviceInfo[];
   enabled: boolean;
 };
 
 const platformOf = { android: 'ANDROID', ios: 'IOS' } as const;
 
 /** On which devices the project's apps can be explored. */
-export function useDiscoveryTargets({ project, projectId, devices, enabled }: Options) {
+export function useDiscoveryTargets({ project, projectId, enabled }: Options) {
+  const { devices } = useDevices();
   const connection = useProjectAgentConnection(projectId, enabled);
   const agentId = connection.data?.status === 'registered' ? connection.data.agentId : undefined;
   const known = useAgentDevices(projectId, agentId ?? '', enabled, 10_000);

@@ -7,23 +7,24 @@ import { readSnapshot } from '../../../core/data/mobile-runs/test-case-snapshot.
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import type { RunPanelProps } from '../run-panel-props.ts';
 import type { RunPanel } from '../use-run-panel.ts';
 import type { RunOrders } from './run-actions.tsx';
 import { RunCard } from './run-card.tsx';
 import { RunHistory } from './run-history.tsx';
 
-type Props = Pick<RunPanelProps, 'isOnline' | 'isActive'> & { panel: RunPanel };
+type Props = Pick<RunPanelProps, 'isActive'> & { panel: RunPanel };
 
 /** The project's runs, and the one that is followed. */
-export function FollowedRun({ isOnline, isActive, panel }: Props) {
+export function FollowedRun({ isActive, panel }: Props) {
+  const isOnline = useOnlineStatus();
   const { t, language } = useTranslation();
   const { preparation, run, runId, work, orders } = panel;
   const { choice, offers, reads, runs, worker, device } = preparation;
   const failure = useStandingFailure(runs.run, runs.runs);
 
   const ordersFor = (followed: MobileRun): RunOrders => ({
-    isOnline,
     retryRefusal: panel.refuseRetry(followed),
     onRetry: () => void orders.retry(followed),
     canStartWorker:

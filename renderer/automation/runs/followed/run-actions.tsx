@@ -4,6 +4,7 @@ import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { RefusableButton } from '../../../core/controls/refusable-button.tsx';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import type { Order } from '../use-reported-work.ts';
 
 export type RunOrders = {
@@ -18,12 +19,12 @@ export type RunOrders = {
   onRefresh: () => void;
   /** Answers whether the link is in the clipboard now. */
   onShare: () => Promise<boolean>;
-  isOnline: boolean;
 };
 
 /** What can be done with a run. */
 export function RunActions({ run, ...orders }: RunOrders & { run: MobileRun }) {
   const { t } = useTranslation();
+  const isOnline = useOnlineStatus();
   const [isCopied, setIsCopied] = useState(false);
   const hasEnded = TERMINAL_RUN_STATUSES.includes(run.status);
   const small = { size: 'xs', variant: 'default' } as const;
@@ -51,12 +52,12 @@ export function RunActions({ run, ...orders }: RunOrders & { run: MobileRun }) {
       )}
       <Button
         {...small}
-        disabled={!orders.isOnline || hasEnded || run.status === 'CANCEL_REQUESTED'}
+        disabled={!isOnline || hasEnded || run.status === 'CANCEL_REQUESTED'}
         onClick={orders.onCancel}
       >
         {t('desktopRun.cancel')}
       </Button>
-      <Button {...small} disabled={!orders.isOnline} onClick={orders.onRefresh}>
+      <Button {...small} disabled={!isOnline} onClick={orders.onRefresh}>
         {t('desktopRun.refresh')}
       </Button>
       <Button {...small} onClick={async () => setIsCopied(await orders.onShare())}>

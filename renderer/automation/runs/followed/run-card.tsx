@@ -7,6 +7,7 @@ import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile
 import type { ProjectMember } from '../../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { workerBlockedReasonKey } from '../../devices/connection/worker-blocked-reason-key.ts';
 import { AttemptEvidenceList } from '../../evidence/attempt-evidence-list.tsx';
 import { ExecutionFailureNotice } from '../../evidence/execution-failure-notice.tsx';
@@ -38,6 +39,7 @@ type Props = {
 export function RunCard({ run, title, device, members, orders, ...props }: Props) {
   const scope = useDesktopScope();
   const { t } = useTranslation();
+  const isOnline = useOnlineStatus();
   const { id: runId, projectId, status, attempts } = run;
   const card = useRunFocus(status, props.isSought);
   const attempt = attempts.find(({ id }) => id === props.attemptId) ?? attempts.at(-1);
@@ -92,7 +94,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
           scopeKey={['desktop', scope.serverUrl, scope.userId, projectId, runId]}
           attemptId={attempt.id}
           isOver={TERMINAL_RUN_STATUSES.includes(attempt.status)}
-          enabled={orders.isOnline}
+          enabled={isOnline}
         />
       )}
       {attempt && hasEnded && attempt.verdict !== 'PASSED' && (
@@ -103,9 +105,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
           enabled={props.canAnalyse}
         />
       )}
-      {canReflect && (
-        <ReflectionPanel key={attempt.id} run={run} attemptId={attempt.id} enabled={orders.isOnline} />
-      )}
+      {canReflect && <ReflectionPanel key={attempt.id} run={run} attemptId={attempt.id} enabled={isOnline} />}
     </article>
   );
 }

@@ -4,10 +4,10 @@ import { RefusableButton } from '../../../core/controls/refusable-button.tsx';
 import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { ProjectChoice } from '../../choices/project-choice.tsx';
 import { type RunnerTarget, RunnerTargetSelect } from '../../runner-batch/runner-target-select.tsx';
 import { executionFieldClasses } from '../execution-classes.ts';
-import type { RunPanelProps } from '../run-panel-props.ts';
 import type { Order } from '../use-reported-work.ts';
 import { DeviceChoice } from './device-choice.tsx';
 import { PreparationNotices } from './preparation-notices.tsx';
@@ -16,7 +16,7 @@ import type { RunChoice } from './run-choice.ts';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
 
-type Props = Pick<RunPanelProps, 'isOnline'> & {
+type Props = {
   preparation: RunPreparation;
   /** The run was asked for by a test case, and its result is meant for a runner's record. */
   isForRunner: boolean;
@@ -29,7 +29,8 @@ type Props = Pick<RunPanelProps, 'isOnline'> & {
 };
 
 /** Chooses what runs, and where. */
-export function PreparationForm({ isOnline, preparation, isForRunner, ...props }: Props) {
+export function PreparationForm({ preparation, isForRunner, ...props }: Props) {
+  const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   const { choice, purpose, offers, app, reads, runs } = preparation;
   const { submitted, onChange } = props;
@@ -44,7 +45,6 @@ export function PreparationForm({ isOnline, preparation, isForRunner, ...props }
     <section className="vostrel-desktop-exec__form">
       <ProjectChoice
         block="vostrel-desktop-exec"
-        isOnline={isOnline}
         value={choice.projectId}
         chosen={reads.project.data}
         onChange={(id) => onChange('projectId', id)}

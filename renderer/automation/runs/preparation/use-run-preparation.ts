@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useDevices } from '../../../core/data/computer/use-devices.ts';
 import { useDesktopEditorSnapshot } from '../../../core/data/desktop-queries.ts';
 import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
 import { useAutomationRuns } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { useManagedProject } from '../../../core/data/projects/use-managed-project.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { useAgentState } from '../../devices/connection/use-agent-state.ts';
 import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
 import { listAgentDeviceOptions } from '../../devices/select/agent-device-options.ts';
@@ -13,7 +15,9 @@ import { offerApps, offerVersions } from './run-offers.ts';
 
 /** What can be chosen for a run, what is chosen, and what stands behind it. */
 export function useRunPreparation(props: RunPanelProps, firstChoice: () => RunChoice, runId: string) {
-  const { isOnline, initialTarget, preferredDeviceKey } = props;
+  const isOnline = useOnlineStatus();
+  const { devices } = useDevices();
+  const { initialTarget, preferredDeviceKey } = props;
   const [choice, setChoice] = useState(firstChoice);
   const { projectId, testCaseId } = choice;
 
@@ -36,15 +40,15 @@ export function useRunPreparation(props: RunPanelProps, firstChoice: () => RunCh
           agentDevices: runs.devices.data ?? [],
           agentId,
           platform: app.platform,
-          devices: props.devices,
+          devices,
           statuses,
         }).filter(({ deviceId }) => !initialTarget || deviceId === preferredDeviceKey)
       : [];
-  const devices = listDevices(['READY', 'BUSY']);
+  const offered = listDevices(['READY', 'BUSY']);
   const readyDevices = listDevices(['READY']);
-  const device = devices.find(({ value }) => value === choice.deviceId);
+  const device = offered.find(({ value }) => value === choice.deviceId);
 
-  const asked = initialTarget && props.devices.find(({ deviceId }) => deviceId === preferredDeviceKey);
+  const asked = initialTarget && devices.find(({ deviceId }) => deviceId === preferredDeviceKey);
   const completed = completeChoice(
     choice,
     { apps: offeredApps, versions: offeredVersions, devices: readyDevices },
@@ -69,13 +73,13 @@ export function useRunPreparation(props: RunPanelProps, firstChoice: () => RunCh
       testCases: snapshot.data?.testCases ?? [],
       apps: offeredApps,
       versions: offeredVersions,
-      devices,
+      devices: offered,
     },
     app,
     version,
     device,
     /** The same device as this computer sees it. */
-    phone: props.devices.find(({ deviceId }) => deviceId === device?.deviceId),
+    phone: devices.find(({ deviceId }) => deviceId === device?.deviceId),
     isDeviceReady: readyDevices.some(({ value }) => value === device?.value),
     reads: { ...access, snapshot, apps, agent },
     worker,

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { useScenarioVersions } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { ScenarioGenerationPanel } from '../generation/scenario-generation-panel.tsx';
 import { VersionValidationPanel } from '../validation/version-validation-panel.tsx';
 import type { ScenarioEditor, ScenarioEditorProps } from './use-scenario-editor.ts';
@@ -8,11 +9,8 @@ import type { ScenarioEditor, ScenarioEditorProps } from './use-scenario-editor.
 const GenerationPanel = memo(ScenarioGenerationPanel);
 
 /** What else can be done for the test case: choose the version that is repeated, and have one written. */
-export function AuthoringPanels({
-  devices,
-  isOnline,
-  editor,
-}: ScenarioEditorProps & { editor: ScenarioEditor }) {
+export function AuthoringPanels({ editor }: ScenarioEditorProps & { editor: ScenarioEditor }) {
+  const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
   const { work, place, trial, targetId, actions, isBusy } = editor;
   const { projectId, testCaseId } = work.draft;
@@ -36,7 +34,6 @@ export function AuthoringPanels({
           projectId={projectId}
           testCaseId={testCaseId}
           app={app}
-          devices={devices}
           enabled={place.mayAuthor}
           disabled={isBusy || targetId !== ''}
           agentReady={agent?.status === 'registered' && agent.projectIds.includes(projectId)}

@@ -1,13 +1,15 @@
 import { Alert, Button, Text, Title } from '@mantine/core';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { describeSaveFailure } from './describe-save-failure.ts';
 import { element } from './steps/editor-classes.ts';
 import type { ScenarioEditor } from './use-scenario-editor.ts';
 
-type Props = { editor: ScenarioEditor; formId: string; isOnline: boolean };
+type Props = { editor: ScenarioEditor; formId: string };
 
 /** Stays in sight above long scenarios, with what came of the last save. */
-export function EditorHeader({ editor, formId, isOnline }: Props) {
+export function EditorHeader({ editor, formId }: Props) {
+  const isOnline = useOnlineStatus();
   const { t, language } = useTranslation();
   const { work, place, saving, failure, isInvalid, isBusy } = editor;
   const isSaved = work.stored !== undefined && work.savedDraft === work.draft;

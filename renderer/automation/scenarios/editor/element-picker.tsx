@@ -1,6 +1,5 @@
 import { Select, Text, Title } from '@mantine/core';
 import { memo } from 'react';
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { InspectorCapturePanel } from '../../inspector/inspector-capture-panel.tsx';
@@ -10,10 +9,10 @@ import type { ScenarioEditor } from './use-scenario-editor.ts';
 /** Draws a whole screen, which has nothing to do with what is typed beside it. */
 const CapturePanel = memo(InspectorCapturePanel);
 
-type Props = { devices: DeviceInfo[]; editor: ScenarioEditor };
+type Props = { editor: ScenarioEditor };
 
 /** Takes the selectors of steps from an app's live screen. */
-export function ElementPicker({ devices, editor }: Props) {
+export function ElementPicker({ editor }: Props) {
   const { t } = useTranslation();
   const { work, place, saving, targets, targetId, actions, isBusy } = editor;
   const { projectId, testCaseId, appId } = work.draft;
@@ -38,7 +37,6 @@ export function ElementPicker({ devices, editor }: Props) {
       />
       <CapturePanel
         key={JSON.stringify([projectId, testCaseId, appId, app?.updatedAt, saving.usedCaptures])}
-        devices={devices}
         app={app}
         onTarget={actions.pick}
         onCaptureChange={actions.setOpenCaptureId}

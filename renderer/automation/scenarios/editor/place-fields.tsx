@@ -5,6 +5,7 @@ import { WorkspaceStateView } from '../../../core/controls/states/workspace-stat
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';
 import { ProjectChoice } from '../../choices/project-choice.tsx';
 import { block, element } from './steps/editor-classes.ts';
@@ -12,7 +13,6 @@ import type { EditorActions } from './use-scenario-editor.ts';
 import { useScenarioPlace } from './use-scenario-place.ts';
 
 type Props = {
-  isOnline: boolean;
   projectId: string;
   testCaseId: string;
   appId: string;
@@ -24,10 +24,11 @@ type Props = {
 };
 
 /** Chooses what the scenario is for. Reads by itself, so that it needs no redraw while steps are typed. */
-export const PlaceFields = memo(function PlaceFields({ isOnline, isBusy, actions, ...chosen }: Props) {
+export const PlaceFields = memo(function PlaceFields({ isBusy, actions, ...chosen }: Props) {
   const { t } = useTranslation();
+  const isOnline = useOnlineStatus();
   const { projectId, testCaseId, appId, startMode, isBound } = chosen;
-  const { access, snapshot, testCase, apps } = useScenarioPlace(chosen, isOnline);
+  const { access, snapshot, testCase, apps } = useScenarioPlace(chosen);
   const needed = [access.project, snapshot, apps, testCase];
   const failure = useStandingFailure(...needed);
   const isOff = isBusy || !isOnline;
@@ -39,7 +40,6 @@ export const PlaceFields = memo(function PlaceFields({ isOnline, isBusy, actions
       <div className={element('place-fields')}>
         <ProjectChoice
           block={block}
-          isOnline={isOnline}
           value={projectId}
           chosen={access.project.data}
           onChange={actions.chooseProject}

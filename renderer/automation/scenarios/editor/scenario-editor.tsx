@@ -1,5 +1,4 @@
 import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react';
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { useSaveKey } from '../../../core/forms/use-save-key.ts';
 import { MobileSecretDialog } from '../secrets/mobile-secret-dialog.tsx';
 import { AuthoringPanels } from './authoring-panels.tsx';
@@ -14,12 +13,9 @@ import { TrialCard } from './trial-card.tsx';
 import { type ScenarioEditorProps, useScenarioEditor } from './use-scenario-editor.ts';
 import { VersionChoice } from './version-choice.tsx';
 
-const noDevices: DeviceInfo[] = [];
-
 /** Writes the scenario of a test case, step by step. */
 export function ScenarioEditor(props: ScenarioEditorProps) {
   const scope = useDesktopScope();
-  const { devices, isOnline } = props;
   const formId = `vostrel-scenario-${useId()}`;
   const form = useRef<HTMLFormElement>(null);
   const editor = useScenarioEditor(props, form);
@@ -46,7 +42,7 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
 
   return (
     <div className={element('root')}>
-      <EditorHeader editor={editor} formId={formId} isOnline={isOnline} />
+      <EditorHeader editor={editor} formId={formId} />
       <form
         id={formId}
         ref={form}
@@ -57,7 +53,6 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
       >
         <fieldset className={element('fields')} disabled={isBusy}>
           <PlaceFields
-            isOnline={isOnline}
             projectId={projectId}
             testCaseId={testCaseId}
             appId={draft.appId}
@@ -67,7 +62,6 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
             actions={actions}
           />
           <VersionChoice
-            isOnline={isOnline}
             projectId={projectId}
             testCaseId={testCaseId}
             versionId={work.versionId}
@@ -76,8 +70,6 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
           />
           <StepEditor editor={editor} onManageSecrets={setSecretStepId}>
             <TrialCard
-              isOnline={isOnline}
-              devices={devices}
               projectId={projectId}
               testCaseId={testCaseId}
               appId={draft.appId}
@@ -89,9 +81,7 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
           </StepEditor>
         </fieldset>
       </form>
-      {place.isReady && draft.steps.length > 0 && (
-        <ElementPicker devices={isOnline ? devices : noDevices} editor={editor} />
-      )}
+      {place.isReady && draft.steps.length > 0 && <ElementPicker editor={editor} />}
       <AuthoringPanels {...props} editor={editor} />
       {editor.installationDialog}
       <MobileSecretDialog

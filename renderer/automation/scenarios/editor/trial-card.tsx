@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { element } from './steps/editor-classes.ts';
@@ -27,9 +28,10 @@ type Props = ScenarioEditorProps & {
  * steps are typed.
  */
 export const TrialCard = memo(function TrialCard(props: Props) {
-  const { isOnline, devices, projectId, appId, deviceId, runId, isBusy, actions } = props;
+  const { projectId, appId, deviceId, runId, isBusy, actions } = props;
   const { t } = useTranslation();
-  const place = useScenarioPlace(props, isOnline);
+  const isOnline = useOnlineStatus();
+  const place = useScenarioPlace(props);
   const trial = useTrialDevice({ ...props, place });
   const { agent, agentDevices, worker } = trial;
   const failure = useStandingFailure(agentDevices, agent, worker.state);
@@ -40,7 +42,6 @@ export const TrialCard = memo(function TrialCard(props: Props) {
       </Title>
       {runId && (
         <TrialRun
-          isOnline={isOnline}
           projectId={projectId}
           runId={runId}
           trial={trial}
@@ -65,7 +66,7 @@ export const TrialCard = memo(function TrialCard(props: Props) {
         }}
         disabled={isBusy || !isOnline || !place.app}
       />
-      <WorkerInTheWay devices={devices} />
+      <WorkerInTheWay />
       <WorkspaceStateView
         loading={isFirstLoading(agentDevices) || isFirstLoading(agent)}
         error={failure}

@@ -10,12 +10,12 @@ import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx
 import { secretMessageText } from '../../../core/language/secret-message-text.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { VerdictBadge } from '../../runs/followed/verdict-badge.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { TrialDevice } from './use-trial-device.ts';
 
 type Props = {
-  isOnline: boolean;
   projectId: string;
   runId: string;
   trial: TrialDevice;
@@ -24,7 +24,8 @@ type Props = {
 };
 
 /** Follows the trial of a step. */
-export function TrialRun({ isOnline, projectId, runId, trial, isBusy, onStartWorker }: Props) {
+export function TrialRun({ projectId, runId, trial, isBusy, onStartWorker }: Props) {
+  const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
   const { t } = useTranslation();
   const client = useQueryClient();

@@ -1,6 +1,5 @@
 import { notifications } from '@mantine/notifications';
 import { type RefObject, useState } from 'react';
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { useStableActions } from '../../../core/controls/use-stable-actions.ts';
 import type { PickedTarget } from '../../inspector/element-target.ts';
 import { listTargetSteps } from './steps/list-target-steps.ts';
@@ -16,18 +15,16 @@ import { useTrialDevice } from './use-trial-device.ts';
 export type ScenarioEditorProps = {
   /** Where the user stands, and so what is chosen at first. */
   projectId: string;
-  devices: DeviceInfo[];
-  isOnline: boolean;
 };
 
 /** The draft with everything that can be done to it. */
 export function useScenarioEditor(
-  { projectId, devices, isOnline }: ScenarioEditorProps,
+  { projectId }: ScenarioEditorProps,
   form: RefObject<HTMLFormElement | null>,
 ) {
   const { work, setWork, edits } = useScenarioWork(projectId);
   const { draft } = work;
-  const place = useScenarioPlace(draft, isOnline);
+  const place = useScenarioPlace(draft);
   const focusField = useFieldFocus(form);
   const tcSteps = place.testCase.data?.steps;
   const { faults, check } = useDraftCheck({ work, setWork, tcSteps, focusField });
@@ -40,8 +37,6 @@ export function useScenarioEditor(
   const trial = useTrialDevice({
     projectId: draft.projectId,
     place,
-    devices,
-    isOnline,
     deviceId: work.trialDeviceId,
   });
   const running = useScenarioActions({ work, setWork, saving, trial, check });

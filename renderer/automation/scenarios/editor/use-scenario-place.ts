@@ -2,12 +2,15 @@ import { useDesktopEditorSnapshot, useDesktopTestCase } from '../../../core/data
 import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
 import { useManagedProject } from '../../../core/data/projects/use-managed-project.ts';
 import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 
 /** For what a scenario is written, and what this user may do there. */
-export function useScenarioPlace(
-  { projectId, testCaseId, appId }: Pick<ScenarioDraft, 'projectId' | 'testCaseId' | 'appId'>,
-  isOnline: boolean,
-) {
+export function useScenarioPlace({
+  projectId,
+  testCaseId,
+  appId,
+}: Pick<ScenarioDraft, 'projectId' | 'testCaseId' | 'appId'>) {
+  const isOnline = useOnlineStatus();
   const access = useManagedProject(projectId, isOnline);
   const snapshot = useDesktopEditorSnapshot(projectId, isOnline);
   const testCase = useDesktopTestCase(projectId, testCaseId, isOnline);

@@ -1,6 +1,7 @@
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
-import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import { useDevices } from '../../../core/data/computer/use-devices.ts';
 import { useAgentDevices } from '../../../core/data/mobile-runs/use-automation-runs.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { useAgentState } from '../../devices/connection/use-agent-state.ts';
 import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
 import { listAgentDeviceOptions } from '../../devices/select/agent-device-options.ts';
@@ -9,13 +10,13 @@ import type { ScenarioPlace } from './use-scenario-place.ts';
 type Options = {
   projectId: string;
   place: Pick<ScenarioPlace, 'app' | 'isReady'>;
-  devices: DeviceInfo[];
-  isOnline: boolean;
   deviceId: string;
 };
 
 /** On which devices of this computer single steps can be tried, and whether the chosen one can take any now. */
-export function useTrialDevice({ projectId, place, devices, isOnline, deviceId }: Options) {
+export function useTrialDevice({ projectId, place, deviceId }: Options) {
+  const { devices } = useDevices();
+  const isOnline = useOnlineStatus();
   const agent = useAgentState(true).state;
   const worker = useWorkerState(true);
   const registered = agent.data?.status === 'registered' ? agent.data : undefined;

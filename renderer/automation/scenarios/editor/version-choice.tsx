@@ -4,12 +4,12 @@ import { QueryStateView } from '../../../core/controls/states/query-state-view.t
 import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { useScenarioVersions } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { EditorActions } from './use-scenario-editor.ts';
 
 type Props = {
-  isOnline: boolean;
   projectId: string;
   testCaseId: string;
   versionId: string;
@@ -18,8 +18,9 @@ type Props = {
 };
 
 /** Offers what was saved for the test case. */
-export const VersionChoice = memo(function VersionChoice({ isOnline, isBusy, actions, ...ids }: Props) {
+export const VersionChoice = memo(function VersionChoice({ isBusy, actions, ...ids }: Props) {
   const { t } = useTranslation();
+  const isOnline = useOnlineStatus();
   const { projectId, testCaseId, versionId } = ids;
   const versions = useScenarioVersions(projectId, testCaseId, isOnline);
   const chosen = versions.data?.find(({ id }) => id === versionId);

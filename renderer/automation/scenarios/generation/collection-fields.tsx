@@ -60,7 +60,7 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
       {collection.failure !== undefined && (
         <>
           <InspectorFailure error={collection.failure} />
-          <WorkerInTheWay devices={devices} />
+          <WorkerInTheWay />
         </>
       )}
       {collection.retryCleanup && (

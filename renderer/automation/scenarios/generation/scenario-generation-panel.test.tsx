@@ -84,7 +84,6 @@ function openPanel() {
       projectId="p1"
       testCaseId="tc-1"
       app={app}
-      devices={[]}
       enabled
       disabled={false}
       agentReady

@@ -1,4 +1,5 @@
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import { useDevices } from '../../../core/data/computer/use-devices.ts';
 import type { MobileApp } from '../../../core/data/mobile-apps/mobile-app.ts';
 import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { useModelProbe } from '../../../core/data/model-probes/use-model-probe.ts';
@@ -17,8 +18,6 @@ export type ScenarioGenerationProps = {
   projectId: string;
   testCaseId: string;
   app: MobileApp;
-  /** All that this computer sees. */
-  devices: DeviceInfo[];
   /** Whether the user may have scenarios written now. */
   enabled: boolean;
   /** Something else goes on around the panel. */
@@ -44,6 +43,7 @@ type Choices = {
 /** Everything between the first collected screen and the accepted scenario. */
 export function useScenarioGeneration(props: ScenarioGenerationProps) {
   const scope = useDesktopScope();
+  const { devices } = useDevices();
   const { projectId, testCaseId, app, enabled, disabled } = props;
   const [choices, choose] = useSessionState<Choices>(
     [...desktopQueryKeys.project(scope, projectId), 'generation-choices', testCaseId, app.id],
@@ -80,7 +80,7 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
 
   return {
     ...props,
-    devices: props.devices.filter(({ platform, status }) => platform === 'android' && status === 'READY'),
+    devices: devices.filter(({ platform, status }) => platform === 'android' && status === 'READY'),
     choices,
     choose,
     capabilities,

@@ -1,11 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
+import { useOnlineStatus } from '../../transport/online-status.ts';
 import { discoveryClient } from './discovery-client.ts';
 import { discoveryKeys } from './discovery-keys.ts';
 
 /** What the exploration of a project on this computer is doing, also while its page is hidden. */
-export function useDiscoveryState(projectId: string, isOnline: boolean) {
+export function useDiscoveryState(projectId: string) {
+  const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
   return useQuery({
     ...DESKTOP_QUERY_DEFAULTS,

@@ -1,6 +1,6 @@
 import { act, waitFor } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import { openSession } from '../../core/session/page-session.fixture.tsx';
+import { openSession } from '../../session/page-session.fixture.tsx';
 import { useDevices } from './use-devices.ts';
 import { useDiagnostics } from './use-diagnostics.ts';
 

@@ -1,6 +1,6 @@
+import { useDevices } from '../../core/data/computer/use-devices.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useShell } from '../place/use-shell.ts';
-import { useDevices } from './use-devices.ts';
 
 /** The device that the next run would use: the one chosen last, else the only one that is ready. */
 export function useRunDevice() {

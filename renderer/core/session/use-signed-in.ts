@@ -1,9 +1,9 @@
 import { createContext, useContext } from 'react';
-import type { DesktopSession } from '../../shared/contracts/channels/desktop-session.ts';
-import type { PageSessionKeeper, SessionState } from '../core/session/page-session-keeper.ts';
+import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import type { PageSessionKeeper, SessionState } from './page-session-keeper.ts';
 
 /** Who uses the window. */
-type SignedIn = { session: DesktopSession; state: SessionState; keeper: PageSessionKeeper };
+export type SignedIn = { session: DesktopSession; state: SessionState; keeper: PageSessionKeeper };
 
 export const SignedInContext = createContext<SignedIn | null>(null);
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { requireBridge } from '../../core/native-ports/require-bridge.ts';
+import { requireBridge } from '../../native-ports/require-bridge.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
 
 /** What is ready on this computer for automation, for both mobile platforms. */

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { requireBridge } from '../../core/native-ports/require-bridge.ts';
-import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
+import { requireBridge } from '../../native-ports/require-bridge.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
 
 const checkIntervalMs = 1800_000;

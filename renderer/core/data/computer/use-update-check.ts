@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
-import type { UpdateStatus } from '../../../shared/contracts/channels/update-status.ts';
-import { type Translate, useTranslation } from '../../core/language/use-translation.ts';
-import { requireBridge } from '../../core/native-ports/require-bridge.ts';
+import type { UpdateStatus } from '../../../../shared/contracts/channels/update-status.ts';
+import { type Translate, useTranslation } from '../../language/use-translation.ts';
+import { requireBridge } from '../../native-ports/require-bridge.ts';
 import { computerKeys } from './computer-reads.ts';
 import { useUpdateStatus } from './use-update-status.ts';
 
@@ -16,8 +16,8 @@ export function useUpdateCheck() {
   });
   return {
     updateStatus: isError ? t('desktopRelease.updateFailed') : describeStatus(status, t),
-    checkingUpdates: isPending,
-    onCheckUpdates: () => mutate(),
+    isChecking: isPending,
+    check: () => mutate(),
   };
 }
 

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import { useTranslation } from '../../core/language/use-translation.ts';
-import { requireBridge } from '../../core/native-ports/require-bridge.ts';
+import { useTranslation } from '../../language/use-translation.ts';
+import { requireBridge } from '../../native-ports/require-bridge.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
 
 /** Which version runs on which system, in words for the settings. */

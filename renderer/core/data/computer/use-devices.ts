@@ -1,0 +1,31 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { onDeviceInventoryChange } from '../../native-ports/devices/device-inventory-event.ts';
+import { requireBridge } from '../../native-ports/require-bridge.ts';
+import { invalidate } from '../cached-views.ts';
+import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
+
+/** A phone that is plugged in while a dialog waits for one has to show up there. */
+export const whileDialogIsOpen = { refetchInterval: 5000 };
+
+/** The phones that this computer sees. A failed read knows of none. */
+export function useDevices(options: { refetchInterval?: number } = {}) {
+  const { data, isError, isFetching, refetch } = useQuery({
+    ...COMPUTER_READ,
+    ...options,
+    queryKey: computerKeys.devices,
+    queryFn: () => requireBridge().listDevices(),
+  });
+  return {
+    devices: (!isError && data) || [],
+    hasFailed: isError,
+    isFetching,
+    refresh: () => void refetch(),
+  };
+}
+
+/** Has whatever shows the devices look again when a screen says that they may be others now. */
+export function useDeviceChanges(): void {
+  const client = useQueryClient();
+  useEffect(() => onDeviceInventoryChange(() => void invalidate(client, computerKeys.devices)), [client]);
+}

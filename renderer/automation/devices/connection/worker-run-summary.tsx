@@ -9,8 +9,7 @@ type Props = {
   task: unknown;
   running: boolean;
   currentProjectId: string;
-  /** Absent while the screens cannot be switched. */
-  onOpen?: (task: WorkerTask) => void;
+  onOpen: (task: WorkerTask) => void;
 };
 
 /** Says what the worker executes or executed last. */
@@ -40,14 +39,9 @@ export function WorkerRunSummary({ task, running, currentProjectId, onOpen }: Pr
         </Text>
       )}
       <div className="vostrel-worker-run-summary__action">
-        <Button variant="default" size="xs" disabled={!onOpen} onClick={() => onOpen?.(run)}>
+        <Button variant="default" size="xs" onClick={() => onOpen(run)}>
           {t('desktopWorker.task.open')}
         </Button>
-        {!onOpen && (
-          <Text size="xs" c="dimmed">
-            {t('desktopWorker.task.unavailable')}
-          </Text>
-        )}
       </div>
     </Card>
   );

@@ -2,8 +2,9 @@ import { desktopUploadFile } from '../core/data/files/desktop-upload-file.ts';
 import { setUploadHandler } from '../core/data/files/file-uploads.ts';
 import { setServerOriginResolver } from '../core/data/public-url.ts';
 import { registerWebRunPorts } from '../core/native-ports/register-web-run-ports.ts';
-import { requireBridge } from '../core/native-ports/require-bridge.ts';
+
 import { configureApiClient } from '../core/transport/api-client.ts';
+import { getDesktopBridge } from '../core/transport/desktop-bridge.ts';
 import { desktopBridgeAdapter } from '../core/transport/desktop-bridge-adapter.ts';
 import { announceSessionExpired } from '../core/transport/session-expired-event.ts';
 
@@ -12,5 +13,5 @@ export function connectScreens(): void {
   setUploadHandler(desktopUploadFile);
   registerWebRunPorts();
   configureApiClient({ adapter: desktopBridgeAdapter, onUnauthorized: announceSessionExpired });
-  setServerOriginResolver(async () => requireBridge().getServerUrl());
+  setServerOriginResolver(() => getDesktopBridge().getServerUrl());
 }

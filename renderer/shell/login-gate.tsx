@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 import { product } from '../../shared/product.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import type { PageSessionKeeper, SessionState } from '../core/session/page-session-keeper.ts';
-import { getDesktopBridge } from '../core/transport/desktop-bridge.ts';
+import { hasDesktopBridge } from '../core/transport/desktop-bridge.ts';
 import { useOnlineStatus } from '../core/transport/online-status.ts';
 import './login-gate.css';
 import sharpLogo from './login-logo@2x.png?inline';
@@ -73,7 +73,7 @@ function SignIn({ state, keeper }: Props) {
         className="vostrel-desktop-login__submit"
         size="md"
         loading={isLoginPending}
-        disabled={!getDesktopBridge()}
+        disabled={!hasDesktopBridge()}
         onClick={keeper.startDesktopLogin}
       >
         {t('desktopLogin.signIn')}

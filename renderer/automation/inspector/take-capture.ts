@@ -5,7 +5,7 @@ import {
   AutomationConsentCancelledError,
   askAutomationConsent,
 } from '../../core/native-ports/devices/ask-automation-consent.ts';
-import { requireDesktopConnection } from '../../core/native-ports/devices/require-desktop-connection.ts';
+import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
 import { type DevicePreparation, prepareDeviceWork } from '../devices/engine/prepare-device-work.ts';
 
 export type CaptureOptions = DevicePreparation & {
@@ -34,7 +34,7 @@ export async function takeCapture(options: CaptureOptions): Promise<ScreenCaptur
   signal.throwIfAborted();
   if (!consentTicket) return null;
 
-  const bridge = requireDesktopConnection();
+  const bridge = getDesktopBridge();
   const request = { ...place, consentTicket };
   if (!staysOpen) return usable(await bridge.captureDeviceScreen(request), device);
   const capture = await bridge.openInspector(request);

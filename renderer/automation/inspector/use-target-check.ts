@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
-import { requireDesktopConnection } from '../../core/native-ports/devices/require-desktop-connection.ts';
+import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
 import { type PickedTarget, targetStrategyOf } from './element-target.ts';
 
 /** Has an element looked for on the device, and hands it on when it is found there. */
@@ -31,7 +31,7 @@ export function useTargetCheck(
       setFailure(undefined);
       try {
         const elementId = element.id;
-        const target = await requireDesktopConnection().validateInspectorTarget({
+        const target = await getDesktopBridge().validateInspectorTarget({
           captureId,
           elementId,
           strategy,

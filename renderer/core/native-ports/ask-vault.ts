@@ -1,4 +1,5 @@
 import { type AxiosError, CanceledError, isAxiosError, isCancel } from 'axios';
+import { BridgeMissingError } from '../transport/absent-bridge.ts';
 import { isOnline } from '../transport/online-status.ts';
 import { withinSession } from '../transport/within-session.ts';
 
@@ -9,17 +10,17 @@ type VaultFault = 'restartRequired' | 'offline' | 'failed';
  * cancellation, which nobody shows.
  */
 export async function askVault(
-  call: (() => Promise<unknown>) | undefined,
+  call: () => Promise<unknown>,
   explain: (fault: VaultFault) => AxiosError,
   signal?: AbortSignal,
 ): Promise<unknown> {
-  if (!call) throw explain('restartRequired');
   if (!isOnline()) throw explain('offline');
   const cancelled = () => new CanceledError();
   if (signal?.aborted) throw cancelled();
 
   // A call that failed after the session's end belongs to nobody either, so its failure counts as an answer here.
-  const toFailure = (error: unknown) => (isCancel(error) ? error : explain('failed'));
+  const toFailure = (error: unknown) =>
+    isCancel(error) ? error : explain(error instanceof BridgeMissingError ? 'restartRequired' : 'failed');
   const answer = await withinSession(() => call().catch(toFailure), cancelled);
   if (signal?.aborted) throw cancelled();
   if (isAxiosError(answer) || isCancel(answer)) throw answer;

@@ -12,7 +12,7 @@ import { serviceLikeError } from './service-like-error.ts';
 const mobileSecretError = (messageKey: MobileSecretErrorKey) =>
   serviceLikeError('Mobile secret operation failed', 400, { messageKey });
 
-async function callMobileSecretBridge(call: (() => Promise<unknown>) | undefined): Promise<string[]> {
+async function callMobileSecretBridge(call: () => Promise<unknown>): Promise<string[]> {
   const answer = await askVault(call, (fault) => mobileSecretError(`desktopSecrets.${fault}`));
   const { data: reply } = MobileSecretReply.safeParse(answer);
   if (!reply) throw mobileSecretError('desktopSecrets.failed');
@@ -22,21 +22,16 @@ async function callMobileSecretBridge(call: (() => Promise<unknown>) | undefined
 
 /** Keeps values that scenarios type by name, on this computer alone. No value ever comes back to the page. */
 export const mobileSecretsBridge = {
-  list: (scope: MobileSecretScope): Promise<string[]> => {
-    const list = getDesktopBridge()?.listMobileSecrets;
-    return callMobileSecretBridge(list && (() => list(scope)));
-  },
+  list: (scope: MobileSecretScope): Promise<string[]> =>
+    callMobileSecretBridge(() => getDesktopBridge().listMobileSecrets(scope)),
   /** Blanks the value of the very request that it is given, however the call ends. */
   register: async (request: MobileSecretRequest): Promise<string[]> => {
-    const register = getDesktopBridge()?.registerMobileSecret;
     try {
-      return await callMobileSecretBridge(register && (() => register(request)));
+      return await callMobileSecretBridge(() => getDesktopBridge().registerMobileSecret(request));
     } finally {
       request.value = '';
     }
   },
-  remove: (request: MobileSecretDeleteRequest): Promise<string[]> => {
-    const remove = getDesktopBridge()?.deleteMobileSecret;
-    return callMobileSecretBridge(remove && (() => remove(request)));
-  },
+  remove: (request: MobileSecretDeleteRequest): Promise<string[]> =>
+    callMobileSecretBridge(() => getDesktopBridge().deleteMobileSecret(request)),
 };

@@ -6,7 +6,6 @@ import {
 } from '../../../shared/contracts/web-runs/web-run-state.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { withinSession } from '../transport/within-session.ts';
-import { requireBridge } from './require-bridge.ts';
 
 export class NativeWebStartError extends Error {
   override name = 'NativeWebStartError';
@@ -50,7 +49,7 @@ const accessRevoked = () => new NativeWebStartError('ACCESS_REVOKED');
 async function start(request: WebRunStartRequest): Promise<WebRunState> {
   try {
     const checked = WebRunStartRequest.parse(request);
-    const answer = await withinSession(() => requireBridge().startWebRun(checked), accessRevoked);
+    const answer = await withinSession(() => getDesktopBridge().startWebRun(checked), accessRevoked);
     const reply = WebRunStartReply.parse(answer);
     if ('ok' in reply) throw new NativeWebStartError(reply.errorCode);
     return reply;
@@ -60,7 +59,5 @@ async function start(request: WebRunStartRequest): Promise<WebRunState> {
 }
 
 async function call(method: 'getWebRunState' | 'stopWebRun' | 'recoverWebRun'): Promise<unknown> {
-  const run = getDesktopBridge()?.[method];
-  if (!run) throw new Error('WEB_NATIVE_UNAVAILABLE');
-  return withinSession(run, accessRevoked);
+  return withinSession(getDesktopBridge()[method], accessRevoked);
 }

@@ -4,7 +4,7 @@ import {
   WebCredentialRequestScope,
   WebCredentialSaveRequest,
 } from '../../../shared/contracts/web-runs/web-credentials.ts';
-import { requireBridge } from './require-bridge.ts';
+import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { createVaultGuard, type WebVaultIdentity } from './web-vault-guard.ts';
 
 /** Keeps test accounts on this computer. A refusal is an answer; all else fails as `WebCredentialError`. */
@@ -35,10 +35,12 @@ export function registerWebCredentialPort(): void {
   setWebCredentialPort({
     identity,
     list: (scope) =>
-      ask(async () => requireBridge().listWebCredentials(WebCredentialRequestScope.parse(scope))),
+      ask(async () => getDesktopBridge().listWebCredentials(WebCredentialRequestScope.parse(scope))),
     register: (registration) =>
-      ask(async () => requireBridge().registerWebCredentials(WebCredentialSaveRequest.parse(registration))),
+      ask(async () =>
+        getDesktopBridge().registerWebCredentials(WebCredentialSaveRequest.parse(registration)),
+      ),
     remove: (scope) =>
-      ask(async () => requireBridge().deleteWebCredentials(WebCredentialRequestScope.parse(scope))),
+      ask(async () => getDesktopBridge().deleteWebCredentials(WebCredentialRequestScope.parse(scope))),
   });
 }

@@ -4,7 +4,7 @@ import {
   WebLocalApprovalReply,
   WebLocalApprovalRevocation,
 } from '../../../shared/contracts/web-runs/web-local-approvals.ts';
-import { requireBridge } from './require-bridge.ts';
+import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { createVaultGuard, type WebVaultIdentity } from './web-vault-guard.ts';
 
 export class WebLocalApprovalError extends Error {
@@ -44,8 +44,10 @@ export function registerWebLocalApprovalPort(): void {
   setWebLocalApprovalPort({
     identity,
     list: (scope) =>
-      ask(async () => requireBridge().listWebLocalApprovals(WebCredentialRequestScope.parse(scope))),
+      ask(async () => getDesktopBridge().listWebLocalApprovals(WebCredentialRequestScope.parse(scope))),
     revoke: (revocation) =>
-      ask(async () => requireBridge().revokeWebLocalApproval(WebLocalApprovalRevocation.parse(revocation))),
+      ask(async () =>
+        getDesktopBridge().revokeWebLocalApproval(WebLocalApprovalRevocation.parse(revocation)),
+      ),
   });
 }

@@ -1,7 +1,7 @@
 import type { z } from 'zod';
 import { WebCredentialRequestScope } from '../../../shared/contracts/web-runs/web-credentials.ts';
+import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { withinSession } from '../transport/within-session.ts';
-import { requireBridge } from './require-bridge.ts';
 
 /** Whose accounts and approvals this computer keeps. */
 export const WebVaultIdentity = WebCredentialRequestScope.pick({ serverUrl: true, userId: true });
@@ -21,7 +21,7 @@ export function createVaultGuard<Key>({ Kind, failed, sessionChanged }: VaultErr
 
   const identity = () =>
     guard(async () => {
-      const bridge = requireBridge();
+      const bridge = getDesktopBridge();
       const [session, serverUrl] = await Promise.all([bridge.getSession(), bridge.getServerUrl()]);
       const current = WebVaultIdentity.safeParse({ serverUrl, userId: session?.userId });
       if (!current.success) throw new Kind(sessionChanged);

@@ -58,13 +58,10 @@ export class PageSessionKeeper {
     if (this.#isChangingLogin) return;
     this.#generation += 1;
     const generation = this.#generation;
-    const bridge = getDesktopBridge();
-    if (bridge) {
-      const { session, serverUrl, isReached } = await this.#readSession(bridge);
-      if (generation !== this.#generation) return;
-      this.#apply(session, serverUrl);
-      this.#showReach(isReached);
-    }
+    const { session, serverUrl, isReached } = await this.#readSession(getDesktopBridge());
+    if (generation !== this.#generation) return;
+    this.#apply(session, serverUrl);
+    this.#showReach(isReached);
     this.#change({ isKnown: true });
   };
 
@@ -86,7 +83,7 @@ export class PageSessionKeeper {
   /** The pending sign-in ends by itself once the main process has given it up. */
   cancelDesktopLogin = async (): Promise<void> => {
     try {
-      await getDesktopBridge()?.cancelLogin();
+      await getDesktopBridge().cancelLogin();
     } catch {
       this.#change({ feedback: 'loginFailed' });
     }
@@ -152,12 +149,11 @@ export class PageSessionKeeper {
   }
 
   #beginChange(): DesktopBridge | undefined {
-    const bridge = getDesktopBridge();
-    if (!bridge || this.#isChangingLogin) return undefined;
+    if (this.#isChangingLogin) return undefined;
     this.#isChangingLogin = true;
     this.#generation += 1;
     this.#change({ feedback: null });
-    return bridge;
+    return getDesktopBridge();
   }
 
   async #readSession(bridge: DesktopBridge) {

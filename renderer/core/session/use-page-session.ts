@@ -16,7 +16,7 @@ export function usePageSession(onBoundary: () => void) {
     const restoreWhenVisible = () => {
       if (document.visibilityState === 'visible') void keeper.restoreDesktopSession();
     };
-    const endBridgeEvent = getDesktopBridge()?.onSessionInvalidated(keeper.expireDesktopSession);
+    const endBridgeEvent = getDesktopBridge().onSessionInvalidated(keeper.expireDesktopSession);
     const endPageEvent = onSessionExpired(keeper.expireDesktopSession);
     window.addEventListener('focus', restoreWhenVisible);
     // A session that could not be verified offline shows as signed out until the service can be asked again.
@@ -24,7 +24,7 @@ export function usePageSession(onBoundary: () => void) {
     document.addEventListener('visibilitychange', restoreWhenVisible);
     void keeper.restoreDesktopSession();
     return () => {
-      endBridgeEvent?.();
+      endBridgeEvent();
       endPageEvent();
       window.removeEventListener('focus', restoreWhenVisible);
       window.removeEventListener('online', restoreWhenVisible);

@@ -12,17 +12,17 @@ import {
 } from '../../../shared/contracts/channels/api-proxy.ts';
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import { acquireBridgeRequestSlot } from './bridge-request-slots.ts';
-import { getDesktopBridge } from './desktop-bridge.ts';
+import { getDesktopBridge, hasDesktopBridge } from './desktop-bridge.ts';
 import { cancelWithSession } from './request-epoch.ts';
 import { announceSessionExpired } from './session-expired-event.ts';
 
 /** Carries a request of the HTTP client to the service by way of the main process. */
 export async function desktopBridgeAdapter(config: InternalAxiosRequestConfig): Promise<AxiosResponse> {
-  const bridge = getDesktopBridge();
-  if (!bridge) throw new AxiosError('Desktop API bridge unavailable', AxiosError.ERR_NETWORK, config);
+  if (!hasDesktopBridge())
+    throw new AxiosError('Desktop API bridge unavailable', AxiosError.ERR_NETWORK, config);
   if (config.signal?.aborted) throw new CanceledError(undefined, config);
   refuseWhenOffline(config);
-  return toResponse(await send(bridge, config), config);
+  return toResponse(await send(getDesktopBridge(), config), config);
 }
 
 async function send(bridge: DesktopBridge, config: InternalAxiosRequestConfig): Promise<ApiProxyReply> {

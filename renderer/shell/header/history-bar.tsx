@@ -24,7 +24,7 @@ export function HistoryBar() {
 
   return (
     <nav className="vostrel-desktop-shell__history" aria-label={t('desktopShell.history')}>
-      {getDesktopBridge()?.platform === 'darwin' && <div className="vostrel-desktop-shell__window-buttons" />}
+      {getDesktopBridge().platform === 'darwin' && <div className="vostrel-desktop-shell__window-buttons" />}
       <Tooltip label={t('common.back')}>
         <ActionIcon
           {...button}

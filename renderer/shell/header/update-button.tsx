@@ -1,5 +1,5 @@
 import { useUpdateStatus } from '../../core/data/computer/use-update-status.ts';
-import { requireBridge } from '../../core/native-ports/require-bridge.ts';
+import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
 import { UpdateDialog } from '../../desktop/settings/update-dialog.tsx';
 
 export function UpdateButton() {
@@ -8,8 +8,8 @@ export function UpdateButton() {
   return (
     <UpdateDialog
       info={status}
-      onDownload={async () => requireBridge().downloadUpdate()}
-      onInstall={async () => requireBridge().installUpdate()}
+      onDownload={() => getDesktopBridge().downloadUpdate()}
+      onInstall={() => getDesktopBridge().installUpdate()}
     />
   );
 }

@@ -33,18 +33,18 @@ export function useOuterNavigation({ history, openTool, state }: Shell): void {
 
   useEffect(() => {
     const bridge = getDesktopBridge();
-    const endNavigation = bridge?.onNavigate((direction) => go(direction));
-    const endAttention = bridge?.onDiscoveryAttention((id) => showQuestion(id));
+    const endNavigation = bridge.onNavigate((direction) => go(direction));
+    const endAttention = bridge.onDiscoveryAttention((id) => showQuestion(id));
     return () => {
-      endNavigation?.();
-      endAttention?.();
+      endNavigation();
+      endAttention();
     };
   }, []);
 
   useEffect(() => {
     // A web run of another project ends with this; whether one runs at all is not the page's business.
     getDesktopBridge()
-      ?.selectWebRunProject(projectId || null)
+      .selectWebRunProject(projectId || null)
       .catch(() => {});
   }, [projectId]);
 }

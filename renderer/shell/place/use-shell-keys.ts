@@ -38,5 +38,5 @@ function findWay(event: KeyboardEvent, shell: Shell): (() => void) | undefined {
 /** On macOS the same keys go from word to word in a text. */
 function movesCaret({ target }: KeyboardEvent): boolean {
   const isText = target instanceof Element && target.closest('input, textarea, [contenteditable="true"]');
-  return getDesktopBridge()?.platform === 'darwin' && Boolean(isText);
+  return getDesktopBridge().platform === 'darwin' && Boolean(isText);
 }

@@ -63,7 +63,7 @@ type PlatformGuideProps = Pick<Props, 'detectedDevices' | 'onUseVirtualDevice'> 
 
 function PlatformGuide({ platform, detectedDevices, onUseVirtualDevice }: PlatformGuideProps) {
   const { t } = useTranslation();
-  const isPossible = platform === 'android' || [undefined, 'darwin'].includes(getDesktopBridge()?.platform);
+  const isPossible = platform === 'android' || getDesktopBridge().platform === 'darwin';
   return (
     <div className="vostrel-desktop-real-device-guide__platform">
       <Alert color={isPossible ? 'blue' : 'yellow'}>

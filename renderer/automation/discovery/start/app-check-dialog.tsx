@@ -2,7 +2,7 @@ import { Button, Group, Stack, Text } from '@mantine/core';
 import type { DiscoverySelection } from '../../../../shared/contracts/discovery/discovery-selection.ts';
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { requireBridge } from '../../../core/native-ports/require-bridge.ts';
+import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
 
 /** An app that could not be explored on a device, which has a name for its user. */
 export type BlockedApp = { selection: DiscoverySelection; device: string };
@@ -18,7 +18,10 @@ type Props = {
 export function AppCheckDialog({ opened, app, onClose, onFailure }: Props) {
   const { t } = useTranslation();
   const openStore = async ({ selection }: BlockedApp) =>
-    requireBridge().openAppStore({ deviceId: selection.deviceKeySnapshot, app: selection.packageSnapshot });
+    getDesktopBridge().openAppStore({
+      deviceId: selection.deviceKeySnapshot,
+      app: selection.packageSnapshot,
+    });
   return (
     <AppModal opened={opened} onClose={onClose} title={t('appDiscovery.ui.appCheckTitle')}>
       {app && (

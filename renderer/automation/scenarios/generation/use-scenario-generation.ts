@@ -9,7 +9,6 @@ import { useScenarioGenerations } from '../../../core/data/scenario-authoring/us
 import { useSessionState } from '../../../core/data/session-state.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
-import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import type { SentRequest } from './generation-request.ts';
 import { useScreenCollection } from './use-screen-collection.ts';
@@ -50,10 +49,7 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
     { deviceId: null, mappingRef: null, generationId: '' },
   );
   const capabilities = useGenerationCapabilities(projectId, { enabled });
-  const isSupported =
-    capabilities.data?.enabled === true &&
-    app.platform === 'ANDROID' &&
-    getDesktopBridge()?.registerInspectorMapping !== undefined;
+  const isSupported = capabilities.data?.enabled === true && app.platform === 'ANDROID';
 
   const { installEngine, installationDialog } = useEngineInstallation();
   const collection = useScreenCollection(app, installEngine);

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { MobileApp } from '../../../core/data/mobile-apps/mobile-app.ts';
-import { requireDesktopConnection } from '../../../core/native-ports/devices/require-desktop-connection.ts';
+import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
 import { type CaptureOptions, takeCapture } from '../../inspector/take-capture.ts';
 
 /** Takes what can be used on an app's screens, one screen at a time, and leaves the device after each. */
@@ -33,7 +33,7 @@ export function useScreenCollection(app: MobileApp, installEngine: CaptureOption
       });
       if (!capture) return undefined;
       captureId = capture.captureId;
-      return (await requireDesktopConnection().registerInspectorMapping({ captureId, baseMappingRef })).id;
+      return (await getDesktopBridge().registerInspectorMapping({ captureId, baseMappingRef })).id;
     } catch (error) {
       setFailure(error);
       return undefined;
@@ -47,7 +47,7 @@ export function useScreenCollection(app: MobileApp, installEngine: CaptureOption
   async function retryCleanup(captureId: string): Promise<void> {
     setIsBusy(true);
     try {
-      await requireDesktopConnection().closeInspector(captureId);
+      await getDesktopBridge().closeInspector(captureId);
       setOpenCaptureId(undefined);
     } catch {
       // The notice stays.

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useTranslation } from '../../language/use-translation.ts';
-import { requireBridge } from '../../native-ports/require-bridge.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
 
 /** Which version runs on which system, in words for the settings. */
@@ -10,7 +10,7 @@ export function useApplicationFacts(): { version: string; platform: string } {
     ...COMPUTER_READ,
     queryKey: computerKeys.facts,
     queryFn: async () => {
-      const bridge = requireBridge();
+      const bridge = getDesktopBridge();
       return { version: await bridge.getAppVersion(), platform: await bridge.getPlatform() };
     },
     staleTime: Number.POSITIVE_INFINITY,

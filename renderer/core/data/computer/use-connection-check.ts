@@ -1,12 +1,12 @@
 import { useMutation } from '@tanstack/react-query';
-import { requireBridge } from '../../native-ports/require-bridge.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 
 /** Measures how long the main process takes to answer. */
 export function useConnectionCheck() {
   const { data, mutate, isPending } = useMutation({
     mutationFn: async () => {
       const start = performance.now();
-      const { timestamp } = await requireBridge().ping();
+      const { timestamp } = await getDesktopBridge().ping();
       return { timestamp, latency: Math.round(performance.now() - start) };
     },
   });

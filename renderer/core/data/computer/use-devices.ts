@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { onDeviceInventoryChange } from '../../native-ports/devices/device-inventory-event.ts';
-import { requireBridge } from '../../native-ports/require-bridge.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { invalidate } from '../cached-views.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
 
@@ -14,7 +14,7 @@ export function useDevices(options: { refetchInterval?: number } = {}) {
     ...COMPUTER_READ,
     ...options,
     queryKey: computerKeys.devices,
-    queryFn: () => requireBridge().listDevices(),
+    queryFn: () => getDesktopBridge().listDevices(),
   });
   return {
     devices: (!isError && data) || [],

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { requireBridge } from '../../native-ports/require-bridge.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
 
 /** What is ready on this computer for automation, for both mobile platforms. */
@@ -7,7 +7,7 @@ export function useDiagnostics() {
   const { data, isError, isFetching, refetch } = useQuery({
     ...COMPUTER_READ,
     queryKey: computerKeys.diagnostics,
-    queryFn: () => requireBridge().getDiagnostics(),
+    queryFn: () => getDesktopBridge().getDiagnostics(),
   });
   return { diagnostics: isError ? undefined : data, isFetching, refresh: () => void refetch() };
 }

@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import type { UpdateStatus } from '../../../../shared/contracts/channels/update-status.ts';
 import { type Translate, useTranslation } from '../../language/use-translation.ts';
-import { requireBridge } from '../../native-ports/require-bridge.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { computerKeys } from './computer-reads.ts';
 import { useUpdateStatus } from './use-update-status.ts';
 
@@ -11,7 +11,7 @@ export function useUpdateCheck() {
   const client = useQueryClient();
   const status = useUpdateStatus();
   const { mutate, isPending, isError } = useMutation({
-    mutationFn: () => requireBridge().checkUpdates(),
+    mutationFn: () => getDesktopBridge().checkUpdates(),
     onSuccess: (found) => client.setQueryData(computerKeys.update, found),
   });
   return {

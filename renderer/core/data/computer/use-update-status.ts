@@ -1,6 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { requireBridge } from '../../native-ports/require-bridge.ts';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
 
@@ -12,7 +11,7 @@ export function useUpdateChecks(): void {
     // Offline there is nothing to find; the next look comes by itself.
     const check = () =>
       void getDesktopBridge()
-        ?.checkUpdates()
+        .checkUpdates()
         .catch(() => {});
     check();
     const timer = setInterval(check, checkIntervalMs);
@@ -25,7 +24,7 @@ export function useUpdateStatus() {
   return useQuery({
     ...COMPUTER_READ,
     queryKey: computerKeys.update,
-    queryFn: () => requireBridge().getUpdateStatus(),
+    queryFn: () => getDesktopBridge().getUpdateStatus(),
     refetchInterval: 1000,
   }).data;
 }

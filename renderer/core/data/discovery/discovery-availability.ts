@@ -7,8 +7,8 @@ import {
   DiscoveryPlatform,
 } from '../../../../shared/contracts/discovery/discovery-codes.ts';
 import { isDiscoveryStartable } from '../../../../shared/contracts/discovery/discovery-startable.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { fetchDiscoveryCapabilities } from '../scenario-authoring/generation-capabilities.ts';
-import { requireDiscoveryBridge } from './discovery-bridge.ts';
 
 export type DiscoveryAvailability = {
   canStart: boolean;
@@ -25,7 +25,7 @@ export async function readDiscoveryAvailability(
 ): Promise<DiscoveryAvailability> {
   const [server, local] = await Promise.all([
     fetchDiscoveryCapabilities(projectId, signal),
-    requireDiscoveryBridge().getDiscoveryCapabilities(),
+    getDesktopBridge().getDiscoveryCapabilities(),
   ]);
   const verdictOn = (platform: DiscoveryPlatform) => isDiscoveryStartable(local, server, platform);
   const supportedPlatforms = DiscoveryPlatform.options.filter((platform) => verdictOn(platform).canStart);

@@ -23,35 +23,14 @@ export class DiscoveryDiagnosticError extends DiscoveryContractError {
   }
 }
 
-const requiredMethods = [
-  'startDiscovery',
-  'getDiscoveryState',
-  'cancelDiscovery',
-  'answerDiscovery',
-  'getDiscoveryCapabilities',
-] as const;
-
-/** The way to the main process, if that can explore apps at all. */
-export function requireDiscoveryBridge(): DesktopBridge {
-  const bridge = getDesktopBridge();
-  if (!bridge || !requiredMethods.every((method) => typeof bridge[method] === 'function')) {
-    throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
-  }
-  return bridge;
-}
-
 /** Lets nothing pass that breaks the contract, in either direction. */
 export async function callDiscoveryBridge<Request>(
   schema: z.ZodType<Request>,
   input: unknown,
-  call: (bridge: DesktopBridge, request: Request) => Promise<unknown> | undefined,
+  call: (bridge: DesktopBridge, request: Request) => Promise<unknown>,
 ): Promise<DiscoveryState> {
   const request = parseOr('INPUT_INVALID', schema, input);
-  const reply = parseOr(
-    'PROTOCOL_UNSUPPORTED',
-    DiscoveryStateReply,
-    await call(requireDiscoveryBridge(), request),
-  );
+  const reply = parseOr('PROTOCOL_UNSUPPORTED', DiscoveryStateReply, await call(getDesktopBridge(), request));
   if (reply.success) return reply.state;
   const { code, paths, diagnostic } = reply.error;
   throw new DiscoveryDiagnosticError(code, paths, diagnostic);

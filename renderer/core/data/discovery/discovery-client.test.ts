@@ -105,7 +105,7 @@ test('nothing wrong leaves the page, and a refusal says what was wrong with it',
   answer.mockReturnValue({ success: false, error: { code: 'INPUT_INVALID', paths } });
   await expect(cancel()).rejects.toMatchObject({ code: 'INPUT_INVALID', paths });
 
-  vi.stubGlobal('desktopBridge', {});
+  vi.stubGlobal('desktopBridge', undefined);
   await expect(cancel()).rejects.toMatchObject({ code: 'PROTOCOL_UNSUPPORTED' });
   await expect(discoveryClient.read({ projectId: '' })).rejects.toMatchObject({ code: 'INPUT_INVALID' });
 });

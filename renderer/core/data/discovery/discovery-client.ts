@@ -19,10 +19,11 @@ import {
 } from '../../../../shared/contracts/discovery/discovery-requests.ts';
 import { DiscoveryRunSummary } from '../../../../shared/contracts/discovery/discovery-run.ts';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { createModelProbe, type ModelProbeReply } from '../model-probes/model-probe.ts';
 import { desktopApi } from '../service-calls.ts';
 import { readDiscoveryAvailability } from './discovery-availability.ts';
-import { callDiscoveryBridge, parseOr, requireDiscoveryBridge } from './discovery-bridge.ts';
+import { callDiscoveryBridge, parseOr } from './discovery-bridge.ts';
 import { DiscoveryResults } from './discovery-results.ts';
 
 /** Beyond the contract the service may tell more. */
@@ -60,7 +61,7 @@ const isOfRun = (reply: { projectId: string | null; runId: string | null }, aske
 const commandTo =
   <Request extends DiscoveryRunRef>(
     schema: z.ZodType<Request>,
-    call: (bridge: DesktopBridge, request: Request) => Promise<unknown> | undefined,
+    call: (bridge: DesktopBridge, request: Request) => Promise<unknown>,
   ) =>
   async (request: Request): Promise<DiscoveryState> => {
     const state = await callDiscoveryBridge(schema, request, call);
@@ -106,7 +107,7 @@ export const discoveryClient = {
   /** Answers `unchanged` while there is nothing newer than the revision that was named. */
   async preview(request: PreviewReadRequest): Promise<DiscoveryPreview | null | 'unchanged'> {
     const asked = parseOr('INPUT_INVALID', PreviewReadRequest, request);
-    const answer = await requireDiscoveryBridge().getDiscoveryPreview?.(asked);
+    const answer = await getDesktopBridge().getDiscoveryPreview(asked);
     const reply = parseOr('PROTOCOL_UNSUPPORTED', PreviewReadResponse, answer);
     if (!reply.success) throw new DiscoveryContractError(reply.error.code);
     ensureEcho(isOfRun(reply, asked));
@@ -150,13 +151,9 @@ export const discoveryClient = {
 
   cancel: commandTo(DiscoveryCancelRequest, (bridge, request) => bridge.cancelDiscovery(request)),
   answer: commandTo(DiscoveryAnswerRequest, (bridge, request) => bridge.answerDiscovery(request)),
-  resumeWaiting: commandTo(WaitingResumeRequest, (bridge, request) =>
-    bridge.resumeDiscoveryWaiting?.(request),
-  ),
+  resumeWaiting: commandTo(WaitingResumeRequest, (bridge, request) => bridge.resumeDiscoveryWaiting(request)),
   resumeExploration: commandTo(DiscoveryExplorationResumeRequest, (bridge, request) =>
-    bridge.resumeDiscoveryExploration?.(request),
+    bridge.resumeDiscoveryExploration(request),
   ),
-  resumeAssets: commandTo(DiscoveryResumeRequest, (bridge, request) =>
-    bridge.resumeDiscoveryAssets?.(request),
-  ),
+  resumeAssets: commandTo(DiscoveryResumeRequest, (bridge, request) => bridge.resumeDiscoveryAssets(request)),
 };

@@ -19,15 +19,9 @@ export const desktopUploadFile: UploadHandler = async (file, options, idempotenc
   const releaseSlot = await acquireUploadSlot();
   try {
     requireSameSession();
-    const bridge = getDesktopBridge();
-    // An application that was updated under an open page may not know this call yet.
-    if (!bridge?.uploadFile) {
-      const data = { messageKey: 'api.error.file.desktopRestartRequired' };
-      throw serviceLikeError('Desktop upload bridge missing', 503, data);
-    }
     const bytes = new Uint8Array(await file.arrayBuffer());
     requireSameSession();
-    const reply = await bridge.uploadFile({
+    const reply = await getDesktopBridge().uploadFile({
       ...options,
       bytes,
       // The main process checks the type and names what it refuses.

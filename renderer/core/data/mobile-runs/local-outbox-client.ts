@@ -8,9 +8,7 @@ import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 export const localOutboxClient = {
   summary: async (query: OutboxStatusQuery): Promise<OutboxStatusReply> => {
     const asked = OutboxStatusQuery.parse(query);
-    const read = getDesktopBridge()?.getLocalOutboxSummary;
-    if (!read) throw new Error('LOCAL_OUTBOX_UNAVAILABLE');
-    const reply = OutboxStatusReply.parse(await read(asked));
+    const reply = OutboxStatusReply.parse(await getDesktopBridge().getLocalOutboxSummary(asked));
     if (reply.status === 'session_changed') return reply;
     const { scope } = reply;
     if (scope.userId !== asked.userId || scope.serverUrl !== asked.serverUrl) {

@@ -20,10 +20,8 @@ export async function saveInspectorVersion(body: InspectorSaveRequest): Promise<
 }
 
 async function askMainProcess(body: InspectorSaveRequest) {
-  const save = getDesktopBridge()?.saveInspectorScenario;
-  if (!save) throw new InspectorSaveUnavailableError();
   try {
-    return await save(body);
+    return await getDesktopBridge().saveInspectorScenario(body);
   } catch (cause) {
     throw new InspectorSaveUnavailableError(undefined, { cause });
   }

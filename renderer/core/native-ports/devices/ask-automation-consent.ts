@@ -1,6 +1,6 @@
 import type { AutomationConsentRequest } from '../../../../shared/contracts/devices/automation-consent.ts';
 import { getStoredLanguage } from '../../language/stored-language.ts';
-import { requireDesktopConnection } from './require-desktop-connection.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 
 /** The user said no in the consent window. That is an answer, so nobody shows it as an error. */
 export class AutomationConsentCancelledError extends Error {
@@ -11,9 +11,8 @@ export class AutomationConsentCancelledError extends Error {
 export async function askAutomationConsent(
   request: Omit<AutomationConsentRequest, 'language'>,
 ): Promise<string> {
-  const bridge = requireDesktopConnection();
   try {
-    return await bridge.requestAutomationConsent({ ...request, language: getStoredLanguage() });
+    return await getDesktopBridge().requestAutomationConsent({ ...request, language: getStoredLanguage() });
   } catch (error) {
     // Between processes only an error's message survives.
     const isCancelled = error instanceof Error && error.message.includes('AUTOMATION_CONSENT_CANCELLED');

@@ -8,16 +8,13 @@ import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts'
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 
 export const automationEngineBridge = {
-  status: async (platform?: MobilePlatform): Promise<DiagnosticsReply> => {
-    const bridge = getDesktopBridge();
-    if (!bridge) throw new Error('UNAVAILABLE');
-    return platform ? bridge.getDiagnostics({ platform }) : bridge.getDiagnostics();
-  },
+  status: (platform?: MobilePlatform): Promise<DiagnosticsReply> =>
+    getDesktopBridge().getDiagnostics(platform && { platform }),
 
   /** Starts the engine for a platform and installs what it misses, if that is allowed. Fails as `AppiumSetupError`. */
   prepare: async (request: AppiumPrepareRequest): Promise<void> => {
     const reply = await getDesktopBridge()
-      ?.prepareAppium?.(request)
+      .prepareAppium(request)
       .catch(() => undefined);
     const { data: answer } = AppiumPrepareReply.safeParse(reply);
     if (!answer) throw new AppiumSetupError('SETUP_FAILED');

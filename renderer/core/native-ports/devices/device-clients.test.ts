@@ -98,7 +98,7 @@ test('takes the helper apps of the asked device alone, and of the present sessio
     return reply;
   });
   await expect(fetchAndroidHelpers(phone.deviceId)).rejects.toMatchObject({ unsupported: false });
-  vi.stubGlobal('desktopBridge', {});
+  vi.stubGlobal('desktopBridge', undefined);
   await expect(fetchAndroidHelpers(phone.deviceId)).rejects.toMatchObject({ unsupported: true });
 });
 
@@ -135,12 +135,13 @@ test('signing settings fail with a text of their own, and silently for an ended 
     messageKeyOf('desktopIosSigning.storageUnavailable'),
   );
   await expect(iosSigningBridge.get(scope)).rejects.toMatchObject(messageKeyOf('desktopIosSigning.failed'));
-  await expect(iosSigningBridge.remove(scope)).rejects.toMatchObject(
-    messageKeyOf('desktopIosSigning.restartRequired'),
-  );
   bridge.getIosSigning.mockImplementationOnce(async () => {
     advanceRequestEpoch();
     throw new Error('gone');
   });
   expect(await iosSigningBridge.get(scope).catch(isCancel)).toBe(true);
+  vi.stubGlobal('desktopBridge', undefined);
+  await expect(iosSigningBridge.get(scope)).rejects.toMatchObject(
+    messageKeyOf('desktopIosSigning.restartRequired'),
+  );
 });

@@ -7,9 +7,7 @@ import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 export const deviceSessionBridge = {
   /** On which devices the automation engine holds a session. */
   states: async (signal?: AbortSignal): Promise<DeviceSessionState[]> => {
-    const read = getDesktopBridge()?.getDeviceSessionStates;
-    if (!read) return [];
-    const reply = await read();
+    const reply = await getDesktopBridge().getDeviceSessionStates();
     signal?.throwIfAborted();
     return DeviceSessionStates.parse(reply);
   },

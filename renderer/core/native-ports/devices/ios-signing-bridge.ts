@@ -20,7 +20,7 @@ export const iosSigningError = (messageKey: MessageKey) =>
   serviceLikeError('Signing settings failed', 400, { messageKey });
 
 export async function callIosSigningBridge(
-  call: (() => Promise<unknown>) | undefined,
+  call: () => Promise<unknown>,
   signal?: AbortSignal,
 ): Promise<IosSigning | null> {
   const answer = await askVault(call, (fault) => iosSigningError(`desktopIosSigning.${fault}`), signal);
@@ -32,16 +32,10 @@ export async function callIosSigningBridge(
 
 /** Keeps what signs the test app for real iPhones, for each account, on this computer alone. */
 export const iosSigningBridge = {
-  get: (scope: DesktopScope, signal?: AbortSignal): Promise<IosSigning | null> => {
-    const read = getDesktopBridge()?.getIosSigning;
-    return callIosSigningBridge(read && (() => read(scope)), signal);
-  },
-  save: (scope: DesktopScope, settings: IosSigning): Promise<IosSigning | null> => {
-    const save = getDesktopBridge()?.saveIosSigning;
-    return callIosSigningBridge(save && (() => save({ scope, settings })));
-  },
-  remove: (scope: DesktopScope): Promise<IosSigning | null> => {
-    const remove = getDesktopBridge()?.deleteIosSigning;
-    return callIosSigningBridge(remove && (() => remove(scope)));
-  },
+  get: (scope: DesktopScope, signal?: AbortSignal): Promise<IosSigning | null> =>
+    callIosSigningBridge(() => getDesktopBridge().getIosSigning(scope), signal),
+  save: (scope: DesktopScope, settings: IosSigning): Promise<IosSigning | null> =>
+    callIosSigningBridge(() => getDesktopBridge().saveIosSigning({ scope, settings })),
+  remove: (scope: DesktopScope): Promise<IosSigning | null> =>
+    callIosSigningBridge(() => getDesktopBridge().deleteIosSigning(scope)),
 };

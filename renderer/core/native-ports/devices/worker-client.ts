@@ -2,16 +2,14 @@ import type {
   WorkerStartRequest,
   WorkerState,
 } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { askAutomationConsent } from './ask-automation-consent.ts';
-import { requireDesktopConnection } from './require-desktop-connection.ts';
 
 export type WorkerDevice = Pick<WorkerStartRequest, 'deviceId' | 'platform'>;
 
 const holdsDevices = new Set<WorkerState['blockedReason']>(['DEVICE_BUSY_INSPECTING', 'DISCOVERY_ACTIVE']);
 
-async function getState(): Promise<WorkerState> {
-  return requireDesktopConnection().getWorkerState();
-}
+const getState = (): Promise<WorkerState> => getDesktopBridge().getWorkerState();
 
 /**
  * Makes sure that the worker can serve the device before anything is asked of the service: null when it already
@@ -41,7 +39,7 @@ export const desktopWorkerClient = {
   start: async (request: WorkerDevice & Partial<WorkerStartRequest>): Promise<WorkerState> => {
     const { deviceId, platform, consentTicket } = request;
     const allowed = consentTicket ? { deviceId, platform, consentTicket } : await withConsent(request);
-    return requireDesktopConnection().startWorker(allowed);
+    return getDesktopBridge().startWorker(allowed);
   },
-  stop: async (): Promise<WorkerState> => requireDesktopConnection().stopWorker(),
+  stop: (): Promise<WorkerState> => getDesktopBridge().stopWorker(),
 };

@@ -1,7 +1,6 @@
 import { desktopUploadFile } from '../core/data/files/desktop-upload-file.ts';
 import { setUploadHandler } from '../core/data/files/file-uploads.ts';
 import { setServerOriginResolver } from '../core/data/public-url.ts';
-import { registerWebRunPorts } from '../core/native-ports/register-web-run-ports.ts';
 
 import { configureApiClient } from '../core/transport/api-client.ts';
 import { getDesktopBridge } from '../core/transport/desktop-bridge.ts';
@@ -11,7 +10,6 @@ import { announceSessionExpired } from '../core/transport/session-expired-event.
 /** Gives the screens their ways to the main process and, through it, to the service. */
 export function connectScreens(): void {
   setUploadHandler(desktopUploadFile);
-  registerWebRunPorts();
   configureApiClient({ adapter: desktopBridgeAdapter, onUnauthorized: announceSessionExpired });
   setServerOriginResolver(() => getDesktopBridge().getServerUrl());
 }

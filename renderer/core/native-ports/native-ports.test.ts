@@ -4,9 +4,8 @@ import type { ImageUploadReply } from '../../../shared/contracts/channels/image-
 import { desktopUploadFile } from '../data/files/desktop-upload-file.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
 import { mobileSecretsBridge } from './mobile-secrets-bridge.ts';
-import { getNativeWebRunPort } from './native-web-run-port.ts';
-import { registerWebRunPorts } from './register-web-run-ports.ts';
-import { getWebCredentialPort } from './web-credential-port.ts';
+import { nativeWebRunPort } from './native-web-run-port.ts';
+import { webCredentialPort } from './web-credential-port.ts';
 
 const scope = {
   serverUrl: 'https://qa.example',
@@ -29,7 +28,6 @@ const bridge = {
 beforeEach(() => {
   vi.resetAllMocks();
   vi.stubGlobal('desktopBridge', bridge);
-  registerWebRunPorts();
 });
 
 test('uploads two files at a time and none for an ended session', async () => {
@@ -52,23 +50,26 @@ test('uploads two files at a time and none for an ended session', async () => {
 });
 
 test('tells a changed session, a refusal and a broken answer of the credential vault apart', async () => {
-  const port = getWebCredentialPort();
   const refusal = { ok: false, messageKey: 'webCredentials.busy' };
   bridge.listWebCredentials
     .mockResolvedValueOnce(refusal)
     .mockResolvedValueOnce({ ok: true, fields: ['username'] });
-  expect(await port?.list(scope)).toEqual(refusal);
-  await expect(port?.list(scope)).rejects.toMatchObject({ messageKey: 'webCredentials.failed' });
+  expect(await webCredentialPort.list(scope)).toEqual(refusal);
+  await expect(webCredentialPort.list(scope)).rejects.toMatchObject({ messageKey: 'webCredentials.failed' });
 
   bridge.listWebCredentials.mockImplementation(async () => {
     advanceRequestEpoch();
     return { ok: true, fields: [] };
   });
-  await expect(port?.list(scope)).rejects.toMatchObject({ messageKey: 'webCredentials.sessionChanged' });
+  await expect(webCredentialPort.list(scope)).rejects.toMatchObject({
+    messageKey: 'webCredentials.sessionChanged',
+  });
 
   bridge.getSession.mockResolvedValue(null);
   bridge.getServerUrl.mockResolvedValue(scope.serverUrl);
-  await expect(port?.identity()).rejects.toMatchObject({ messageKey: 'webCredentials.sessionChanged' });
+  await expect(webCredentialPort.identity()).rejects.toMatchObject({
+    messageKey: 'webCredentials.sessionChanged',
+  });
 });
 
 test.for([
@@ -87,7 +88,7 @@ test.for([
     expectedRecordVersion: 0,
     captureEvidence: false,
   };
-  await expect(getNativeWebRunPort()?.start(request)).rejects.toMatchObject({ code });
+  await expect(nativeWebRunPort.start(request)).rejects.toMatchObject({ code });
 });
 
 test('a secret leaves the page once, and failures of its vault read like those of the service', async () => {

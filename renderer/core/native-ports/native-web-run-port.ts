@@ -19,31 +19,6 @@ export class NativeWebStartError extends Error {
   }
 }
 
-/** Runs web tests in a browser of this computer. What the last three answer is unchecked. */
-export type NativeWebRunPort = {
-  start: (request: WebRunStartRequest) => Promise<WebRunState>;
-  state: () => Promise<unknown>;
-  stop: () => Promise<unknown>;
-  recover: () => Promise<unknown>;
-};
-
-let installedPort: NativeWebRunPort | null = null;
-
-export const getNativeWebRunPort = () => installedPort;
-
-export function setNativeWebRunPort(port: NativeWebRunPort): void {
-  installedPort = port;
-}
-
-export function registerNativeWebRunPort(): void {
-  setNativeWebRunPort({
-    start,
-    state: () => call('getWebRunState'),
-    stop: () => call('stopWebRun'),
-    recover: () => call('recoverWebRun'),
-  });
-}
-
 const accessRevoked = () => new NativeWebStartError('ACCESS_REVOKED');
 
 async function start(request: WebRunStartRequest): Promise<WebRunState> {
@@ -58,6 +33,12 @@ async function start(request: WebRunStartRequest): Promise<WebRunState> {
   }
 }
 
-async function call(method: 'getWebRunState' | 'stopWebRun' | 'recoverWebRun'): Promise<unknown> {
-  return withinSession(getDesktopBridge()[method], accessRevoked);
-}
+const ask = (call: () => Promise<unknown>) => withinSession(call, accessRevoked);
+
+/** Runs web tests in a browser of this computer. What the last three answer is unchecked. */
+export const nativeWebRunPort = {
+  start,
+  state: () => ask(() => getDesktopBridge().getWebRunState()),
+  stop: () => ask(() => getDesktopBridge().stopWebRun()),
+  recover: () => ask(() => getDesktopBridge().recoverWebRun()),
+};

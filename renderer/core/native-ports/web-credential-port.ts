@@ -5,23 +5,7 @@ import {
   WebCredentialSaveRequest,
 } from '../../../shared/contracts/web-runs/web-credentials.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
-import { createVaultGuard, type WebVaultIdentity } from './web-vault-guard.ts';
-
-/** Keeps test accounts on this computer. A refusal is an answer; all else fails as `WebCredentialError`. */
-export type WebCredentialPort = {
-  identity: () => Promise<WebVaultIdentity>;
-  list: (scope: WebCredentialRequestScope) => Promise<WebCredentialReply>;
-  register: (registration: WebCredentialSaveRequest) => Promise<WebCredentialReply>;
-  remove: (scope: WebCredentialRequestScope) => Promise<WebCredentialReply>;
-};
-
-let installedPort: WebCredentialPort | null = null;
-
-export const getWebCredentialPort = () => installedPort;
-
-export function setWebCredentialPort(port: WebCredentialPort): void {
-  installedPort = port;
-}
+import { createVaultGuard } from './web-vault-guard.ts';
 
 const { guard, identity } = createVaultGuard({
   Kind: WebCredentialError,
@@ -31,16 +15,13 @@ const { guard, identity } = createVaultGuard({
 
 const ask = (call: () => Promise<unknown>) => guard(async () => WebCredentialReply.parse(await call()));
 
-export function registerWebCredentialPort(): void {
-  setWebCredentialPort({
-    identity,
-    list: (scope) =>
-      ask(async () => getDesktopBridge().listWebCredentials(WebCredentialRequestScope.parse(scope))),
-    register: (registration) =>
-      ask(async () =>
-        getDesktopBridge().registerWebCredentials(WebCredentialSaveRequest.parse(registration)),
-      ),
-    remove: (scope) =>
-      ask(async () => getDesktopBridge().deleteWebCredentials(WebCredentialRequestScope.parse(scope))),
-  });
-}
+/** Keeps test accounts on this computer. A refusal is an answer; all else fails as `WebCredentialError`. */
+export const webCredentialPort = {
+  identity,
+  list: (scope: WebCredentialRequestScope) =>
+    ask(async () => getDesktopBridge().listWebCredentials(WebCredentialRequestScope.parse(scope))),
+  register: (registration: WebCredentialSaveRequest) =>
+    ask(async () => getDesktopBridge().registerWebCredentials(WebCredentialSaveRequest.parse(registration))),
+  remove: (scope: WebCredentialRequestScope) =>
+    ask(async () => getDesktopBridge().deleteWebCredentials(WebCredentialRequestScope.parse(scope))),
+};

@@ -1,12 +1,10 @@
 import { act, waitFor } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
 import { writeWebGenerationPointer } from '../../../core/data/web-runs/web-generation-pointer.ts';
-import { registerWebRunPorts } from '../../../core/native-ports/register-web-run-ports.ts';
 import { openSession } from '../../../core/session/page-session.fixture.tsx';
 import { lost, refused, serve } from '../../scenarios/scripted-service.fixture.tsx';
 import { useWebScriptGenerationProgress } from './use-web-script-generation-progress.ts';
 
-registerWebRunPorts();
 beforeEach(() => sessionStorage.clear());
 
 const place = { projectId: 'p1', recordId: 'r1', testCaseId: 't1' };

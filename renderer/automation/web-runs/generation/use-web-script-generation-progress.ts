@@ -8,9 +8,9 @@ import {
   useCreateWebScriptGeneration,
   useWebScriptGeneration,
 } from '../../../core/data/web-runs/use-web-script-generations.ts';
-import { readWebGenerationIdentity } from '../../../core/data/web-runs/web-generation-api.ts';
 import { webExecutionKeys, webScriptGenerationKeys } from '../../../core/data/web-runs/web-run-keys.ts';
 import type { WebScriptGenerationRequest } from '../../../core/data/web-runs/web-script-generation.ts';
+import { webCredentialPort } from '../../../core/native-ports/web-credential-port.ts';
 import { useGenerationLookup } from './use-generation-lookup.ts';
 import { useGenerationPointer } from './use-generation-pointer.ts';
 
@@ -32,7 +32,7 @@ export function useWebScriptGenerationProgress({ projectId, recordId, testCaseId
   const client = useQueryClient();
   const identity = useQuery({
     queryKey: ['web-generation-progress-identity', projectId],
-    queryFn: readWebGenerationIdentity,
+    queryFn: webCredentialPort.identity,
     enabled: opened && projectId !== '',
     networkMode: 'always',
     retry: false,

@@ -2,12 +2,9 @@ import { fireEvent, screen, waitFor, within } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { catalogs, type MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
-import { registerWebRunPorts } from '../../../core/native-ports/register-web-run-ports.ts';
 import { serve, showInSession } from '../../scenarios/scripted-service.fixture.tsx';
 import { WebCredentialsPanel } from './web-credentials-panel.tsx';
 import { WebLocalApprovalsPanel } from './web-local-approvals-panel.tsx';
-
-registerWebRunPorts();
 
 const text = (key: MessageKey) => catalogs[key].ko;
 const site = 'https://qa.example';

@@ -7,7 +7,7 @@ import {
   type WebCredentialValues,
 } from '../../../../shared/contracts/web-runs/web-credentials.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
-import { getWebCredentialPort } from '../../../core/native-ports/web-credential-port.ts';
+import { webCredentialPort } from '../../../core/native-ports/web-credential-port.ts';
 import type { CredentialField, CredentialsPanelProps } from './credentials-panel-props.ts';
 
 type Known = {
@@ -26,7 +26,6 @@ export function useWebCredentials({
   enabled,
   ...report
 }: CredentialsPanelProps) {
-  const port = getWebCredentialPort();
   const [known, setKnown] = useState<Known>({ fields: [] });
   const [isBusy, setIsBusy] = useState(false);
   const [attempt, setAttempt] = useState(0);
@@ -52,12 +51,12 @@ export function useWebCredentials({
   useEffect(() => {
     const turn = new AbortController();
     reading.current = turn.signal;
-    const read = async (vault: NonNullable<typeof port>) => {
+    const read = async () => {
       try {
-        const identity = await vault.identity();
+        const identity = await webCredentialPort.identity();
         const scope = { ...identity, projectId, recordId, environmentId, expectedEnvironmentVersion };
         if (turn.signal.aborted) return;
-        const fields = fieldsOf(await vault.list(scope));
+        const fields = fieldsOf(await webCredentialPort.list(scope));
         if (!turn.signal.aborted) learn({ scope, fields });
       } catch (error) {
         if (!turn.signal.aborted) learn({ fields: [], errorKey: errorKeyOf(error) });
@@ -65,11 +64,11 @@ export function useWebCredentials({
     };
     // A panel that was only disabled for a moment must not say that there is no login.
     if (!isKnown()) learn({ fields: [] });
-    if (port && enabled) void read(port);
+    if (enabled) void read();
     return () => turn.abort();
-  }, [port, enabled, projectId, recordId, environmentId, expectedEnvironmentVersion, attempt]);
+  }, [enabled, projectId, recordId, environmentId, expectedEnvironmentVersion, attempt]);
 
-  const canWrite = port !== null && enabled && known.scope !== undefined && !isBusy;
+  const canWrite = enabled && known.scope !== undefined && !isBusy;
 
   /** Answers whether it is done. After a failure nobody knows what is stored until it has been read again. */
   async function write(change: Write): Promise<boolean> {
@@ -97,25 +96,18 @@ export function useWebCredentials({
   }
 
   return {
-    hasVault: port !== null,
     isLoaded: known.scope !== undefined,
     hasLogin: known.fields.length > 0,
     errorKey: known.errorKey,
     isBusy,
     canWrite,
-    save: (values: WebCredentialValues) => write(async (scope) => askVault().register({ scope, values })),
-    remove: () => write(async (scope) => askVault().remove(scope)),
+    save: (values: WebCredentialValues) => write((scope) => webCredentialPort.register({ scope, values })),
+    remove: () => write(webCredentialPort.remove),
     retry: () => setAttempt((count) => count + 1),
   };
 }
 
 export type WebCredentialsState = ReturnType<typeof useWebCredentials>;
-
-function askVault() {
-  const port = getWebCredentialPort();
-  if (!port) throw new WebCredentialError('webCredentials.failed');
-  return port;
-}
 
 function fieldsOf(reply: WebCredentialReply): CredentialField[] {
   if (!reply.ok) throw new WebCredentialError(reply.messageKey);

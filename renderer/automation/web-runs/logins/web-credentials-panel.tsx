@@ -15,7 +15,7 @@ type Props = CredentialsPanelProps & {
 export function WebCredentialsPanel({ openRequest = 0, ...props }: Props) {
   const { t } = useTranslation();
   const credentials = useWebCredentials(props);
-  const { hasVault, hasLogin, errorKey, isBusy, canWrite } = credentials;
+  const { hasLogin, errorKey, isBusy, canWrite } = credentials;
   const [isOpen, setIsOpen] = useState(false);
   const [servedRequest, setServedRequest] = useState(0);
   if (openRequest !== 0 && openRequest !== servedRequest && canWrite) {
@@ -40,7 +40,7 @@ export function WebCredentialsPanel({ openRequest = 0, ...props }: Props) {
         {t('webCredentials.title')}
       </Title>
       <Text size="sm" c="dimmed" className="vostrel-web-credentials__notice">
-        {t(hasVault ? 'webCredentials.notice' : 'webCredentials.desktopRequired')}
+        {t('webCredentials.notice')}
       </Text>
       {errorKey && (
         <Alert color="red" className="vostrel-web-credentials__error">

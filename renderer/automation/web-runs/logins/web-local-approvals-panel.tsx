@@ -13,8 +13,8 @@ import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import {
-  getWebLocalApprovalPort,
   WebLocalApprovalError,
+  webLocalApprovalPort,
 } from '../../../core/native-ports/web-local-approval-port.ts';
 import './logins.css';
 
@@ -34,7 +34,6 @@ export function WebLocalApprovalsPanel({ enabled, busy = false, onBusyChange, ..
   const approvals = useApprovals(place, enabled, busy);
   const { failure, revoke, entries } = approvals;
   useReportedFlag(revoke.isPending, onBusyChange);
-  if (!getWebLocalApprovalPort()) return null;
   return (
     <section className="vostrel-web-local-approval">
       <Title order={4} size="h6">
@@ -78,16 +77,12 @@ type Place = Pick<Props, 'projectId' | 'recordId' | 'environment'>;
 
 function useApprovals({ projectId, recordId, environment }: Place, enabled: boolean, busy: boolean) {
   const client = useQueryClient();
-  const port = getWebLocalApprovalPort();
   const { id: environmentId, version: expectedEnvironmentVersion } = environment;
   const place = { projectId, recordId, environmentId, expectedEnvironmentVersion };
   const identity = useQuery({
     queryKey: ['native-web-local-approval-identity', ...Object.values(place)],
-    queryFn: () => {
-      if (!port) throw new WebLocalApprovalError('webLocalApproval.failed');
-      return port.identity();
-    },
-    enabled: port !== null && enabled && !busy,
+    queryFn: webLocalApprovalPort.identity,
+    enabled: enabled && !busy,
     networkMode: 'always',
     retry: false,
     staleTime: 0,

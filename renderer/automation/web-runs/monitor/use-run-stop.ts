@@ -4,7 +4,7 @@ import type { WebRun } from '../../../../shared/contracts/web-runs/web-run.ts';
 import { invalidate } from '../../../core/data/cached-views.ts';
 import { useCancelWebRun } from '../../../core/data/web-runs/use-web-run-detail.ts';
 import { nativeWebRunKeys } from '../../../core/data/web-runs/web-run-keys.ts';
-import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
+import { nativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 
 type Options = {
   projectId: string;
@@ -23,8 +23,8 @@ export function useRunStop({ projectId, run, isLocal, readDetail, readContext }:
   const [isUnconfirmed, setIsUnconfirmed] = useState(false);
   const underWay = useRef(false);
 
-  const stopHere = async (stopRun: () => Promise<unknown>) => {
-    await stopRun().catch(() => setIsUnconfirmed(true));
+  const stopHere = async () => {
+    await nativeWebRunPort.stop().catch(() => setIsUnconfirmed(true));
     await readDetail();
   };
   const cancelThere = async ({ id: runId, version: expectedVersion }: WebRun) => {
@@ -37,8 +37,7 @@ export function useRunStop({ projectId, run, isLocal, readDetail, readContext }:
     underWay.current = true;
     setIsStopping(true);
     setIsUnconfirmed(false);
-    const port = getNativeWebRunPort();
-    await (isLocal && port ? stopHere(port.stop) : cancelThere(run));
+    await (isLocal ? stopHere() : cancelThere(run));
     void invalidate(client, nativeWebRunKeys.all);
     underWay.current = false;
     setIsStopping(false);

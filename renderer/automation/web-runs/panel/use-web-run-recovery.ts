@@ -2,7 +2,7 @@ import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { WebRunState } from '../../../../shared/contracts/web-runs/web-run-state.ts';
 import { cancelReads, invalidate } from '../../../core/data/cached-views.ts';
 import { nativeWebRunKeys, webRunKeys } from '../../../core/data/web-runs/web-run-keys.ts';
-import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
+import { nativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 
 /** While a mutation of this key is pending, no run may start. */
 export const WEB_RUN_RECOVERY_MUTATION_KEY = ['native-web-run-recovery'];
@@ -13,10 +13,9 @@ export function useWebRunRecovery(projectId: string, enabled: boolean) {
   return useMutation({
     mutationKey: WEB_RUN_RECOVERY_MUTATION_KEY,
     mutationFn: async () => {
-      const port = getNativeWebRunPort();
-      if (!port || !enabled) throw new Error('RECOVERY_UNAVAILABLE');
+      if (!enabled) throw new Error('RECOVERY_UNAVAILABLE');
       await cancelReads(client, nativeWebRunKeys.all);
-      return WebRunState.parse(await port.recover());
+      return WebRunState.parse(await nativeWebRunPort.recover());
     },
     gcTime: 0,
     onSuccess: (state) => void client.setQueryData(nativeWebRunKeys.state(projectId), state),

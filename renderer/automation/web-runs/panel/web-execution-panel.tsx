@@ -5,7 +5,6 @@ import { useState } from 'react';
 import { useNativeWebRunState } from '../../../core/data/web-runs/use-native-web-run-state.ts';
 import { useWebRunHistory } from '../../../core/data/web-runs/use-web-run-history.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import { WebRunStartFailureNotice } from '../start/web-run-start-failure-notice.tsx';
 import { WebRunStartModal } from '../start/web-run-start-modal.tsx';
 import { WEB_RUN_RECOVERY_MUTATION_KEY } from './use-web-run-recovery.ts';
@@ -44,7 +43,6 @@ export function WebExecutionPanel({
   const isRecovering = useIsMutating({ mutationKey: WEB_RUN_RECOVERY_MUTATION_KEY }) > 0;
   const mayStart = !readOnly && enabled && !isRecovering;
   const isComputerReady =
-    getNativeWebRunPort() !== null &&
     !local.isError &&
     state?.status === 'IDLE' &&
     state.cleanupConfirmed &&
@@ -54,7 +52,7 @@ export function WebExecutionPanel({
     navigate(`/projects/${encodeURIComponent(projectId)}/automation-runs/${encodeURIComponent(runId)}`);
   const refresh = () => {
     void history.refetch();
-    if (getNativeWebRunPort()) void local.refetch();
+    void local.refetch();
   };
 
   return (
@@ -68,7 +66,6 @@ export function WebExecutionPanel({
         </Button>
       </div>
       {readOnly && <Text size="sm">{t('webExecution.readOnly')}</Text>}
-      {!getNativeWebRunPort() && <Text size="sm">{t('webExecution.desktopRequired')}</Text>}
       {state && !state.cleanupConfirmed && (
         <Alert color="yellow">
           <Text size="sm">{t('webExecution.localBusy')}</Text>

@@ -3,11 +3,8 @@ import { expect, test } from 'vitest';
 import { catalogs, type MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { WebRunState } from '../../../../shared/contracts/web-runs/web-run-state.ts';
 import { useNativeWebRunState } from '../../../core/data/web-runs/use-native-web-run-state.ts';
-import { registerNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import { serve, showInSession } from '../../scenarios/scripted-service.fixture.tsx';
 import { WebRunRecoveryNotice } from './web-run-recovery-notice.tsx';
-
-registerNativeWebRunPort();
 
 const idle: WebRunState = {
   ...{ status: 'IDLE', projectId: 'p1', runId: null, errorCode: null, cleanupConfirmed: true },

@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react';
 import type { WebRunState } from '../../../../shared/contracts/web-runs/web-run-state.ts';
 import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import { isExecuting, isRecovered, needsRecovery, recoveryMessageKey } from './recovery-standing.ts';
 import { useWebRunRecovery } from './use-web-run-recovery.ts';
 
@@ -29,7 +28,7 @@ export function WebRunRecoveryNotice({ projectId, state, stateError = false, ena
   }, [isDone]);
 
   const isNeeded = stateError || isAttempted || (state !== undefined && needsRecovery(state));
-  if (!getNativeWebRunPort() || isExecuting(state) || !isNeeded) return null;
+  if (isExecuting(state) || !isNeeded) return null;
 
   const recover = () => {
     setIsAttempted(true);

@@ -2,7 +2,6 @@ import { Alert, Text } from '@mantine/core';
 import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import type { RunChoice } from './use-run-choice.ts';
 import type { ScriptWriting } from './use-script-writing.ts';
 
@@ -12,13 +11,11 @@ type Props = { setup: RunChoice['setup']; source: ScriptWriting['source']; isCom
 export function StartNotices({ setup, source, isComputerReady }: Props) {
   const { t } = useTranslation();
   const failure = useStandingFailure(setup, source);
-  const hasPort = getNativeWebRunPort() !== null;
   return (
     <>
       <Text size="sm">{t('webExecution.startNotice')}</Text>
-      {!hasPort && <Alert color="yellow">{t('webExecution.desktopRequired')}</Alert>}
       {setup.data?.canExecute === false && <Alert color="yellow">{t('webExecution.readOnly')}</Alert>}
-      {hasPort && !isComputerReady && <Alert color="yellow">{t('webExecution.localNotReady')}</Alert>}
+      {!isComputerReady && <Alert color="yellow">{t('webExecution.localNotReady')}</Alert>}
       {failure !== null && (
         <FailureAlert
           action={t('common.retry')}

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { WebRunStartRequest } from '../../../../shared/contracts/web-runs/web-run-state.ts';
 import { invalidate } from '../../../core/data/cached-views.ts';
 import { nativeWebRunKeys, webRunKeys } from '../../../core/data/web-runs/web-run-keys.ts';
-import { getNativeWebRunPort, NativeWebStartError } from '../../../core/native-ports/native-web-run-port.ts';
+import { NativeWebStartError, nativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 
 type Options = { onStarted: (runId: string) => void; onFailed: () => void };
 
@@ -23,13 +23,12 @@ export function useRunStart({ onStarted, onFailed }: Options) {
 
   /** Answers whether it has begun. */
   async function start(request: WebRunStartRequest): Promise<boolean> {
-    const port = getNativeWebRunPort();
-    if (!port || isUnderWay.current) return false;
+    if (isUnderWay.current) return false;
     isUnderWay.current = true;
     setIsStarting(true);
     setErrorCode(null);
     try {
-      const state = await port.start(request);
+      const state = await nativeWebRunPort.start(request);
       if (!isShown.current) return true;
       void invalidate(client, webRunKeys.project(request.projectId), nativeWebRunKeys.all);
       if (state.errorCode) throw new NativeWebStartError(state.errorCode);
@@ -50,7 +49,7 @@ export function useRunStart({ onStarted, onFailed }: Options) {
 
   async function stop() {
     try {
-      await getNativeWebRunPort()?.stop();
+      await nativeWebRunPort.stop();
     } catch {
       setErrorCode('START_FAILED');
     }

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { useWebGenerationSetup } from '../../../core/data/web-runs/use-web-script-generations.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import { useWebScriptGenerationProgress } from '../generation/use-web-script-generation-progress.ts';
 import type { RunChoice } from './use-run-choice.ts';
 
@@ -14,7 +13,6 @@ export function useScriptWriting({ projectId, recordId, opened, canStart }: Plac
   const { setup, environment, script } = choice;
   const { testCaseId = '', canExecute = false, scripts = [] } = setup.data ?? {};
   const [instructions, setInstructions] = useState('');
-  const [model, setModel] = useState(getNativeWebRunPort() ? DISCOVERY_MODEL_ID : '');
   const environmentId = environment?.id ?? '';
   const isAllowed = opened && canStart && canExecute;
   const source = useWebGenerationSetup(projectId, testCaseId, environmentId, isAllowed);
@@ -51,7 +49,7 @@ export function useScriptWriting({ projectId, recordId, opened, canStart }: Plac
     void generation.start({
       testCaseId,
       environmentId,
-      model,
+      model: DISCOVERY_MODEL_ID,
       expectedSourceHash: source.data.sourceHash,
       expectedEnvironmentHash: source.data.environmentHash,
       instructions,
@@ -61,14 +59,14 @@ export function useScriptWriting({ projectId, recordId, opened, canStart }: Plac
   }
 
   return {
-    ...{ generation, source, canCancel, instructions, setInstructions, model, setModel, generate },
+    ...{ generation, source, canCancel, instructions, setInstructions, generate },
     /** The chosen script was written from these very instructions. */
     isBound,
     canGenerate:
       generation.ready &&
       environment !== undefined &&
       !source.isError &&
-      source.data?.models.includes(model) === true,
+      source.data?.models.includes(DISCOVERY_MODEL_ID) === true,
   };
 }
 

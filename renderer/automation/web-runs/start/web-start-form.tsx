@@ -3,7 +3,6 @@ import { type FormEvent, useState } from 'react';
 import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { useLeaveForms } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import { ScriptChoice } from './script-choice.tsx';
 import type { RunChoice } from './use-run-choice.ts';
 import type { RunStart } from './use-run-start.ts';
@@ -49,7 +48,7 @@ export function WebStartForm({
   const [isReviewMissed, setIsReviewMissed] = useState(false);
 
   const isScriptFit = script?.current === true && hasCredentials && writing.isBound;
-  const canSubmit = !isLocked && isReady && isScriptFit && getNativeWebRunPort() !== null;
+  const canSubmit = !isLocked && isReady && isScriptFit;
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();

@@ -1,9 +1,9 @@
-import { Alert, Button, Select, Textarea, TextInput } from '@mantine/core';
+import { Alert, Button, Textarea, TextInput } from '@mantine/core';
+import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { maxInstructionsLength } from '../../../core/data/web-runs/web-script-generation.ts';
-import { fieldClasses, selectClasses } from '../../../core/forms/field-classes.ts';
+import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { getNativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 import type { ScriptWriting } from './use-script-writing.ts';
 
 type Props = { writing: ScriptWriting; isLocked: boolean; isReady: boolean };
@@ -11,29 +11,16 @@ type Props = { writing: ScriptWriting; isLocked: boolean; isReady: boolean };
 /** Takes what a model has to know beyond the test case, and has it write a script. */
 export function WritingFields({ writing, isLocked, isReady }: Props) {
   const { t } = useTranslation();
-  const { model, setModel, instructions, generation } = writing;
+  const { instructions, generation } = writing;
   useUnsavedWork(!writing.isBound && !generation.active);
-  const label = t('webExecution.model');
   return (
     <>
-      {getNativeWebRunPort() ? (
-        <TextInput
-          label={label}
-          classNames={fieldClasses('vostrel-web-execution-form__model')}
-          value={model}
-          readOnly
-        />
-      ) : (
-        <Select
-          label={label}
-          classNames={selectClasses('vostrel-web-execution-form__model')}
-          allowDeselect={false}
-          disabled={isLocked || !isReady}
-          value={model || null}
-          data={writing.source.data?.models ?? []}
-          onChange={(chosen) => chosen && setModel(chosen)}
-        />
-      )}
+      <TextInput
+        label={t('webExecution.model')}
+        classNames={fieldClasses('vostrel-web-execution-form__model')}
+        value={DISCOVERY_MODEL_ID}
+        readOnly
+      />
       <Textarea
         label={t('webExecution.instructions')}
         description={t('webExecution.instructionNotice')}

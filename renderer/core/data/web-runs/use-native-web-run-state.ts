@@ -1,15 +1,14 @@
 import { useQuery } from '@tanstack/react-query';
 import { WebRunState } from '../../../../shared/contracts/web-runs/web-run-state.ts';
-import { getNativeWebRunPort } from '../../native-ports/native-web-run-port.ts';
+import { nativeWebRunPort } from '../../native-ports/native-web-run-port.ts';
 import { nativeWebRunKeys } from './web-run-keys.ts';
 
 /** What this computer's own web test is doing, also while the service can't be reached. */
 export function useNativeWebRunState(projectId: string, enabled: boolean, visible: boolean) {
-  const port = getNativeWebRunPort();
   return useQuery({
     queryKey: nativeWebRunKeys.state(projectId),
-    queryFn: async () => WebRunState.parse(await port?.state()),
-    enabled: enabled && port !== null,
+    queryFn: async () => WebRunState.parse(await nativeWebRunPort.state()),
+    enabled,
     networkMode: 'always',
     retry: false,
     staleTime: 0,

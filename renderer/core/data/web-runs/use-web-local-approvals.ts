@@ -4,11 +4,7 @@ import type {
   WebLocalApproval,
   WebLocalApprovalReply,
 } from '../../../../shared/contracts/web-runs/web-local-approvals.ts';
-import {
-  getWebLocalApprovalPort,
-  WebLocalApprovalError,
-  type WebLocalApprovalPort,
-} from '../../native-ports/web-local-approval-port.ts';
+import { WebLocalApprovalError, webLocalApprovalPort } from '../../native-ports/web-local-approval-port.ts';
 import { invalidate } from '../cached-views.ts';
 
 type Scope = WebCredentialRequestScope | undefined;
@@ -20,8 +16,8 @@ const approvalsKey = (scope: Scope) => [...WEB_LOCAL_APPROVALS_KEY, scope];
 export function useWebLocalApprovals(scope: Scope, enabled: boolean) {
   return useQuery({
     queryKey: approvalsKey(scope),
-    queryFn: () => ask(scope, (port, asked) => port.list(asked)),
-    enabled: enabled && scope !== undefined && getWebLocalApprovalPort() !== null,
+    queryFn: () => ask(scope, webLocalApprovalPort.list),
+    enabled: enabled && scope !== undefined,
     networkMode: 'always',
     retry: false,
     staleTime: 0,
@@ -33,18 +29,18 @@ export function useWebLocalApprovals(scope: Scope, enabled: boolean) {
 export function useRevokeWebLocalApproval(scope: Scope) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: (origin: string) => ask(scope, (port, asked) => port.revoke({ scope: asked, origin })),
+    mutationFn: (origin: string) =>
+      ask(scope, (asked) => webLocalApprovalPort.revoke({ scope: asked, origin })),
     onSuccess: () => invalidate(client, approvalsKey(scope)),
   });
 }
 
 async function ask(
   scope: Scope,
-  call: (port: WebLocalApprovalPort, scope: WebCredentialRequestScope) => Promise<WebLocalApprovalReply>,
+  call: (scope: WebCredentialRequestScope) => Promise<WebLocalApprovalReply>,
 ): Promise<WebLocalApproval[]> {
-  const port = getWebLocalApprovalPort();
-  if (!port || !scope) throw new WebLocalApprovalError('webLocalApproval.failed');
-  const reply = await call(port, scope);
+  if (!scope) throw new WebLocalApprovalError('webLocalApproval.failed');
+  const reply = await call(scope);
   if (!reply.ok) throw new WebLocalApprovalError(reply.messageKey);
   return reply.entries;
 }

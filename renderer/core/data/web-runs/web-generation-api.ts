@@ -1,9 +1,6 @@
 import { z } from 'zod';
 import { isNotFound } from '../../errors/is-not-found.ts';
-import { getWebCredentialPort } from '../../native-ports/web-credential-port.ts';
-import { WebVaultIdentity } from '../../native-ports/web-vault-guard.ts';
 import { requireData } from '../../transport/require-data.ts';
-import { fetchCurrentUser } from '../current-user.ts';
 import { api } from '../service-calls.ts';
 import { readRecord } from './read-record.ts';
 import {
@@ -57,12 +54,4 @@ export async function findWebScriptGenerationByKey(
     if (isNotFound(error)) return null;
     throw error;
   }
-}
-
-/** Whose generations this window may follow. */
-export async function readWebGenerationIdentity(): Promise<WebVaultIdentity> {
-  const port = getWebCredentialPort();
-  if (port) return port.identity();
-  const { id: userId } = requireData((await fetchCurrentUser()).data);
-  return WebVaultIdentity.parse({ serverUrl: location.origin, userId });
 }

@@ -5,7 +5,8 @@ import type {
 } from '../../../shared/contracts/devices/design-capture.ts';
 import { useCreateDesign } from '../../core/data/designs/designs.ts';
 import { optimizeDesignImage } from '../../core/data/designs/optimize-design-image.ts';
-import { type StoredFile, useUploadFile } from '../../core/data/files/file-uploads.ts';
+import type { StoredFile } from '../../core/data/files/file-references.ts';
+import { useUploadFile } from '../../core/data/files/file-uploads.ts';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import {
   designCaptureBridge,

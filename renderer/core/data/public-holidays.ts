@@ -2,8 +2,8 @@ import { useQueries } from '@tanstack/react-query';
 import axios from 'axios';
 import { z } from 'zod';
 import { readStored, store } from '../session/page-storage.ts';
+import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { strictMilestoneDateSchema } from './milestones/milestone-dates.ts';
-import { getServerOrigin } from './public-url.ts';
 import { publicHolidaysKey } from './query-keys.ts';
 
 /** Names of the holidays of each day that has any. */
@@ -65,7 +65,7 @@ function isOfYear(calendar: HolidayCalendar, year: number): boolean {
 
 /** A build that names no data service of its own asks the server that the user is signed in to. */
 const holidayApi = new HolidayApi(
-  async () => import.meta.env.VITE_PUBLIC_HOLIDAYS_ORIGIN ?? (await getServerOrigin()),
+  async () => import.meta.env.VITE_PUBLIC_HOLIDAYS_ORIGIN ?? (await getDesktopBridge().getServerUrl()),
 );
 
 /** One query for each year; a calendar that spans New Year asks for two. */

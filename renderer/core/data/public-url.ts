@@ -1,20 +1,9 @@
-type OriginResolver = () => string | Promise<string>;
-
-let resolveServerOrigin: OriginResolver = () => window.location.origin;
-
-/** Says where the web service lives that the user is signed in to. */
-export function setServerOriginResolver(resolver: OriginResolver): void {
-  resolveServerOrigin = resolver;
-}
-
-export async function getServerOrigin(): Promise<string> {
-  return resolveServerOrigin();
-}
+import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 
 /** The address of a page of the web service, to be shared with others. */
 export async function buildPublicUrl(path: string): Promise<string> {
   if (!path.startsWith('/') || path.startsWith('//')) throw new Error('Invalid public path');
-  const server = new URL(await resolveServerOrigin());
+  const server = new URL(await getDesktopBridge().getServerUrl());
   if (!['http:', 'https:'].includes(server.protocol) || server.username || server.password) {
     throw new Error('Invalid public server URL');
   }

@@ -6,7 +6,7 @@ import {
   type OptimizedDesignImage,
   optimizeDesignImage,
 } from '../../core/data/designs/optimize-design-image.ts';
-import type { StoredFile } from '../../core/data/files/file-uploads.ts';
+import type { StoredFile } from '../../core/data/files/file-references.ts';
 import { describeApiError } from '../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import {

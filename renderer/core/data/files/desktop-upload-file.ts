@@ -5,12 +5,17 @@ import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { getRequestEpoch } from '../../transport/request-epoch.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
 import { createSlotGate } from '../../transport/slot-gate.ts';
-import type { StoredFile, UploadHandler } from './file-uploads.ts';
+import type { StoredFile } from './file-references.ts';
+import type { UploadOptions } from './upload-keys.ts';
 
 const acquireUploadSlot = createSlotGate(2);
 
 /** Hands a file to the main process, which stores it with the user's session. */
-export const desktopUploadFile: UploadHandler = async (file, options, idempotencyKey) => {
+export async function desktopUploadFile(
+  file: File,
+  options: UploadOptions,
+  idempotencyKey: string,
+): Promise<ApiEnvelope<StoredFile>> {
   const epoch = getRequestEpoch();
   const requireSameSession = () => {
     if (getRequestEpoch() !== epoch) throw new CanceledError();
@@ -36,4 +41,4 @@ export const desktopUploadFile: UploadHandler = async (file, options, idempotenc
   } finally {
     releaseSlot();
   }
-};
+}

@@ -1,3 +1,6 @@
+/** A file as the service has stored it, with its reference. */
+export type StoredFile = { key: string; url: string };
+
 /** How records name a stored file; `DesktopImage` turns it into an address that loads. */
 export const fileReferenceUrl = (key: string) => `/api/file?key=${encodeURIComponent(key)}`;
 

@@ -1,30 +1,23 @@
-import { AxiosError, AxiosHeaders } from 'axios';
-import { afterEach, expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import type { ImageUploadRequest } from '../../../../shared/contracts/channels/image-upload.ts';
 import { thumbnailUrl } from './file-references.ts';
-import { setUploadHandler, uploadServerFile } from './file-uploads.ts';
+import { uploadServerFile } from './file-uploads.ts';
 
-afterEach(() => setUploadHandler(undefined));
-
-const refusal = (messageKey: string) => {
-  const config = { headers: new AxiosHeaders() };
-  const response = { status: 409, statusText: '', headers: {}, data: { messageKey }, config };
-  return new AxiosError(messageKey, undefined, config, undefined, response);
-};
-const restart = refusal('api.error.file.uploadSessionRestartRequired');
+const refusal = (name: string) => ({ status: 409, data: { messageKey: `api.error.file.${name}` } });
+const restart = refusal('uploadSessionRestartRequired');
+const stored = { status: 200, data: { code: 200, data: { key: 'file', url: '/api/file?key=file' } } };
 
 test('an upload keeps its key until the file is stored or its session has ended', async () => {
   const keys: string[] = [];
-  const answers = [refusal('api.error.file.quotaExceeded'), restart, undefined, undefined, restart, restart];
-  setUploadHandler(async (_file, _options, key) => {
-    const failure = answers[keys.push(key) - 1];
-    if (failure) throw failure;
-    return { code: 200, data: { key: 'file', url: '/api/file?key=file' } };
+  const answers = [refusal('quotaExceeded'), restart, stored, stored, restart, restart];
+  vi.stubGlobal('desktopBridge', {
+    uploadFile: async ({ idempotencyKey }: ImageUploadRequest) => answers[keys.push(idempotencyKey) - 1],
   });
   const file = new File(['image'], 'image.png', { type: 'image/png' });
-  await expect(uploadServerFile(file)).rejects.toThrow('quotaExceeded');
+  await expect(uploadServerFile(file)).rejects.toMatchObject({ response: refusal('quotaExceeded') });
   await uploadServerFile(file);
   await uploadServerFile(file, { projectId: 'p', purpose: 'design' });
-  await expect(uploadServerFile(file)).rejects.toThrow('uploadSessionRestartRequired');
+  await expect(uploadServerFile(file)).rejects.toMatchObject({ response: restart });
   expect(keys[1]).toBe(keys[0]);
   expect(new Set(keys).size).toBe(5);
 });

@@ -2,7 +2,7 @@ import type { DesignCaptureFramePreview } from '../../../shared/contracts/device
 import {
   DESIGN_CAPTURE_FRAME_POLL_MS,
   designCaptureBridge,
-} from '../../core/native-ports/devices/design-capture-bridge.ts';
+} from '../../core/data/computer/design-capture-bridge.ts';
 
 /** Each new picture of a device's screen, until its session has ended or nobody looks any more. */
 export async function* readFrames(

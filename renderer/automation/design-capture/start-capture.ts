@@ -4,9 +4,9 @@ import type { DiscoveryPlatform } from '../../../shared/contracts/discovery/disc
 import {
   AutomationConsentCancelledError,
   askAutomationConsent,
-} from '../../core/native-ports/devices/ask-automation-consent.ts';
-import { designCaptureBridge } from '../../core/native-ports/devices/design-capture-bridge.ts';
-import { DesignCaptureClientError } from '../../core/native-ports/devices/design-capture-client-error.ts';
+} from '../../core/data/computer/ask-automation-consent.ts';
+import { designCaptureBridge } from '../../core/data/computer/design-capture-bridge.ts';
+import { DesignCaptureClientError } from '../../core/data/computer/design-capture-client-error.ts';
 import { type DevicePreparation, prepareDeviceWork } from '../devices/engine/prepare-device-work.ts';
 
 export type CaptureChoice = {

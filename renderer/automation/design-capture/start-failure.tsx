@@ -2,11 +2,11 @@ import { Alert } from '@mantine/core';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { iosFailureHelpKeys } from '../../../shared/contracts/devices/ios-failure-help.ts';
 import { IosSessionFailureMessage } from '../../core/controls/states/ios-session-failure-message.tsx';
-import { useTranslation } from '../../core/language/use-translation.ts';
 import {
   DESIGN_CAPTURE_MESSAGE_KEYS,
   DesignCaptureClientError,
-} from '../../core/native-ports/devices/design-capture-client-error.ts';
+} from '../../core/data/computer/design-capture-client-error.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
 
 /** Says why the app did not open, and whether the device may still be held. */
 export function StartFailure({ error }: { error: unknown }) {

@@ -3,15 +3,12 @@ import type {
   DesignCaptureFramePreview,
   DesignCaptureSession,
 } from '../../../shared/contracts/devices/design-capture.ts';
+import { designCaptureBridge, pngBase64ToFile } from '../../core/data/computer/design-capture-bridge.ts';
 import { useCreateDesign } from '../../core/data/designs/designs.ts';
 import { optimizeDesignImage } from '../../core/data/designs/optimize-design-image.ts';
 import type { StoredFile } from '../../core/data/files/file-references.ts';
 import { useUploadFile } from '../../core/data/files/file-uploads.ts';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
-import {
-  designCaptureBridge,
-  pngBase64ToFile,
-} from '../../core/native-ports/devices/design-capture-bridge.ts';
 
 export type SavedScreen = { id: string; title: string; preview: string };
 type Shown = { session: DesignCaptureSession; frame: DesignCaptureFramePreview };

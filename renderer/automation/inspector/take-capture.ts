@@ -1,10 +1,10 @@
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
-import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import {
   AutomationConsentCancelledError,
   askAutomationConsent,
-} from '../../core/native-ports/devices/ask-automation-consent.ts';
+} from '../../core/data/computer/ask-automation-consent.ts';
+import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
 import { type DevicePreparation, prepareDeviceWork } from '../devices/engine/prepare-device-work.ts';
 

@@ -1,6 +1,6 @@
 import { useCallback, useRef, useState } from 'react';
 import { useAbortOnUnmount } from '../../core/data/ai-cases/use-abort-on-unmount.ts';
-import { AutomationConsentCancelledError } from '../../core/native-ports/devices/ask-automation-consent.ts';
+import { AutomationConsentCancelledError } from '../../core/data/computer/ask-automation-consent.ts';
 
 /** What reaches for a device, and so happens only once at a time. */
 export type Order = 'queue' | 'retry' | 'worker';

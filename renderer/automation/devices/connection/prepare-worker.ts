@@ -1,9 +1,9 @@
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { WorkerStartRequest } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import { AutomationConsentCancelledError } from '../../../core/native-ports/devices/ask-automation-consent.ts';
-import { desktopWorkerClient } from '../../../core/native-ports/devices/worker-client.ts';
-import { serviceLikeError } from '../../../core/native-ports/service-like-error.ts';
+import { AutomationConsentCancelledError } from '../../../core/data/computer/ask-automation-consent.ts';
+import { desktopWorkerClient } from '../../../core/data/computer/worker-client.ts';
+import { serviceLikeError } from '../../../core/errors/service-like-error.ts';
 import { type DevicePreparation, prepareDeviceWork } from '../engine/prepare-device-work.ts';
 
 const reasons = {

@@ -1,6 +1,6 @@
 import { Alert, Badge, Button, Card, Text } from '@mantine/core';
+import { announceDeviceInventoryChange } from '../../../core/data/computer/device-inventory-event.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
 import { platformNames } from '../platform-names.ts';
 import { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 

@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { agentBridge } from '../../../core/native-ports/devices/agent-bridge.ts';
+import { agentBridge } from '../../../core/data/computer/agent-bridge.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { agentQueryKeys } from '../device-query-keys.ts';
 

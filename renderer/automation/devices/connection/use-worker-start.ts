@@ -1,7 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { useAbortOnUnmount } from '../../../core/data/ai-cases/use-abort-on-unmount.ts';
-import { AutomationConsentCancelledError } from '../../../core/native-ports/devices/ask-automation-consent.ts';
+import { AutomationConsentCancelledError } from '../../../core/data/computer/ask-automation-consent.ts';
 import { prepareDeviceWork } from '../engine/prepare-device-work.ts';
 import { useEngineInstallation } from '../engine/use-engine-installation.tsx';
 import type { useWorkerState } from './use-worker-state.ts';

@@ -1,7 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import { desktopWorkerClient } from '../../../core/native-ports/devices/worker-client.ts';
-import { sanitizeWorkerState } from '../../../core/native-ports/devices/worker-task.ts';
+import { desktopWorkerClient } from '../../../core/data/computer/worker-client.ts';
+import { sanitizeWorkerState } from '../../../core/data/computer/worker-task.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { workerQueryKeys } from '../device-query-keys.ts';
 

@@ -1,8 +1,8 @@
 import { Button, Card, Text } from '@mantine/core';
 import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
+import { parseWorkerTask } from '../../../core/data/computer/worker-task.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
-import { parseWorkerTask } from '../../../core/native-ports/devices/worker-task.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 
 type Props = {

@@ -1,8 +1,8 @@
 import { AppiumSetupError } from '../../../../shared/contracts/devices/appium-setup.ts';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
-import { agentBridge } from '../../../core/native-ports/devices/agent-bridge.ts';
-import { automationEngineBridge } from '../../../core/native-ports/devices/automation-engine-bridge.ts';
+import { agentBridge } from '../../../core/data/computer/agent-bridge.ts';
+import { automationEngineBridge } from '../../../core/data/computer/automation-engine-bridge.ts';
 
 export type DevicePreparation = {
   /** Has the user install the engine; answers whether it is there now. */

@@ -1,6 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
-import { automationEngineBridge } from '../../../core/native-ports/devices/automation-engine-bridge.ts';
+import { automationEngineBridge } from '../../../core/data/computer/automation-engine-bridge.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
 /** How ready the automation engine is, and the way to install and start it. */

@@ -1,7 +1,7 @@
 import { Anchor, Badge, Button, Group, Text } from '@mantine/core';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
+import { announceDeviceInventoryChange } from '../../../core/data/computer/device-inventory-event.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
 
 type Props = {
   platform: MobilePlatform;

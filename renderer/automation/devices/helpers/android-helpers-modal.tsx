@@ -1,8 +1,8 @@
 import { Alert, Button, Group, Loader, Stack, Text } from '@mantine/core';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
+import { AndroidHelpersUnavailableError } from '../../../core/data/computer/android-helpers-bridge.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { AndroidHelpersUnavailableError } from '../../../core/native-ports/devices/android-helpers-bridge.ts';
 import './android-helpers.css';
 import { CleanupOutcome } from './cleanup-outcome.tsx';
 import { HelperList } from './helper-list.tsx';

@@ -3,7 +3,7 @@ import type { Language } from '../../../../shared/contracts/primitives.ts';
 import {
   cleanupAndroidHelpers,
   fetchAndroidHelpers,
-} from '../../../core/native-ports/devices/android-helpers-bridge.ts';
+} from '../../../core/data/computer/android-helpers-bridge.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { deviceSessionBridge } from '../../../core/native-ports/devices/device-session-bridge.ts';
+import { deviceSessionBridge } from '../../../core/data/computer/device-session-bridge.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
-import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
+import { announceDeviceInventoryChange } from '../../../core/data/computer/device-inventory-event.ts';
 import type { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 
 /** Answers what to choose for a virtual device that has just been started; null when it is of no use. */

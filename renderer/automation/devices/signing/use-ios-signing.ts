@@ -1,7 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { IosSigning } from '../../../../shared/contracts/devices/ios-signing.ts';
+import { iosSigningBridge } from '../../../core/data/computer/ios-signing-bridge.ts';
 import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx';
-import { iosSigningBridge } from '../../../core/native-ports/devices/ios-signing-bridge.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 

@@ -1,5 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { virtualDeviceBridge } from '../../../core/native-ports/devices/virtual-device-bridge.ts';
+import { virtualDeviceBridge } from '../../../core/data/computer/virtual-device-bridge.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 

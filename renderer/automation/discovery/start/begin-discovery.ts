@@ -4,10 +4,10 @@ import { DiscoveryContractError } from '../../../../shared/contracts/discovery/d
 import type { DiscoveryStartRequest } from '../../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
 import type { Language } from '../../../../shared/contracts/primitives.ts';
+import { askAutomationConsent } from '../../../core/data/computer/ask-automation-consent.ts';
 import { discoveryClient } from '../../../core/data/discovery/discovery-client.ts';
 import type { AgentDevice } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { DISCOVERY_MODEL_ID, isProbeValid } from '../../../core/data/model-probes/model-probe.ts';
-import { askAutomationConsent } from '../../../core/native-ports/devices/ask-automation-consent.ts';
 import { startEngine } from '../../devices/engine/prepare-device-work.ts';
 import type { EngineUser } from '../../devices/engine/use-engine-installation.tsx';
 import { isLiveDiscovery } from '../live-discovery.ts';

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoverySelection } from '../../../../shared/contracts/discovery/discovery-selection.ts';
+import { AutomationConsentCancelledError } from '../../../core/data/computer/ask-automation-consent.ts';
+import { announceDeviceInventoryChange } from '../../../core/data/computer/device-inventory-event.ts';
+import { serviceLikeError } from '../../../core/errors/service-like-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { AutomationConsentCancelledError } from '../../../core/native-ports/devices/ask-automation-consent.ts';
-import { announceDeviceInventoryChange } from '../../../core/native-ports/devices/device-inventory-event.ts';
-import { serviceLikeError } from '../../../core/native-ports/service-like-error.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import type { DiscoveryWorker } from '../use-discovery-worker.ts';
 import { beginDiscovery, type PreparationStep, type StartChoice } from './begin-discovery.ts';

@@ -1,8 +1,8 @@
 import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
 import { useAbortOnUnmount } from '../../../core/data/ai-cases/use-abort-on-unmount.ts';
+import { AutomationConsentCancelledError } from '../../../core/data/computer/ask-automation-consent.ts';
 import { useRepeatableCreate } from '../../../core/data/repeatable-create.ts';
-import { AutomationConsentCancelledError } from '../../../core/native-ports/devices/ask-automation-consent.ts';
 import { prepareWorker } from '../../devices/connection/prepare-worker.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import type { ScenarioWork } from './scenario-work.ts';

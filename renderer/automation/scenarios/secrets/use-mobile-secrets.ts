@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { MobileSecretScope } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
-import { mobileSecretsBridge } from '../../../core/native-ports/mobile-secrets-bridge.ts';
+import { mobileSecretsBridge } from '../../../core/data/computer/mobile-secrets-bridge.ts';
 
 /** The names of a project's secrets on this computer. */
 export function useMobileSecrets({ serverUrl, userId, projectId }: MobileSecretScope, enabled: boolean) {

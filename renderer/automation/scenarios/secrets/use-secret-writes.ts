@@ -1,7 +1,7 @@
 import { isCancel } from 'axios';
 import { useState } from 'react';
 import type { MobileSecretScope } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
-import { mobileSecretsBridge } from '../../../core/native-ports/mobile-secrets-bridge.ts';
+import { mobileSecretsBridge } from '../../../core/data/computer/mobile-secrets-bridge.ts';
 
 type Secret = { name: string; value: string };
 

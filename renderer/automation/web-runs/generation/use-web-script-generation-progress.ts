@@ -8,9 +8,9 @@ import {
   useCreateWebScriptGeneration,
   useWebScriptGeneration,
 } from '../../../core/data/web-runs/use-web-script-generations.ts';
+import { webCredentialPort } from '../../../core/data/web-runs/web-credential-port.ts';
 import { webExecutionKeys, webScriptGenerationKeys } from '../../../core/data/web-runs/web-run-keys.ts';
 import type { WebScriptGenerationRequest } from '../../../core/data/web-runs/web-script-generation.ts';
-import { webCredentialPort } from '../../../core/native-ports/web-credential-port.ts';
 import { useGenerationLookup } from './use-generation-lookup.ts';
 import { useGenerationPointer } from './use-generation-pointer.ts';
 

@@ -6,8 +6,8 @@ import {
   type WebCredentialRequestScope,
   type WebCredentialValues,
 } from '../../../../shared/contracts/web-runs/web-credentials.ts';
+import { webCredentialPort } from '../../../core/data/web-runs/web-credential-port.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
-import { webCredentialPort } from '../../../core/native-ports/web-credential-port.ts';
 import type { CredentialField, CredentialsPanelProps } from './credentials-panel-props.ts';
 
 type Known = {

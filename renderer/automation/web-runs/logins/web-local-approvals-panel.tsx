@@ -9,13 +9,13 @@ import {
   useWebLocalApprovals,
   WEB_LOCAL_APPROVALS_KEY,
 } from '../../../core/data/web-runs/use-web-local-approvals.ts';
-import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
-import { formatMoment } from '../../../core/language/format-moment.ts';
-import { useTranslation } from '../../../core/language/use-translation.ts';
 import {
   WebLocalApprovalError,
   webLocalApprovalPort,
-} from '../../../core/native-ports/web-local-approval-port.ts';
+} from '../../../core/data/web-runs/web-local-approval-port.ts';
+import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
+import { formatMoment } from '../../../core/language/format-moment.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
 import './logins.css';
 
 type Props = {

@@ -2,9 +2,9 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import type { WebRun } from '../../../../shared/contracts/web-runs/web-run.ts';
 import { invalidate } from '../../../core/data/cached-views.ts';
+import { nativeWebRunPort } from '../../../core/data/web-runs/native-web-run-port.ts';
 import { useCancelWebRun } from '../../../core/data/web-runs/use-web-run-detail.ts';
 import { nativeWebRunKeys } from '../../../core/data/web-runs/web-run-keys.ts';
-import { nativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 
 type Options = {
   projectId: string;

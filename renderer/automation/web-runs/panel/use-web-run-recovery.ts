@@ -1,8 +1,8 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { WebRunState } from '../../../../shared/contracts/web-runs/web-run-state.ts';
 import { cancelReads, invalidate } from '../../../core/data/cached-views.ts';
+import { nativeWebRunPort } from '../../../core/data/web-runs/native-web-run-port.ts';
 import { nativeWebRunKeys, webRunKeys } from '../../../core/data/web-runs/web-run-keys.ts';
-import { nativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 
 /** While a mutation of this key is pending, no run may start. */
 export const WEB_RUN_RECOVERY_MUTATION_KEY = ['native-web-run-recovery'];

@@ -2,8 +2,8 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import type { WebRunStartRequest } from '../../../../shared/contracts/web-runs/web-run-state.ts';
 import { invalidate } from '../../../core/data/cached-views.ts';
+import { NativeWebStartError, nativeWebRunPort } from '../../../core/data/web-runs/native-web-run-port.ts';
 import { nativeWebRunKeys, webRunKeys } from '../../../core/data/web-runs/web-run-keys.ts';
-import { NativeWebStartError, nativeWebRunPort } from '../../../core/native-ports/native-web-run-port.ts';
 
 type Options = { onStarted: (runId: string) => void; onFailed: () => void };
 

@@ -1,9 +1,9 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { onDeviceInventoryChange } from '../../native-ports/devices/device-inventory-event.ts';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { invalidate } from '../cached-views.ts';
 import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
+import { onDeviceInventoryChange } from './device-inventory-event.ts';
 
 /** A phone that is plugged in while a dialog waits for one has to show up there. */
 export const whileDialogIsOpen = { refetchInterval: 5000 };

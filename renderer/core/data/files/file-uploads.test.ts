@@ -1,5 +1,11 @@
+import { isCancel } from 'axios';
 import { expect, test, vi } from 'vitest';
-import type { ImageUploadRequest } from '../../../../shared/contracts/channels/image-upload.ts';
+import type {
+  ImageUploadReply,
+  ImageUploadRequest,
+} from '../../../../shared/contracts/channels/image-upload.ts';
+import { advanceRequestEpoch } from '../../transport/request-epoch.ts';
+import { desktopUploadFile } from './desktop-upload-file.ts';
 import { thumbnailUrl } from './file-references.ts';
 import { uploadServerFile } from './file-uploads.ts';
 
@@ -20,6 +26,26 @@ test('an upload keeps its key until the file is stored or its session has ended'
   await expect(uploadServerFile(file)).rejects.toMatchObject({ response: restart });
   expect(keys[1]).toBe(keys[0]);
   expect(new Set(keys).size).toBe(5);
+});
+
+test('uploads two files at a time and none for an ended session', async () => {
+  const replies: ((reply: ImageUploadReply) => void)[] = [];
+  const uploadFile = () => new Promise<ImageUploadReply>((resolve) => replies.push(resolve));
+  vi.stubGlobal('desktopBridge', { uploadFile });
+  const file = new File(['x'], 'x.png', { type: 'image/png' });
+  const upload = () => desktopUploadFile(file, {}, 'key').catch((error: unknown) => error);
+  const uploads = [upload(), upload(), upload(), upload()];
+  await vi.waitFor(() => expect(replies).toHaveLength(2));
+
+  replies[0]?.({ status: 429, data: { messageKey: 'api.error.rateLimited' } });
+  expect(await uploads[0]).toMatchObject({ response: { data: { messageKey: 'api.error.rateLimited' } } });
+  await vi.waitFor(() => expect(replies).toHaveLength(3));
+
+  advanceRequestEpoch();
+  replies[1]?.({ status: 200, data: {} });
+  replies[2]?.({ status: 200, data: {} });
+  expect((await Promise.all(uploads.slice(1))).every(isCancel)).toBe(true);
+  expect(replies).toHaveLength(3);
 });
 
 test('only a plain file reference has a thumbnail', () => {

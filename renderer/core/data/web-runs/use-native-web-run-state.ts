@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { WebRunState } from '../../../../shared/contracts/web-runs/web-run-state.ts';
-import { nativeWebRunPort } from '../../native-ports/native-web-run-port.ts';
+import { nativeWebRunPort } from './native-web-run-port.ts';
 import { nativeWebRunKeys } from './web-run-keys.ts';
 
 /** What this computer's own web test is doing, also while the service can't be reached. */

@@ -4,8 +4,8 @@ import type {
   WebLocalApproval,
   WebLocalApprovalReply,
 } from '../../../../shared/contracts/web-runs/web-local-approvals.ts';
-import { WebLocalApprovalError, webLocalApprovalPort } from '../../native-ports/web-local-approval-port.ts';
 import { invalidate } from '../cached-views.ts';
+import { WebLocalApprovalError, webLocalApprovalPort } from './web-local-approval-port.ts';
 
 type Scope = WebCredentialRequestScope | undefined;
 

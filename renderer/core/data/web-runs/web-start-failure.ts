@@ -1,6 +1,6 @@
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { WebRunStartError } from '../../../../shared/contracts/web-runs/web-run-state.ts';
-import { NativeWebStartError } from '../../native-ports/native-web-run-port.ts';
+import { NativeWebStartError } from './native-web-run-port.ts';
 
 const messageKeys = {
   START_FAILED: 'webExecution.startError',

@@ -4,10 +4,10 @@ import {
   MobileSecretReply,
   type MobileSecretRequest,
   type MobileSecretScope,
-} from '../../../shared/contracts/mobile-runs/mobile-secrets.ts';
-import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+} from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+import { serviceLikeError } from '../../errors/service-like-error.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { askVault } from './ask-vault.ts';
-import { serviceLikeError } from './service-like-error.ts';
 
 const mobileSecretError = (messageKey: MobileSecretErrorKey) =>
   serviceLikeError('Mobile secret operation failed', 400, { messageKey });

@@ -1,10 +1,10 @@
-import { WebCredentialRequestScope } from '../../../shared/contracts/web-runs/web-credentials.ts';
+import { WebCredentialRequestScope } from '../../../../shared/contracts/web-runs/web-credentials.ts';
 import {
   type WebLocalApprovalErrorKey,
   WebLocalApprovalReply,
   WebLocalApprovalRevocation,
-} from '../../../shared/contracts/web-runs/web-local-approvals.ts';
-import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+} from '../../../../shared/contracts/web-runs/web-local-approvals.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { createVaultGuard } from './web-vault-guard.ts';
 
 export class WebLocalApprovalError extends Error {

@@ -3,8 +3,8 @@ import {
   WebCredentialReply,
   WebCredentialRequestScope,
   WebCredentialSaveRequest,
-} from '../../../shared/contracts/web-runs/web-credentials.ts';
-import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+} from '../../../../shared/contracts/web-runs/web-credentials.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { createVaultGuard } from './web-vault-guard.ts';
 
 const { guard, identity } = createVaultGuard({

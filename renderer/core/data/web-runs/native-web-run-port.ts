@@ -3,9 +3,9 @@ import {
   WebRunStartReply,
   WebRunStartRequest,
   type WebRunState,
-} from '../../../shared/contracts/web-runs/web-run-state.ts';
-import { getDesktopBridge } from '../transport/desktop-bridge.ts';
-import { withinSession } from '../transport/within-session.ts';
+} from '../../../../shared/contracts/web-runs/web-run-state.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { withinSession } from '../../transport/within-session.ts';
 
 export class NativeWebStartError extends Error {
   override name = 'NativeWebStartError';

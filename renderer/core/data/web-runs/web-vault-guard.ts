@@ -1,7 +1,7 @@
 import type { z } from 'zod';
-import { WebCredentialRequestScope } from '../../../shared/contracts/web-runs/web-credentials.ts';
-import { getDesktopBridge } from '../transport/desktop-bridge.ts';
-import { withinSession } from '../transport/within-session.ts';
+import { WebCredentialRequestScope } from '../../../../shared/contracts/web-runs/web-credentials.ts';
+import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { withinSession } from '../../transport/within-session.ts';
 
 /** Whose accounts and approvals this computer keeps. */
 export const WebVaultIdentity = WebCredentialRequestScope.pick({ serverUrl: true, userId: true });

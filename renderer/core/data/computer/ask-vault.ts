@@ -1,7 +1,7 @@
 import { type AxiosError, CanceledError, isAxiosError, isCancel } from 'axios';
-import { BridgeMissingError } from '../transport/absent-bridge.ts';
-import { isOnline } from '../transport/online-status.ts';
-import { withinSession } from '../transport/within-session.ts';
+import { BridgeMissingError } from '../../transport/absent-bridge.ts';
+import { isOnline } from '../../transport/online-status.ts';
+import { withinSession } from '../../transport/within-session.ts';
 
 type VaultFault = 'restartRequired' | 'offline' | 'failed';
 

@@ -6,6 +6,7 @@ import { fetchAndroidHelpers } from './android-helpers-bridge.ts';
 import { AutomationConsentCancelledError, askAutomationConsent } from './ask-automation-consent.ts';
 import { automationEngineBridge } from './automation-engine-bridge.ts';
 import { iosSigningBridge } from './ios-signing-bridge.ts';
+import { mobileSecretsBridge } from './mobile-secrets-bridge.ts';
 import { virtualDeviceBridge } from './virtual-device-bridge.ts';
 import { desktopWorkerClient } from './worker-client.ts';
 import { sanitizeWorkerState } from './worker-task.ts';
@@ -22,6 +23,8 @@ const bridge = {
   openVirtualDeviceSetup: vi.fn(),
   getIosSigning: vi.fn(),
   saveIosSigning: vi.fn(),
+  registerMobileSecret: vi.fn(),
+  listMobileSecrets: vi.fn(),
 };
 
 beforeEach(() => {
@@ -144,4 +147,28 @@ test('signing settings fail with a text of their own, and silently for an ended 
   await expect(iosSigningBridge.get(scope)).rejects.toMatchObject(
     messageKeyOf('desktopIosSigning.restartRequired'),
   );
+});
+
+test('a secret leaves the page once, and failures of its vault read like those of the service', async () => {
+  const secrets = { ...scope, projectId: 'p1' };
+  const saying = (messageKey: string) => ({ response: { status: 400, data: { messageKey } } });
+  const request = { scope: secrets, name: 'login', value: 'hunter2' };
+  const values: string[] = [];
+  bridge.registerMobileSecret.mockImplementation(async ({ value }) => {
+    values.push(value);
+    return { ok: false, messageKey: 'desktopSecrets.duplicate' };
+  });
+  await expect(mobileSecretsBridge.register(request)).rejects.toMatchObject(
+    saying('desktopSecrets.duplicate'),
+  );
+  expect(values).toEqual(['hunter2']);
+  expect(request.value).toBe('');
+
+  bridge.listMobileSecrets.mockResolvedValueOnce({ ok: true, names: Array(101).fill('login') });
+  await expect(mobileSecretsBridge.list(secrets)).rejects.toMatchObject(saying('desktopSecrets.failed'));
+  bridge.listMobileSecrets.mockImplementation(async () => {
+    advanceRequestEpoch();
+    return { ok: true, names: ['login'] };
+  });
+  expect(await mobileSecretsBridge.list(secrets).catch(isCancel)).toBe(true);
 });

@@ -1,6 +1,6 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { AutomationConsentCancelledError } from '../../core/data/computer/ask-automation-consent.ts';
-import { serviceLikeError } from '../../core/errors/service-like-error.ts';
+import { serviceLikeError } from '../../core/transport/service-like-error.ts';
 
 const explanations: Partial<Record<string, MessageKey>> = {
   WORKER_BUSY: 'desktopRun.workerBusy',

@@ -1,5 +1,5 @@
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
-import { serviceLikeError } from '../errors/service-like-error.ts';
+import { serviceLikeError } from './service-like-error.ts';
 
 /** Only the main process could have done what was asked, and this page has none. */
 export class BridgeMissingError extends Error {

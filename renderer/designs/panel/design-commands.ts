@@ -11,8 +11,8 @@ import type { DesignLayoutSaver } from '../../core/data/designs/design-layout-sa
 import type { Design, DesignLayout } from '../../core/data/designs/design-records.ts';
 import type { useUpdateDesign } from '../../core/data/designs/designs.ts';
 import type { DesignGraphVersion } from '../../core/data/version-tokens.ts';
-import { serviceLikeError } from '../../core/errors/service-like-error.ts';
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
+import { serviceLikeError } from '../../core/transport/service-like-error.ts';
 import type { DesignEdge } from '../canvas/design-canvas-props.ts';
 import { type DesignCommandHistory, OutdatedCommandError, type UndoableCommand } from './command-history.ts';
 

@@ -3,7 +3,7 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import type { WorkerStartRequest } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { AutomationConsentCancelledError } from '../../../core/data/computer/ask-automation-consent.ts';
 import { desktopWorkerClient } from '../../../core/data/computer/worker-client.ts';
-import { serviceLikeError } from '../../../core/errors/service-like-error.ts';
+import { serviceLikeError } from '../../../core/transport/service-like-error.ts';
 import { type DevicePreparation, prepareDeviceWork } from '../engine/prepare-device-work.ts';
 
 const reasons = {

@@ -3,8 +3,8 @@ import { DiscoveryContractError } from '../../../../shared/contracts/discovery/d
 import type { DiscoverySelection } from '../../../../shared/contracts/discovery/discovery-selection.ts';
 import { AutomationConsentCancelledError } from '../../../core/data/computer/ask-automation-consent.ts';
 import { announceDeviceInventoryChange } from '../../../core/data/computer/device-inventory-event.ts';
-import { serviceLikeError } from '../../../core/errors/service-like-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { serviceLikeError } from '../../../core/transport/service-like-error.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import type { DiscoveryWorker } from '../use-discovery-worker.ts';
 import { beginDiscovery, type PreparationStep, type StartChoice } from './begin-discovery.ts';

@@ -4,9 +4,9 @@ import {
   type IosSigningErrorCode,
   IosSigningReply,
 } from '../../../../shared/contracts/devices/ios-signing.ts';
-import { serviceLikeError } from '../../errors/service-like-error.ts';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import type { DesktopScope } from '../../transport/desktop-scope.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { askVault } from './ask-vault.ts';
 
 export const IOS_SIGNING_MESSAGE_KEYS = {

@@ -5,8 +5,8 @@ import {
   type MobileSecretRequest,
   type MobileSecretScope,
 } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
-import { serviceLikeError } from '../../errors/service-like-error.ts';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { askVault } from './ask-vault.ts';
 
 const mobileSecretError = (messageKey: MobileSecretErrorKey) =>

@@ -1,9 +1,9 @@
 import { CanceledError } from 'axios';
 import type { ImageUploadRequest } from '../../../../shared/contracts/channels/image-upload.ts';
-import { serviceLikeError } from '../../errors/service-like-error.ts';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { getRequestEpoch } from '../../transport/request-epoch.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { createSlotGate } from '../../transport/slot-gate.ts';
 import type { StoredFile } from './file-references.ts';
 import type { UploadOptions } from './upload-keys.ts';

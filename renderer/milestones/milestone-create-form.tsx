@@ -4,6 +4,7 @@ import { DetailHeader } from '../core/controls/pages/detail-header.tsx';
 import { DetailPage } from '../core/controls/pages/detail-page.tsx';
 import {
   type MilestoneFormValues,
+  milestoneContentOf,
   milestoneCreateFieldClasses,
   milestoneFormSchema,
 } from '../core/data/milestones/milestone-form.ts';
@@ -46,9 +47,9 @@ export function MilestoneCreateForm({
   useKeptForm(`milestone ${projectId}`, form);
   const isLocked = disabled || isSubmitting;
 
-  const submit = async ({ startDate, endDate, ...values }: MilestoneFormValues) => {
+  const submit = async (values: MilestoneFormValues) => {
     if (disabled) return;
-    const milestone = { ...values, projectId, startDate: startDate || null, endDate: endDate || null };
+    const milestone = { ...milestoneContentOf(values), projectId };
     if (await awaitSuccess(creation.send(milestone, create))) onCreated();
   };
 

@@ -24,7 +24,7 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
     const designs = Array.isArray(values) ? values : [values];
     const slots: string[] = [];
     for (const [index, design] of designs.entries()) {
-      const slot = `${index}:${fingerprint(projectId, design)}`;
+      const slot = `${index}:${JSON.stringify({ ...design, projectId })}`;
       const idempotencyKey = keys.current.get(slot) ?? crypto.randomUUID();
       keys.current.set(slot, idempotencyKey);
       slots.push(slot);
@@ -52,15 +52,3 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
     />
   );
 }
-
-const fingerprint = (projectId: string, design: DesignValues) =>
-  JSON.stringify({
-    projectId,
-    title: design.title.trim(),
-    description: design.description || null,
-    imageUrl: design.imageUrl,
-    imageKey: design.imageKey,
-    nodeSize: 88,
-    ruleIds: [],
-    tagIds: design.tagIds,
-  });

@@ -12,7 +12,13 @@ import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignTagPicker } from '../tags/design-tag-picker.tsx';
-import { type DesignImage, type DesignValues, designFormSchema, NO_IMAGE } from './design-form-values.ts';
+import {
+  type DesignFormValues,
+  type DesignImage,
+  type DesignValues,
+  designFormSchema,
+  NO_IMAGE,
+} from './design-form-values.ts';
 import { DesignImagePanel } from './design-image-panel.tsx';
 import { useDesignQueue } from './use-design-queue.ts';
 import { type UploadImage, useImageIntake } from './use-image-intake.ts';
@@ -39,7 +45,7 @@ export type DesignEditorFormProps = {
 
 const nobody = () => {};
 
-const fieldsOf = (design?: Design) => ({
+const fieldsOf = (design?: Design): DesignFormValues => ({
   title: design?.title ?? '',
   description: design?.description ?? '',
   tagIds: design?.tags.map(({ id }) => id) ?? [],

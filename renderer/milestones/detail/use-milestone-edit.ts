@@ -3,6 +3,7 @@ import { useForm } from 'react-hook-form';
 import { shownMilestoneDate } from '../../core/data/milestones/milestone-dates.ts';
 import {
   type MilestoneFormValues,
+  milestoneContentOf,
   milestoneEditFormSchema,
 } from '../../core/data/milestones/milestone-form.ts';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
@@ -32,13 +33,11 @@ export function useMilestoneEdit(
     setIsOpen(false);
     form.reset();
   };
-  const store = async ({ startDate, endDate, ...values }: MilestoneFormValues, statusReason?: string) => {
+  const store = async (values: MilestoneFormValues, statusReason?: string) => {
     const payload = {
-      ...values,
+      ...milestoneContentOf(values),
       expectedStatus: milestone.status,
       ...(statusReason !== undefined && { statusReason }),
-      startDate: startDate || null,
-      endDate: endDate || null,
     };
     if (await awaitSuccess(save(payload))) close();
   };

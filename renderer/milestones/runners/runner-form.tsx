@@ -32,7 +32,7 @@ export function RunnerForm(props: Props) {
       name: initialData?.name ?? '',
       description: initialData?.description ?? '',
       managerId: initialData?.managerId ?? null,
-    },
+    } satisfies RunnerFormValues,
     resolver: schemaResolver(RunnerFormSchema),
   });
   const { errors, isDirty, isSubmitting } = form.formState;

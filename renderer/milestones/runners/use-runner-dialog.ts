@@ -18,8 +18,7 @@ export function useRunnerDialog({ projectId, testPlanId, runners, onSaved }: Opt
   const create = useCreateTestRunner();
   const update = useUpdateTestRunner(projectId);
 
-  function send({ name, description, managerId }: RunnerFormValues): Promise<TestRunner> {
-    const values = { name, description, managerId };
+  function send(values: RunnerFormValues): Promise<TestRunner> {
     return origin
       ? update.mutateAsync({ id: origin.id, data: { ...values, expectedUpdatedAt: origin.updatedAt } })
       : dialog.creation.send({ projectId, testPlanId, ...values }, create.mutateAsync);

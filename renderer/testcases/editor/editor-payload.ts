@@ -1,14 +1,14 @@
 import { type TestCaseFormValues, trimOrNull } from '../../core/data/test-cases/test-case-form.ts';
-import type { TestCaseStepInput } from '../../core/data/test-cases/test-case-records.ts';
+import type { TestCaseContent } from '../../core/data/test-cases/test-case-records.ts';
 import type { UpdatedAt } from '../../core/data/version-tokens.ts';
 
-type Content = ReturnType<typeof contentOf>;
+type Content = TestCaseContent & { projectId: string };
 
 /** What a save sends: a new test case with the key that a repeated attempt is known by, or a change of a version. */
 export type TestCaseEditorPayload = Content & ({ idempotencyKey: string } | { expectedUpdatedAt: UpdatedAt });
 
 /** The form as the service stores it: trimmed, without repetitions, blank texts as null. */
-export function contentOf(values: TestCaseFormValues) {
+export function contentOf(values: TestCaseFormValues): Content {
   const { description, type, priority, version, status, references, preconditions } = values;
   return {
     projectId: values.projectId,
@@ -24,7 +24,7 @@ export function contentOf(values: TestCaseFormValues) {
     platform: unique(values.platform),
     labels: unique(values.labels.map((label) => label.trim())).filter(Boolean),
     steps: values.steps.map(
-      ({ id, title, descriptionHTML, expectedResultHTML, designIds }, displayOrder): TestCaseStepInput => ({
+      ({ id, title, descriptionHTML, expectedResultHTML, designIds }, displayOrder) => ({
         ...(id && { id }),
         title: trimOrNull(title),
         descriptionHTML: descriptionHTML || null,

@@ -1,14 +1,18 @@
 import type { DesignGraphVersion, MappingVersion, UpdatedAt, WorkspaceRevision } from '../version-tokens.ts';
 
-/** One screen image of the product under test, a node of the project's design canvas. */
-export type Design = {
-  id: string;
-  projectId: string;
+/** What a user writes of a design, besides its tags. */
+type DesignFields = {
   title: string;
   description: string | null;
   /** A server file reference; always changes together with `imageKey`. */
   imageUrl: string | null;
   imageKey: string | null;
+};
+
+/** One screen image of the product under test, a node of the project's design canvas. */
+export type Design = DesignFields & {
+  id: string;
+  projectId: string;
   tags: { id: string; name: string }[];
   ruleIds: string[];
   /** Both null while the design has no place on the canvas. */
@@ -40,19 +44,12 @@ export type DesignWritten = Design & {
   mappingVersion: MappingVersion;
 };
 
-export type DesignCreateInput = {
-  projectId: string;
-  title: string;
-  description: string | null;
-  tagIds: string[];
-  imageUrl: string | null;
-  imageKey: string | null;
-  idempotencyKey: string;
-};
+/** All that the editor of a design stores. */
+type DesignContent = DesignFields & { tagIds: string[] };
 
-export type DesignUpdatePayload = Partial<
-  Pick<DesignCreateInput, 'title' | 'description' | 'tagIds' | 'imageUrl' | 'imageKey'>
-> & { expectedUpdatedAt: UpdatedAt };
+export type DesignCreateInput = DesignContent & { projectId: string; idempotencyKey: string };
+
+export type DesignUpdatePayload = Partial<DesignContent> & { expectedUpdatedAt: UpdatedAt };
 
 /** Where a design lies or how large it is; nulls take it off its place again. */
 export type DesignLayout = { canvasX: number | null; canvasY: number | null } | { nodeSize: number | null };

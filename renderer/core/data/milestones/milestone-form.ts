@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { isValidMilestoneDate } from './milestone-dates.ts';
+import type { MilestoneContent } from './milestone-records.ts';
 
 const milestoneFields = {
   title: z.string().trim().min(1).max(500),
@@ -21,6 +22,13 @@ export type MilestoneFormValues = z.infer<typeof milestoneFormSchema>;
 export const milestoneEditFormSchema = z
   .object({ ...milestoneFields, startDate: z.string(), endDate: z.string() })
   .refine(endsInOrder, { path: ['endDate'], message: 'dateRange' });
+
+/** The form as the service stores it: a date that is left open as null. */
+export const milestoneContentOf = (values: MilestoneFormValues): MilestoneContent => ({
+  ...values,
+  startDate: values.startDate || null,
+  endDate: values.endDate || null,
+});
 
 /** Element classes of one field of the create form. */
 export function milestoneCreateFieldClasses(field: string) {

@@ -3,24 +3,25 @@ import type { StatusVersion, UpdatedAt } from '../version-tokens.ts';
 
 export type MilestoneStatus = 'PENDING' | 'TESTING' | 'DONE' | 'DROP';
 
-export type Milestone = {
-  id: string;
-  projectId: string;
+/** What a user writes of a milestone: all that its forms store. */
+export type MilestoneContent = {
   title: string;
   description: string | null;
   status: MilestoneStatus;
   /** Only the first ten characters are the date; `toMilestoneDate` reads them. */
   startDate: string | null;
   endDate: string | null;
+};
+
+export type Milestone = MilestoneContent & {
+  id: string;
+  projectId: string;
   testCaseRecordCount?: number;
   testCaseResolvedCount?: number;
   flowChartSnapshotId: string | null;
 };
 
-export type MilestoneCreateInput = Pick<
-  Milestone,
-  'projectId' | 'title' | 'description' | 'status' | 'startDate' | 'endDate'
-> & { idempotencyKey: string };
+export type MilestoneCreateInput = MilestoneContent & { projectId: string; idempotencyKey: string };
 
 export type TestPlatform = 'WEB' | 'IOS' | 'ANDROID';
 

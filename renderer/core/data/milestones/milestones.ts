@@ -16,7 +16,13 @@ import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import { writeRecord } from '../writes/record-writes.ts';
 import { flowChartSnapshotsKey, milestoneKeys } from './milestone-keys.ts';
-import type { Milestone, MilestoneCreateInput, MilestoneStatus, RecordStatus } from './milestone-records.ts';
+import type {
+  Milestone,
+  MilestoneContent,
+  MilestoneCreateInput,
+  MilestoneStatus,
+  RecordStatus,
+} from './milestone-records.ts';
 
 export const MILESTONE_STATUS_KEYS = {
   PENDING: 'status.pending',
@@ -39,9 +45,7 @@ export type MilestoneHistoryEntry = {
   reason: string | null;
 };
 
-export type MilestoneUpdatePayload = Partial<
-  Pick<Milestone, 'title' | 'description' | 'status' | 'startDate' | 'endDate'>
-> & {
+export type MilestoneUpdatePayload = Partial<MilestoneContent> & {
   /** Comes with every change of status, so that one made on an outdated status is refused. */
   expectedStatus?: MilestoneStatus;
   statusReason?: string;

@@ -12,20 +12,6 @@ import type {
 /** Distance between neighbours, which leaves room for test cases that are moved between them. */
 const displayOrderStep = 1024;
 
-const patchedFields = [
-  'title',
-  'description',
-  'type',
-  'priority',
-  'version',
-  'status',
-  'platform',
-  'labels',
-  'references',
-  'preconditions',
-  'displayOrder',
-] as const satisfies (keyof TestCaseUpdatePayload)[];
-
 export type TestCasePatch = Partial<TestCaseUpdatePayload>;
 
 /** The test case as it will read once the service has taken the patch; a null counts as a value. */
@@ -34,12 +20,10 @@ export function applyTestCasePatch<Entry extends TestCase>(
   patch: TestCasePatch,
   sections: readonly TestCaseSection[],
 ): Entry {
-  const fields = patchedFields.flatMap((field) =>
-    patch[field] === undefined ? [] : [[field, patch[field]] as const],
-  );
-  const patched = { ...entry, ...Object.fromEntries(fields) };
+  const { steps: _steps, expectedUpdatedAt: _token, ...fields } = patch;
+  const changes = Object.entries(fields).filter(([, value]) => value !== undefined);
+  const patched = { ...entry, ...Object.fromEntries(changes) };
   if (patch.testCaseSectionId !== undefined) {
-    patched.testCaseSectionId = patch.testCaseSectionId;
     patched.testCaseSection = findSectionRef(sections, patch.testCaseSectionId);
   }
   return patched;

@@ -4,15 +4,9 @@ export type DesignRef = { id: string; title: string; imageUrl: string | null };
 
 export type SectionRef = { id: string; title: string };
 
-/** A test case as snapshots and lists carry it, without its steps. */
-export type TestCase = {
-  id: string;
-  projectId: string;
-  /** Given by the service; null until it has answered the create. */
-  caseNumber: number | null;
+/** What a user writes of a test case, besides its steps. */
+type TestCaseFields = {
   testCaseSectionId: string | null;
-  testCaseSection: SectionRef | null;
-  creatorId: string | null;
   title: string;
   description: string | null;
   type: string | null;
@@ -23,21 +17,34 @@ export type TestCase = {
   labels: string[];
   references: string | null;
   preconditions: string | null;
+};
+
+/** A test case as snapshots and lists carry it, without its steps. */
+export type TestCase = TestCaseFields & {
+  id: string;
+  projectId: string;
+  /** Given by the service; null until it has answered the create. */
+  caseNumber: number | null;
+  testCaseSection: SectionRef | null;
+  creatorId: string | null;
   designs: DesignRef[];
   displayOrder: number;
   createdAt: string;
   updatedAt: UpdatedAt;
 };
 
-export type TestCaseStep = {
-  id: string;
+type TestCaseStepFields = {
   title: string | null;
   descriptionHTML: string | null;
   expectedResultHTML: string | null;
+  displayOrder: number;
+};
+
+export type TestCaseStep = TestCaseStepFields & {
+  id: string;
   designs: DesignRef[];
   design: DesignRef | null;
   designId: string | null;
-  displayOrder: number;
 };
 
 export type TestCaseDetail = TestCase & { steps: TestCaseStep[] };
@@ -62,41 +69,16 @@ export type TestCaseHierarchySnapshot = {
 };
 
 /** A step as it is written; only a stored one has an id. */
-export type TestCaseStepInput = {
-  id?: string;
-  title: string | null;
-  descriptionHTML: string | null;
-  expectedResultHTML: string | null;
-  designIds: string[];
-  displayOrder: number;
-};
+export type TestCaseStepInput = TestCaseStepFields & { id?: string; designIds: string[] };
 
-type TestCaseFields = Pick<
-  TestCase,
-  | 'title'
-  | 'description'
-  | 'type'
-  | 'priority'
-  | 'status'
-  | 'version'
-  | 'platform'
-  | 'labels'
-  | 'references'
-  | 'preconditions'
-  | 'testCaseSectionId'
->;
+/** All that the editor of a test case stores. */
+export type TestCaseContent = TestCaseFields & { steps: TestCaseStepInput[] };
 
-export type TestCaseCreateInput = Partial<TestCaseFields> & {
-  projectId: string;
-  title: string;
-  testCaseSectionId: string | null;
-  steps?: TestCaseStepInput[];
-  idempotencyKey?: string;
-};
+export type TestCaseCreateInput = Partial<TestCaseContent> &
+  Pick<TestCase, 'projectId' | 'title' | 'testCaseSectionId'> & { idempotencyKey?: string };
 
-export type TestCaseUpdatePayload = Partial<TestCaseFields> & {
+export type TestCaseUpdatePayload = Partial<TestCaseContent> & {
   displayOrder?: number;
-  steps?: TestCaseStepInput[];
   expectedUpdatedAt: UpdatedAt;
 };
 

@@ -1,5 +1,6 @@
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import type { MobileScenario } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import type { ElementAction } from '../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import type { Row, TableRules } from '../core/table.ts';
 
@@ -24,7 +25,7 @@ export type Warning =
 /** A command as a person reviews it. */
 export type PreviewStep = {
   sourceStepTitle: string;
-  action: 'input' | 'tap' | 'waitFor' | 'assertVisible' | 'assertText';
+  action: ElementAction;
   targetLabel: string;
   sourceExpectedResult: string | null;
   valueRef?: string;

@@ -1,7 +1,5 @@
 import { randomUUID } from 'node:crypto';
-
-export const scrollDirections = ['up', 'down', 'left', 'right'] as const;
-export type ScrollDirection = (typeof scrollDirections)[number];
+import type { ScrollDirection } from '../../../shared/contracts/mobile-runs/scenario-actions.ts';
 
 /** A rectangle on the screen, in the units of the device's window. */
 export type ScreenRect = { x: number; y: number; width: number; height: number };

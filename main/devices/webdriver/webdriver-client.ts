@@ -1,13 +1,17 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
 import type { SelectorStrategy } from '../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import {
+  type ScrollDirection,
+  scrollDirections,
+} from '../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import type { CommandOptions } from './appium-connection.ts';
 import { AppiumSession } from './appium-session.ts';
 import { locatorOf } from './element-locators.ts';
 import { isRecord } from './is-record.ts';
 import { assertAppId } from './session-capabilities.ts';
-import { planSwipe, type ScreenRect, type ScrollDirection, scrollDirections } from './swipe.ts';
+import { planSwipe, type ScreenRect } from './swipe.ts';
 
 export type FoundElement = {
   /** The server's reference, good for this screen only. */

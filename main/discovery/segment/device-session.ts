@@ -7,6 +7,7 @@ import { ActionCommand } from '../../../shared/contracts/discovery/exploring/dis
 import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import type { NavigationConstraints } from '../../../shared/contracts/discovery/exploring/navigation-constraints.ts';
 import { hasRiskyLabel } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
+import type { ScrollDirection } from '../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { DecodePicture } from '../../core/ports/picture.ts';
 import { CaptureCollector, type CaptureUse } from '../../devices/capture/capture-collector.ts';
 import { InspectorError, type InspectorErrorCode } from '../../devices/hierarchy/inspector-error.ts';
@@ -14,7 +15,6 @@ import {
   assertAndroidSourcePackage,
   assertIosSourceBundle,
 } from '../../devices/hierarchy/source-policies.ts';
-import type { ScrollDirection } from '../../devices/webdriver/swipe.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 import { readForegroundApp } from '../run/foreground-app.ts';

@@ -2,7 +2,8 @@ import { z } from 'zod';
 import { AndroidAppBuild } from '../devices/android-app-build.ts';
 import { MobilePlatform } from '../primitives.ts';
 import { faultRule } from '../record-rule.ts';
-import { checkStepPhases, ScenarioAction, StepPhase } from './step-phases.ts';
+import { ScenarioAction } from './scenario-actions.ts';
+import { checkStepPhases, StepPhase } from './step-phases.ts';
 
 export const SelectorStrategy = z.enum([
   'resourceId',

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { DateTime } from '../date-time.ts';
 import { AndroidAppBuild } from '../devices/android-app-build.ts';
 import { boundedText } from '../primitives.ts';
+import { ElementAction } from './scenario-actions.ts';
 
 /** An element of a captured screen that scenarios can refer to. */
 export const InspectorMappingTarget = z.strictObject({
@@ -11,10 +12,7 @@ export const InspectorMappingTarget = z.strictObject({
   selectorValue: boundedText(500),
   label: z.string().max(1000),
   role: boundedText(120),
-  allowedActions: z
-    .array(z.enum(['tap', 'waitFor', 'assertVisible', 'assertText', 'input']))
-    .min(1)
-    .max(5),
+  allowedActions: z.array(ElementAction).min(1).max(5),
   matchCount: z.literal(1),
 });
 export type InspectorMappingTarget = z.infer<typeof InspectorMappingTarget>;

@@ -1,21 +1,11 @@
 import { z } from 'zod';
-
-export const ScenarioAction = z.enum([
-  'activateApp',
-  'input',
-  'tap',
-  'scroll',
-  'waitFor',
-  'assertVisible',
-  'assertText',
-]);
-export type ScenarioAction = z.infer<typeof ScenarioAction>;
+import { ASSERTION_ACTIONS, type ScenarioAction } from './scenario-actions.ts';
 
 export const StepPhase = z.enum(['PRECONDITION', 'MAIN']);
 export type StepPhase = z.infer<typeof StepPhase>;
 
 /** Preconditions look, but touch nothing. */
-export const PRECONDITION_ACTIONS: readonly ScenarioAction[] = ['assertVisible', 'assertText'];
+export const PRECONDITION_ACTIONS = ASSERTION_ACTIONS;
 
 export type StepPhaseIssue = {
   index: number;

@@ -1,9 +1,12 @@
 import { setTimeout } from 'node:timers/promises';
 import type { ScenarioStep } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import {
+  type ScenarioAction,
+  type ScrollDirection,
+  scrollDirections,
+} from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
-import type { ScenarioAction } from '../../../../shared/contracts/mobile-runs/step-phases.ts';
 import { AppiumCommandError } from '../../webdriver/appium-command-error.ts';
-import { type ScrollDirection, scrollDirections } from '../../webdriver/swipe.ts';
 import type { FoundElement, WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import type { TypedValues } from './typed-values.ts';
 

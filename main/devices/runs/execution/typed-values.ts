@@ -1,5 +1,6 @@
 import type { ScenarioStep } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import { MobileSecretRequest } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+import { scenarioActions } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import { redactStepEvent } from '../../../../shared/contracts/redact-value.ts';
 import { maskSecretText } from '../../../../shared/contracts/secret-masking.ts';
@@ -18,7 +19,7 @@ export class TypedValues {
   #masked: string[];
 
   constructor(steps: readonly ScenarioStep[]) {
-    const inputs = steps.filter(({ action }) => action === 'input');
+    const inputs = steps.filter(({ action }) => scenarioActions[action].value === 'typedText');
     this.#names = new Set(inputs.flatMap(({ valueRef }) => valueRef ?? []));
     this.#masked = inputs.flatMap(({ value }) => value || []);
   }

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { IosSessionFailureCode } from '../../../../shared/contracts/devices/ios-session-failure.ts';
 import type { FailureClassification } from '../../../../shared/contracts/mobile-runs/failure-analysis.ts';
+import { ASSERTION_ACTIONS } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import { StepErrorCode, StepVerdict } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import { isDistinct } from '../../../../shared/contracts/record-rule.ts';
 import { FAILURE_CATEGORY_BY_CODE } from './failure-categories.ts';
@@ -34,7 +35,7 @@ export type AttemptClassification = {
   sessionCleanupUnconfirmed?: boolean;
 };
 
-const assertions = new Set(['assertVisible', 'assertText']);
+const assertions = new Set<string>(ASSERTION_ACTIONS);
 
 const withoutStep = (category: FailureClassification): AttemptClassification => ({
   category,

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import { ElementAction } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 
 /** The text of each code that the service uses, whose key is the code after a prefix. */
 function keysAfter<const Prefix extends string, const Code extends string>(
@@ -43,13 +44,7 @@ export const GENERATION_WARNING_KEYS = keysAfter('scenarioGeneration.warning.', 
   'ASSERTION_TEXT_INFERRED',
 ]);
 
-export const GENERATION_ACTION_KEYS = keysAfter('scenarioGeneration.', [
-  'input',
-  'tap',
-  'waitFor',
-  'assertVisible',
-  'assertText',
-]);
+export const GENERATION_ACTION_KEYS = keysAfter('scenarioGeneration.', ElementAction.options);
 
 /** States and verdicts of the runs of a scenario. */
 export const GENERATION_EXECUTION_KEYS = keysAfter('scenarioGeneration.execution.', [

@@ -45,6 +45,8 @@ test('each step carries what its action needs and nothing else, and comes back a
   const again = readScenarioDefinition(definition, draft, [app]);
   expect(again && JSON.stringify(buildScenarioDefinition(again, app))).toBe(JSON.stringify(definition));
   expect(readScenarioDefinition(definition, draft, [{ ...app, platform: 'IOS' }])).toBeNull();
+  const newer = { ...definition, steps: [{ id: 'new', action: 'pinch' as 'tap' }] };
+  expect(readScenarioDefinition(newer, draft, [app])).toBeNull();
 });
 
 test('a scenario that is bound to one build stays bound', () => {

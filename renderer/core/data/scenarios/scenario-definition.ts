@@ -2,9 +2,10 @@ import type {
   MobileScenario,
   ScenarioStep,
 } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
+import { scenarioActions } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { MobileApp } from '../mobile-apps/mobile-app.ts';
 import type { ScenarioDefinition } from '../mobile-runs/mobile-run-records.ts';
-import { type DraftStep, needsElement, type ScenarioDraft } from './scenario-draft.ts';
+import type { DraftStep, ScenarioDraft } from './scenario-draft.ts';
 
 /**
  * What a draft is saved as. Its text also tells whether two drafts are the same scenario, so the order of its
@@ -27,21 +28,21 @@ export function buildScenarioDefinition(draft: ScenarioDraft, app: MobileApp): M
 
 function buildStep(step: DraftStep, app: MobileApp): ScenarioStep {
   const { id, tcStepId, precondition, action, timeoutMs, selectorStrategy, selectorValue, valueRef } = step;
-  const value = action === 'activateApp' ? app.appIdentifier : step.value;
-  const hasValue = action !== 'tap' && action !== 'waitFor' && action !== 'assertVisible';
+  const { needsElement, value: kind } = scenarioActions[action];
+  const value = kind === 'app' ? app.appIdentifier : step.value;
   return {
     id,
     tcStepId,
     ...(precondition && { phase: 'PRECONDITION' }),
     action,
     timeoutMs,
-    ...(needsElement(action) && { selectorStrategy, selectorValue }),
-    ...(hasValue && !valueRef && { value }),
+    ...(needsElement && { selectorStrategy, selectorValue }),
+    ...(kind && !valueRef && { value }),
     ...(valueRef && { valueRef }),
   };
 }
 
-/** Reads a saved scenario back into the editor; null when the project no longer knows its app. */
+/** Reads a saved scenario back into the editor; null when its app or one of its actions is not known here. */
 export function readScenarioDefinition(
   { appId, platform, startMode = 'PREPARED_STATE', expectedAppBuild, ...definition }: ScenarioDefinition,
   place: Pick<ScenarioDraft, 'projectId' | 'testCaseId'>,
@@ -50,7 +51,8 @@ export function readScenarioDefinition(
   const app = apps.find(
     (known) => known.appIdentifier === appId && known.platform === platform.toUpperCase(),
   );
-  if (!app) return null;
+  const isKnown = definition.steps.every(({ action }) => Object.hasOwn(scenarioActions, action));
+  if (!app || !isKnown) return null;
   return {
     projectId: place.projectId,
     testCaseId: place.testCaseId,
@@ -65,7 +67,7 @@ export function readScenarioDefinition(
       selectorStrategy: step.selectorStrategy ?? 'resourceId',
       selectorValue: step.selectorValue || step.target || '',
       // An app's name was not typed by anybody.
-      value: step.action === 'activateApp' ? '' : (step.value ?? ''),
+      value: scenarioActions[step.action].value === 'app' ? '' : (step.value ?? ''),
       valueRef: step.valueRef ?? '',
       timeoutMs: step.timeoutMs ?? 10_000,
     })),

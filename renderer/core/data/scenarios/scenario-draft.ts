@@ -2,14 +2,15 @@ import { z } from 'zod';
 import { AndroidAppBuild } from '../../../../shared/contracts/devices/android-app-build.ts';
 import { SelectorStrategy, StartMode } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import { MobileSecretName } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
-import { checkStepPhases, ScenarioAction } from '../../../../shared/contracts/mobile-runs/step-phases.ts';
+import {
+  ScenarioAction,
+  scenarioActions,
+  scrollDirections,
+} from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
+import { checkStepPhases } from '../../../../shared/contracts/mobile-runs/step-phases.ts';
 import { boundedText } from '../../../../shared/contracts/primitives.ts';
 
-export const SCROLL_DIRECTIONS = ['up', 'down', 'left', 'right'];
 export const MAX_SCENARIO_STEPS = 100;
-
-/** These act on the app or the screen as a whole. */
-export const needsElement = (action: ScenarioAction) => action !== 'activateApp' && action !== 'scroll';
 
 const DraftStep = z
   .object({
@@ -31,12 +32,13 @@ const DraftStep = z
       issues.push({ code: 'custom', message, path: [field], input: step[field], continue: true });
     // Such steps run, but nobody writes them any more.
     if (step.selectorStrategy === 'text') report('selectorStrategy', 'UNSUPPORTED_SELECTOR');
-    if (needsElement(step.action) && !step.selectorValue.trim()) report('selectorValue', 'REQUIRED_SELECTOR');
-    if (step.action === 'scroll' && !SCROLL_DIRECTIONS.includes(step.value)) {
+    const { needsElement, value } = scenarioActions[step.action];
+    if (needsElement && !step.selectorValue.trim()) report('selectorValue', 'REQUIRED_SELECTOR');
+    if (value === 'direction' && !scrollDirections.some((direction) => direction === step.value)) {
       report('value', 'INVALID_DIRECTION');
     }
     const mayRefer =
-      step.action === 'input' && !step.value && MobileSecretName.safeParse(step.valueRef).success;
+      value === 'typedText' && !step.value && MobileSecretName.safeParse(step.valueRef).success;
     if (step.valueRef && !mayRefer) report('valueRef', 'INVALID_SECRET_REFERENCE');
   });
 export type DraftStep = z.infer<typeof DraftStep>;

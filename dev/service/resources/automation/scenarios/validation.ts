@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { ASSERTION_ACTIONS } from '../../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { Clock } from '../../../core/clock.ts';
 import { contentHash } from '../../../core/content-hash.ts';
 import { Id } from '../../../core/input.ts';
@@ -79,7 +80,7 @@ function proofOf(db: Records, clock: Clock, version: ScenarioVersion, attemptId:
 
   const commands = version.definition.steps.map(({ id }) => id);
   const events = db.stepEvents.where({ attemptId, stepId: commands });
-  const assertions = events.where({ action: ['assertVisible', 'assertText'], verdict: ['PASSED', 'FAILED'] });
+  const assertions = events.where({ action: ASSERTION_ACTIONS, verdict: ['PASSED', 'FAILED'] });
   const facts = {
     scenarioVersionId: version.id,
     attemptId,

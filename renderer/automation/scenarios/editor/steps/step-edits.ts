@@ -1,4 +1,7 @@
-import type { ScenarioAction } from '../../../../../shared/contracts/mobile-runs/step-phases.ts';
+import {
+  type ScenarioAction,
+  scenarioActions,
+} from '../../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import { PRECONDITION_ACTIONS } from '../../../../../shared/contracts/mobile-runs/step-phases.ts';
 import {
   type DraftStep,
@@ -51,12 +54,13 @@ export function changeStep(from: Steps, id: string, change: StepChange): Steps {
 /** What another action asks of a step's other fields. */
 export function chooseAction(step: DraftStep, action: ScenarioAction): StepChange {
   if (action === step.action) return {};
+  const { value } = scenarioActions[action];
   return {
     action,
-    ...(action !== 'input' && { valueRef: '' }),
+    ...(value !== 'typedText' && { valueRef: '' }),
     ...(!PRECONDITION_ACTIONS.includes(action) && { precondition: false }),
     // A direction is no text to type.
-    ...(step.action === 'scroll' && { value: '' }),
-    ...(action === 'scroll' && { value: 'down' }),
+    ...(scenarioActions[step.action].value === 'direction' && { value: '' }),
+    ...(value === 'direction' && { value: 'down' }),
   };
 }

@@ -1,14 +1,12 @@
 import { Button, Checkbox, NumberInput, Select, Textarea, TextInput } from '@mantine/core';
 import { SelectorStrategy } from '../../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import {
-  PRECONDITION_ACTIONS,
   ScenarioAction,
-} from '../../../../../shared/contracts/mobile-runs/step-phases.ts';
-import {
-  type DraftStep,
-  needsElement,
-  SCROLL_DIRECTIONS,
-} from '../../../../core/data/scenarios/scenario-draft.ts';
+  scenarioActions,
+  scrollDirections,
+} from '../../../../../shared/contracts/mobile-runs/scenario-actions.ts';
+import { PRECONDITION_ACTIONS } from '../../../../../shared/contracts/mobile-runs/step-phases.ts';
+import type { DraftStep } from '../../../../core/data/scenarios/scenario-draft.ts';
 import type { TestCaseStep } from '../../../../core/data/test-cases/test-case-records.ts';
 import { fieldClasses, selectClasses } from '../../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../../core/language/use-translation.ts';
@@ -33,6 +31,7 @@ const plainText = { autoComplete: 'off', spellCheck: false } as const;
 export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, onManageSecrets }: Props) {
   const { t } = useTranslation();
   const { action } = step;
+  const { needsElement, value } = scenarioActions[action];
   /** What each field has in common: the way to it, and what is wrong with it. */
   const field = (name: keyof DraftStep) => ({
     'data-field': name,
@@ -57,7 +56,7 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
         selectFirstOptionOnChange
         allowDeselect={false}
       />
-      {needsElement(action) && (
+      {needsElement && (
         <>
           <Select
             {...field('selectorStrategy')}
@@ -81,18 +80,18 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
           />
         </>
       )}
-      {action === 'scroll' && (
+      {value === 'direction' && (
         <Select
           {...field('value')}
           classNames={selectClasses(element('value'))}
           label={t('desktopScenario.value')}
-          data={SCROLL_DIRECTIONS}
+          data={scrollDirections}
           value={step.value}
           onChange={(value) => value && onChange({ value })}
           allowDeselect={false}
         />
       )}
-      {(action === 'input' || action === 'assertText') && (
+      {(value === 'typedText' || value === 'expectedText') && (
         <Textarea
           {...field('value')}
           {...plainText}
@@ -120,7 +119,7 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
         step={1000}
         onChange={(typed) => onChange({ timeoutMs: Number(typed) })}
       />
-      {action === 'input' && (
+      {value === 'typedText' && (
         <div className={element('secret')}>
           <TextInput
             {...field('valueRef')}

@@ -1,6 +1,7 @@
 import { IconAlertCircle, IconFlag } from '@tabler/icons-react';
 import { memo } from 'react';
-import { type DraftStep, needsElement } from '../../../../core/data/scenarios/scenario-draft.ts';
+import { scenarioActions } from '../../../../../shared/contracts/mobile-runs/scenario-actions.ts';
+import type { DraftStep } from '../../../../core/data/scenarios/scenario-draft.ts';
 import { useTranslation } from '../../../../core/language/use-translation.ts';
 import { element } from './editor-classes.ts';
 
@@ -28,7 +29,9 @@ export const StepRow = memo(function StepRow({ id, step, index, isSelected, isFa
     >
       <span className={element('step-number')}>#{index + 1}</span>
       <span>{action}</span>
-      <span className={element('step-target')}>{needsElement(action) ? selectorValue : value}</span>
+      <span className={element('step-target')}>
+        {scenarioActions[action].needsElement ? selectorValue : value}
+      </span>
       {precondition && <IconFlag size={14} aria-label={t('desktopScenario.precondition')} />}
       {isFaulty && (
         <IconAlertCircle

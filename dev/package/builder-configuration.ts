@@ -1,3 +1,4 @@
+import { SUPPORTED_LANGUAGES } from '../../shared/contracts/languages.ts';
 import { product } from '../../shared/product.ts';
 import { type ReleaseSettings, releaseFolder } from './release-settings.ts';
 
@@ -23,7 +24,7 @@ export function builderConfiguration(settings: ReleaseSettings, { build, package
     directories: { output: `${packages}/\${os}` },
     artifactName: `\${productName}-\${version}-\${arch}.\${ext}`,
     electronDist: electron,
-    electronLanguages: ['en', 'ko', 'ja'],
+    electronLanguages: SUPPORTED_LANGUAGES,
     npmRebuild: false,
 
     files: [

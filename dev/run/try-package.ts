@@ -10,6 +10,7 @@ import { openApplication } from '../../e2e/harness/application.ts';
 import { allowLocalAddress, startWebRun } from '../../e2e/web-runs/web-run.fixture.ts';
 import { findChromeExecutable } from '../../main/web-runs/browser/worker/find-chrome-executable.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
+import { SUPPORTED_LANGUAGES } from '../../shared/contracts/languages.ts';
 import { makePackages } from '../package/make-packages.ts';
 import { people } from '../service/sample/people.ts';
 import { type Service, startService } from '../service/service.ts';
@@ -90,7 +91,9 @@ async function tryWebTest(page: Page, service: Service): Promise<void> {
 /** As much of Electron as the packing looks at: a program with fuses to set, and the languages to choose from. */
 function writeEmptyElectron(folder: string): string {
   mkdirSync(join(folder, 'locales'), { recursive: true });
-  for (const language of ['en-US', 'ko', 'ja']) writeFileSync(join(folder, `locales/${language}.pak`), '');
+  for (const language of SUPPORTED_LANGUAGES) {
+    writeFileSync(join(folder, `locales/${language === 'en' ? 'en-US' : language}.pak`), '');
+  }
   writeFileSync(join(folder, 'electron'), 'dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x0810110001');
   return folder;
 }

@@ -1,3 +1,4 @@
+import type { Language } from '../contracts/primitives.ts';
 import adminAnalytics from './admin-analytics.json' with { type: 'json' };
 import aiModelSelect from './ai-model-select.json' with { type: 'json' };
 import androidHelpers from './android-helpers.json' with { type: 'json' };
@@ -91,7 +92,7 @@ import webLocalApproval from './web-local-approval.json' with { type: 'json' };
 import webReview from './web-review.json' with { type: 'json' };
 import workspace from './workspace.json' with { type: 'json' };
 
-/** Every text of the application: a flat map from message key to its three texts. */
+/** Every text of the application: a flat map from message key to its text in each language. */
 export const catalogs = {
   ...adminAnalytics,
   ...aiModelSelect,
@@ -185,6 +186,6 @@ export const catalogs = {
   ...webLocalApproval,
   ...webReview,
   ...workspace,
-};
+} satisfies Record<string, Record<Language, string>>;
 
 export type MessageKey = keyof typeof catalogs;

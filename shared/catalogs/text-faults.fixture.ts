@@ -1,12 +1,13 @@
-type Texts = Record<Language, string>;
-type Language = keyof typeof otherScripts;
+import { SUPPORTED_LANGUAGES } from '../contracts/languages.ts';
+import type { Language } from '../contracts/primitives.ts';
 
-const otherScripts = {
+type Texts = Record<Language, string>;
+
+const otherScripts: Record<Language, RegExp> = {
   ko: /[\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Han}]/u,
   en: /[\p{Script=Hangul}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Han}]/u,
   ja: /\p{Script=Hangul}/u,
 };
-const languages = Object.keys(otherScripts) as Language[];
 
 const placeholders = (text: string) => (text.match(/\{\{.*?\}\}/g) ?? []).sort().join();
 const lines = (text: string) => text.split('\n').length;
@@ -16,12 +17,12 @@ const differ = (texts: string[], trait: (text: string) => unknown) => new Set(te
 const isLeftInEnglish = (text: string, english: string) =>
   !otherScripts.en.test(text) && english.split(' ').filter((word) => /^[a-z]+\W?$/.test(word)).length >= 2;
 
-/** What is wrong with a text that stands in three languages, for whoever has to mend it. */
+/** What is wrong with a text that stands in several languages, for whoever has to mend it. */
 export function textFaults(texts: Texts): string[] {
-  const written = languages.filter((language) => texts[language]);
+  const written = SUPPORTED_LANGUAGES.filter((language) => texts[language]);
   const values = written.map((language) => texts[language]);
   return [
-    ...languages.filter((language) => !texts[language]).map((language) => `${language} is empty`),
+    ...SUPPORTED_LANGUAGES.filter((language) => !texts[language]).map((language) => `${language} is empty`),
     ...written
       .filter((language) => otherScripts[language].test(texts[language]))
       .map((language) => `${language} holds another language`),

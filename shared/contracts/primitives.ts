@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { SUPPORTED_LANGUAGES } from './languages.ts';
 
 /** Text forms that many records share. Each pattern matches the whole text. */
 
@@ -41,7 +42,7 @@ const largestInt32 = 2_147_483_647;
 export const Version = z.int().min(1).max(largestInt32);
 export const SequenceNumber = z.int().min(0).max(largestInt32);
 
-export const Language = z.enum(['ko', 'en', 'ja']);
+export const Language = z.enum(SUPPORTED_LANGUAGES);
 export type Language = z.infer<typeof Language>;
 
 export const MobilePlatform = z.enum(['android', 'ios']);

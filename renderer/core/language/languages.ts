@@ -1,6 +1,5 @@
+import { SUPPORTED_LANGUAGES } from '../../../shared/contracts/languages.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
-
-export const SUPPORTED_LANGUAGES: readonly Language[] = ['ko', 'en', 'ja'];
 
 export const DEFAULT_LANGUAGE: Language = 'ko';
 

@@ -1,7 +1,7 @@
 import { Input, SegmentedControl, useMantineColorScheme } from '@mantine/core';
-import type { Language } from '../../../shared/contracts/primitives.ts';
+import { languageNames, SUPPORTED_LANGUAGES } from '../../../shared/contracts/languages.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
-import { isSupportedLanguage, SUPPORTED_LANGUAGES } from '../../core/language/languages.ts';
+import { isSupportedLanguage } from '../../core/language/languages.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 const themes = [
@@ -9,9 +9,6 @@ const themes = [
   { value: 'light', label: 'theme.light' },
   { value: 'dark', label: 'theme.dark' },
 ] as const;
-
-/** Each in its own tongue, so that whoever cannot read the page finds theirs. */
-const languageNames: Record<Language, string> = { ko: '한국어', en: 'English', ja: '日本語' };
 
 export function AppearanceSettings() {
   const { t, language, setLanguage } = useTranslation();

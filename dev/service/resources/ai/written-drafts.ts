@@ -1,10 +1,11 @@
+import type { Language } from '../../../../shared/contracts/primitives.ts';
 import { escapeMarkup } from '../../core/markup.ts';
 import type { Design } from '../../records/designs.ts';
 
 type Idea = { title: string; description: string; steps: [action: string, expected: string][] };
 
 /** What the stand-in for the model knows about testing a screen; `{}` is the screen's title. */
-const ideas: Record<'ko' | 'ja' | 'en', Idea[]> = {
+const ideas: Record<Language, Idea[]> = {
   ko: [
     {
       title: '{} 화면이 정상적으로 열린다',
@@ -94,7 +95,7 @@ export function writeDrafts(order: Order, designs: Design[]) {
     });
 }
 
-function languageOf(text: string): keyof typeof ideas {
+function languageOf(text: string): Language {
   if (/\p{Script=Hangul}/u.test(text)) return 'ko';
   return /\p{Script=Hiragana}|\p{Script=Katakana}|\p{Script=Han}/u.test(text) ? 'ja' : 'en';
 }

@@ -1,6 +1,7 @@
 import { modals } from '@mantine/modals';
 import { notifications } from '@mantine/notifications';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
+import { type LazyPart, useLazyPart } from '../core/controls/lazy-part.ts';
 import { ScreenBoundary } from '../core/controls/states/screen-boundary.tsx';
 import { useUpdateChecks } from '../core/data/computer/use-update-status.ts';
 import { DesktopScopeContext } from '../core/session/use-desktop-scope.ts';
@@ -8,6 +9,18 @@ import { usePageSession } from '../core/session/use-page-session.ts';
 import { LoginGate } from './login-gate.tsx';
 import { refetchOnFocus } from './refetch-on-focus.ts';
 import type { WindowFrame } from './window-frame.tsx';
+
+/** What the login gate does not need is loaded while that shows. */
+const frame: LazyPart<typeof WindowFrame> = {
+  load: async () => {
+    const [{ connectScreens }, { WindowFrame }] = await Promise.all([
+      import('./connect-screens.ts'),
+      import('./window-frame.tsx'),
+    ]);
+    connectScreens();
+    return WindowFrame;
+  },
+};
 
 type Props = {
   /** Called when another user or server takes over, before anything of it is shown. */
@@ -23,7 +36,7 @@ export function DesktopApp({ onSessionBoundary }: Props) {
       notifications.clean();
     }, [onSessionBoundary]),
   );
-  const Frame = useWindowFrame();
+  const { loaded: Frame } = useLazyPart(frame);
   useUpdateChecks();
   useEffect(refetchOnFocus, []);
   const { session, serverUrl } = state;
@@ -39,18 +52,4 @@ export function DesktopApp({ onSessionBoundary }: Props) {
       </ScreenBoundary>
     </DesktopScopeContext>
   );
-}
-
-/** Loads what the login gate does not need while that shows. (`lazy` would hold it back after a fallback.) */
-function useWindowFrame(): typeof WindowFrame | undefined {
-  const [Frame, setFrame] = useState<typeof WindowFrame>();
-  useEffect(() => {
-    void Promise.all([import('./connect-screens.ts'), import('./window-frame.tsx')]).then(
-      ([{ connectScreens }, { WindowFrame }]) => {
-        connectScreens();
-        setFrame(() => WindowFrame);
-      },
-    );
-  }, []);
-  return Frame;
 }

@@ -5,11 +5,11 @@ import { DeviceInstallProvider } from '../automation/devices/virtual/device-inst
 import { useDeviceChanges } from '../core/data/computer/use-devices.ts';
 import type { PageSessionKeeper, SessionState } from '../core/session/page-session-keeper.ts';
 import './window-frame.css';
+import { preloadScreens } from '../core/controls/lazy-screen.tsx';
 import { SignedInContext } from '../core/session/use-signed-in.ts';
 import { DesktopWorkspace } from './content/desktop-workspace.tsx';
 import { HistoryBar } from './header/history-bar.tsx';
 import { ProjectHeader } from './header/project-header.tsx';
-import { preloadScreens } from './lazy-screen.tsx';
 import { useOuterNavigation } from './place/use-outer-navigation.ts';
 import { ShellContext, useShellOf } from './place/use-shell.ts';
 import { useShellKeys } from './place/use-shell-keys.ts';

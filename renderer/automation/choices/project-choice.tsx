@@ -1,14 +1,13 @@
 import { TextInput } from '@mantine/core';
 import { useDebouncedValue } from '@mantine/hooks';
 import { useState } from 'react';
-import { PageControl } from '../../core/controls/page-control.tsx';
+import { PagedChoice } from '../../core/controls/paged-choice.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { useDesktopProjects } from '../../core/data/desktop-queries.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
-import { fieldClasses } from '../../core/forms/field-classes.ts';
+import { fieldClasses, selectClasses } from '../../core/forms/field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
-import { ChoiceSelect } from './choice-select.tsx';
 
 type Props = {
   /** The screen's own name, by which its element classes begin. */
@@ -22,6 +21,8 @@ type Props = {
   canChoose: boolean;
 };
 
+const toOption = ({ id, title }: Project) => ({ value: id, label: title });
+
 /** Finds a project by its name, or page by page. */
 export function ProjectChoice({ block, value, chosen, onChange, canSearch, canChoose }: Props) {
   const isOnline = useOnlineStatus();
@@ -30,8 +31,6 @@ export function ProjectChoice({ block, value, chosen, onChange, canSearch, canCh
   const [search] = useDebouncedValue(typed, 250);
   const [page, setPage] = useState(1);
   const projects = useDesktopProjects(page, search, isOnline);
-  const found = projects.data?.data ?? [];
-  const offered = chosen && !found.some(({ id }) => id === chosen.id) ? [chosen, ...found] : found;
   return (
     <>
       <TextInput
@@ -44,20 +43,22 @@ export function ProjectChoice({ block, value, chosen, onChange, canSearch, canCh
         }}
         disabled={!canSearch}
       />
-      <ChoiceSelect
-        element={`${block}__project`}
+      <PagedChoice
+        classNames={selectClasses(`${block}__project`)}
         label={t('desktopRun.project')}
-        data={offered.map(({ id, title }) => ({ value: id, label: title }))}
+        data={projects.data?.data.map(toOption)}
+        chosen={chosen && toOption(chosen)}
         value={value}
         onChange={onChange}
+        pages={{
+          page,
+          totalPages: projects.data?.pagination.totalPages,
+          onChange: setPage,
+          disabled: !canSearch,
+        }}
         disabled={!canChoose}
         withAsterisk
-      />
-      <PageControl
-        totalPages={projects.data?.pagination.totalPages}
-        page={page}
-        onChange={setPage}
-        disabled={!canSearch}
+        selectFirstOptionOnChange
       />
       <QueryStateView query={projects} enabled={isOnline} centered={false} />
     </>

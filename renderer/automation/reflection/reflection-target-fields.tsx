@@ -18,16 +18,14 @@ export function ReflectionTargetFields({ choice, changeTarget, disabled }: Props
   const labelOf = useStatusLabel();
   const { target, reads } = choice;
   const { milestoneId, runnerId, recordId } = target;
-  const runners = listWith(reads.runners.data?.data ?? [], reads.runner.data);
-  const records = reads.records.data?.data ?? [];
-  const isListed = records.some(({ id }) => id === recordId);
+  const runner = reads.runner.data;
 
   return (
     <>
       <PagedChoice
         classNames={selectClasses('vostrel-desktop-reflection-review__milestone')}
         label={t('desktopReflection.milestone')}
-        data={(reads.milestones.data?.data ?? []).map(({ id, title, status }) => ({
+        data={reads.milestones.data?.data.map(({ id, title, status }) => ({
           value: id,
           label: `${title} (${t(MILESTONE_STATUS_KEYS[status])})`,
         }))}
@@ -43,7 +41,8 @@ export function ReflectionTargetFields({ choice, changeTarget, disabled }: Props
       <PagedChoice
         classNames={selectClasses('vostrel-desktop-reflection-review__runner')}
         label={t('desktopReflection.runner')}
-        data={runners.map(({ id, name }) => ({ value: id, label: name }))}
+        data={reads.runners.data?.data.map(({ id, name }) => ({ value: id, label: name }))}
+        chosen={runner && { value: runner.id, label: runner.name }}
         value={runnerId}
         onChange={(id) => changeTarget(() => choice.chooseRunner(id))}
         pages={{
@@ -57,13 +56,11 @@ export function ReflectionTargetFields({ choice, changeTarget, disabled }: Props
       <PagedChoice
         classNames={selectClasses('vostrel-desktop-reflection-review__record')}
         label={t('desktopReflection.record')}
-        data={[
-          ...(recordId && !isListed ? [{ value: recordId, label: recordId }] : []),
-          ...records.map(({ id, testCase, status }) => ({
-            value: id,
-            label: `${testCase?.title ?? id} (${labelOf(status)})`,
-          })),
-        ]}
+        data={reads.records.data?.data.map(({ id, testCase, status }) => ({
+          value: id,
+          label: `${testCase?.title ?? id} (${labelOf(status)})`,
+        }))}
+        chosen={recordId ? { value: recordId, label: recordId } : undefined}
         value={recordId}
         onChange={(id) => changeTarget(() => choice.chooseRecord(id))}
         disabled={disabled || !runnerId}
@@ -71,9 +68,4 @@ export function ReflectionTargetFields({ choice, changeTarget, disabled }: Props
       />
     </>
   );
-}
-
-/** The list with the chosen record, which may stand on another page of it. */
-function listWith<Item extends { id: string }>(page: Item[], chosen: Item | undefined): Item[] {
-  return chosen && !page.some(({ id }) => id === chosen.id) ? [chosen, ...page] : page;
 }

@@ -75,7 +75,7 @@ export function RunnerTargetSelect({ disabled, onChange, ...context }: Props) {
         <PagedChoice
           key={step}
           label={t(labels[step])}
-          data={options[step] ?? []}
+          data={options[step]}
           value={choices[step].id}
           onChange={(id) => way.choose(step, id)}
           pages={{

@@ -1,23 +1,19 @@
 import { useEffect, useState } from 'react';
 
-/** A part of a screen with much code of its own. One record stands for it wherever it is used. */
+/** A part of the pages with much code of its own. One record stands for it wherever it is used. */
 export type LazyPart<Part> = { load: () => Promise<Part>; loaded?: Part };
 
-/**
- * Begins to load the part when a component that may need it shows, and gives nothing until then; nor after a
- * failure, so the component must be of use without.
- */
-export function useLazyPart<Part>(part: LazyPart<Part>): Part | undefined {
+export async function loadPart<Part>(part: LazyPart<Part>): Promise<void> {
+  part.loaded ??= await part.load();
+}
+
+/** Begins to load the part when a component that may need it shows. */
+export function useLazyPart<Part>(part: LazyPart<Part>): { loaded?: Part | undefined; failure?: unknown } {
   const [, setIsLoaded] = useState(false);
+  const [failure, setFailure] = useState<unknown>();
+  const { loaded } = part;
   useEffect(() => {
-    if (part.loaded) return;
-    part.load().then(
-      (loaded) => {
-        part.loaded = loaded;
-        setIsLoaded(true);
-      },
-      () => {},
-    );
-  }, [part]);
-  return part.loaded;
+    if (!loaded) loadPart(part).then(() => setIsLoaded(true), setFailure);
+  }, [part, loaded]);
+  return { loaded, failure };
 }

@@ -1,29 +1,41 @@
 import { Select, type SelectProps, Stack } from '@mantine/core';
-import type { ComponentProps } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { PageControl } from './page-control.tsx';
 
-type Props = Pick<SelectProps<string>, 'label' | 'data' | 'disabled' | 'classNames' | 'required'> & {
+type Option = { value: string; label: string };
+
+type Props = Omit<SelectProps<string>, 'data' | 'value' | 'onChange'> & {
+  /** Of the page that shows. */
+  data: Option[] | undefined;
+  /** The chosen one, which may stand on another page. */
+  chosen?: Option | undefined;
   /** An empty text stands for none. */
   value: string;
   onChange: (value: string) => void;
   /** Of the list that the options come from; missing for one that always has a single page. */
-  pages?: Omit<ComponentProps<typeof PageControl>, 'disabled'>;
+  pages?: ComponentProps<typeof PageControl>;
+  /** What else is to be said of the list. */
+  children?: ReactNode;
 };
 
 /** Picks a record from one page of a list, with the way to the other pages below. */
-export function PagedChoice({ value, onChange, pages, ...select }: Props) {
+export function PagedChoice(props: Props) {
+  const { data = [], chosen, value, onChange, pages, children, ...select } = props;
+  const isElsewhere = chosen && !data.some((option) => option.value === chosen.value);
   return (
     <Stack gap="xs">
       <Select
-        {...select}
-        value={value || null}
-        onChange={(id) => onChange(id ?? '')}
         searchable
         clearable
+        {...select}
+        data={isElsewhere ? [chosen, ...data] : data}
+        value={value || null}
+        onChange={(id) => onChange(id ?? '')}
         // Enter on the chosen option would otherwise empty the field.
         allowDeselect={false}
       />
-      {pages && <PageControl {...pages} disabled={select.disabled} />}
+      {pages && <PageControl disabled={select.disabled} {...pages} />}
+      {children}
     </Stack>
   );
 }

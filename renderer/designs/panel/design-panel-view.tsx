@@ -1,5 +1,6 @@
 import { Skeleton, Stack } from '@mantine/core';
-import { lazy, Suspense, useCallback, useRef } from 'react';
+import { useCallback, useRef } from 'react';
+import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { QueryRetryStatus } from '../../core/controls/states/query-retry-status.tsx';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
@@ -29,12 +30,12 @@ import { useDesignCommands } from './use-design-commands.ts';
 import { focusTagFilter, useDesignMenu } from './use-design-menu.tsx';
 import { usePanelDialogs } from './use-panel-dialogs.ts';
 
-const SnapshotCreateModal = lazy(async () => ({
-  default: (await import('./snapshot-create-modal.tsx')).SnapshotCreateModal,
-}));
-const FigmaPluginExportModal = lazy(async () => ({
-  default: (await import('../plugin/figma-plugin-export-modal.tsx')).FigmaPluginExportModal,
-}));
+const SnapshotCreateModal = lazyDialog(
+  async () => (await import('./snapshot-create-modal.tsx')).SnapshotCreateModal,
+);
+const FigmaPluginExportModal = lazyDialog(
+  async () => (await import('../plugin/figma-plugin-export-modal.tsx')).FigmaPluginExportModal,
+);
 
 type Props = {
   projectId: string;
@@ -214,31 +215,27 @@ export function DesignPanelView(props: Props) {
         </div>
       )}
       {menu.element}
-      <Suspense>
-        {dialogs.mounted.snapshot && (
-          <SnapshotCreateModal
-            projectId={projectId}
-            filter={filter}
-            visibleDesignIds={visibleDesignIds}
-            expectedDesignImages={designs
-              .filter(({ id }) => visibleDesignIds.includes(id))
-              .map(({ id, imageKey, imageUrl }) => ({ id, imageKey, imageUrl }))}
-            workspaceRevision={workspaceRevision}
-            connectionCount={complete ? totals.connections : null}
-            opened={dialogs.opened === 'snapshot' && canWrite}
-            onClose={dialogs.close}
-          />
-        )}
-      </Suspense>
-      <Suspense>
-        {dialogs.mounted.figma && (
-          <FigmaPluginExportModal
-            projectId={projectId}
-            opened={dialogs.opened === 'figma' && canWrite}
-            onClose={dialogs.returnToAddMenu}
-          />
-        )}
-      </Suspense>
+      {dialogs.mounted.snapshot && (
+        <SnapshotCreateModal
+          projectId={projectId}
+          filter={filter}
+          visibleDesignIds={visibleDesignIds}
+          expectedDesignImages={designs
+            .filter(({ id }) => visibleDesignIds.includes(id))
+            .map(({ id, imageKey, imageUrl }) => ({ id, imageKey, imageUrl }))}
+          workspaceRevision={workspaceRevision}
+          connectionCount={complete ? totals.connections : null}
+          opened={dialogs.opened === 'snapshot' && canWrite}
+          onClose={dialogs.close}
+        />
+      )}
+      {dialogs.mounted.figma && (
+        <FigmaPluginExportModal
+          projectId={projectId}
+          opened={dialogs.opened === 'figma' && canWrite}
+          onClose={dialogs.returnToAddMenu}
+        />
+      )}
     </Stack>
   );
 }

@@ -1,5 +1,6 @@
 import type { XYPosition } from '@xyflow/react';
-import { lazy, type RefObject, Suspense, useCallback, useEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import type { useUpdateDesign } from '../../core/data/designs/designs.ts';
 import type { useProjectTags } from '../../core/data/designs/tags.ts';
@@ -7,9 +8,9 @@ import type { OpenDesignMenu } from '../canvas/design-canvas-props.ts';
 import { DesignContextMenu } from './design-context-menu.tsx';
 import { useTagToggle } from './use-tag-toggle.ts';
 
-const DesignTagsModal = lazy(async () => ({
-  default: (await import('../tags/design-tags-modal.tsx')).DesignTagsModal,
-}));
+const DesignTagsModal = lazyDialog(
+  async () => (await import('../tags/design-tags-modal.tsx')).DesignTagsModal,
+);
 
 type Options = {
   projectId: string;
@@ -74,18 +75,16 @@ export function useDesignMenu(options: Options) {
         />
       )}
       {taggedId && (
-        <Suspense>
-          <DesignTagsModal
-            key={taggedId}
-            projectId={projectId}
-            designId={taggedId}
-            opened
-            onClose={() => {
-              setRestoresFocus(true);
-              setTaggedId(null);
-            }}
-          />
-        </Suspense>
+        <DesignTagsModal
+          key={taggedId}
+          projectId={projectId}
+          designId={taggedId}
+          opened
+          onClose={() => {
+            setRestoresFocus(true);
+            setTaggedId(null);
+          }}
+        />
       )}
     </>
   );

@@ -1,8 +1,9 @@
 import { Button, Text } from '@mantine/core';
-import { useClipboard, useInterval } from '@mantine/hooks';
+import { useInterval } from '@mantine/hooks';
 import { useEffect, useState } from 'react';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/dialogs/confirm.tsx';
+import { useCopy } from '../../core/controls/use-copy.ts';
 import {
   REVOCABLE_PAIRING_STATUSES,
   useCreateFigmaPluginPairing,
@@ -21,7 +22,7 @@ type Props = { projectId: string; opened: boolean; onClose: () => void };
 /** Shows the code by which the design tool's plug-in finds this project, and how its upload gets on. */
 export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
   const { t } = useTranslation();
-  const clipboard = useClipboard({ timeout: 1500 });
+  const { copy, isCopied } = useCopy(1500);
   const [now, setNow] = useState(Date.now);
   const {
     mutate: create,
@@ -80,8 +81,8 @@ export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
             {created?.code ?? (isError ? '–' : t('common.loading'))}
           </output>
           <div className="vostrel-figma-plugin__row">
-            <Button disabled={!created} onClick={() => created && clipboard.copy(created.code)}>
-              {t(clipboard.copied ? 'figmaPlugin.copied' : 'figmaPlugin.copy')}
+            <Button disabled={!created} onClick={() => created && copy(created.code)}>
+              {t(isCopied ? 'figmaPlugin.copied' : 'figmaPlugin.copy')}
             </Button>
             <Button variant="default" loading={isBusy} onClick={regenerate}>
               {t('figmaPlugin.regenerate')}

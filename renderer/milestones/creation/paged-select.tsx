@@ -1,5 +1,5 @@
-import { Select, Stack } from '@mantine/core';
 import type { UseQueryResult } from '@tanstack/react-query';
+import { PagedChoice } from '../../core/controls/paged-choice.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { Paged } from '../../core/data/paged.ts';
@@ -22,26 +22,23 @@ type Props<Found extends Item> = {
   disabled: boolean;
 };
 
-/** Picks a record from one page of a list; the buttons below lead to the others. */
+/** A choice that tells how the reading of its list gets on. */
 export function PagedSelect<Found extends Item>(props: Props<Found>) {
-  const { query, isOffered = () => true, page, onPageChange, value, onChange, disabled } = props;
+  const { query, isOffered = () => true, page, onPageChange, disabled, name, ...choice } = props;
   const found = query.isError ? undefined : query.data;
   return (
-    <Stack gap="xs">
-      <Select
-        classNames={workspaceFieldClasses(props.name)}
-        label={props.label}
-        required
-        data={found?.data.filter(isOffered).map(({ id, title }) => ({ value: id, label: title })) ?? []}
-        value={value || null}
-        onChange={(id) => onChange(id ?? '')}
-        allowDeselect={false}
-        error={props.error}
-        disabled={disabled || !found}
-      />
+    <PagedChoice
+      {...choice}
+      classNames={workspaceFieldClasses(name)}
+      required
+      searchable={false}
+      clearable={false}
+      data={found?.data.filter(isOffered).map(({ id, title }) => ({ value: id, label: title }))}
+      disabled={disabled || !found}
+    >
       <QueryStateView query={query} enabled={!disabled} centered={false} />
       <WorkspaceStateView empty={found?.data.length === 0} centered={false} />
       <PageButtons page={page} found={found} disabled={disabled} onChange={onPageChange} />
-    </Stack>
+    </PagedChoice>
   );
 }

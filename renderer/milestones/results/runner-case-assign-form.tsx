@@ -1,7 +1,7 @@
-import { Alert, Button, Loader, Select, Stack, TextInput } from '@mantine/core';
+import { Alert, Button, Loader, Stack, TextInput } from '@mantine/core';
 import { useDebouncedValue } from '@mantine/hooks';
 import { type FormEvent, useState } from 'react';
-import { PageControl } from '../../core/controls/page-control.tsx';
+import { PagedChoice } from '../../core/controls/paged-choice.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useDesktopTestCases } from '../../core/data/desktop-queries.ts';
@@ -25,14 +25,14 @@ export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }:
   const [typed, setTyped] = useState('');
   const [search] = useDebouncedValue(typed, 250);
   const [page, setPage] = useState(1);
-  const [caseId, setCaseId] = useState<string | null>(null);
+  const [caseId, setCaseId] = useState('');
   const [isMissing, setIsMissing] = useState(false);
   const list = useDesktopTestCases(projectId, page, search, enabled, runnerId);
   const addition = useCreateMilestoneRecord(projectId, runnerId);
   const found = useLastFound(list);
   const isLocked = !enabled || addition.isPending;
 
-  const choose = (id: string | null) => {
+  const choose = (id: string) => {
     addition.reset();
     setCaseId(id);
     setIsMissing(false);
@@ -44,7 +44,7 @@ export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }:
     if (!caseId) return;
     const adding = addition.mutateAsync(caseId);
     if (!(await awaitSuccess(adding))) return;
-    setCaseId(null);
+    setCaseId('');
     assigned((await adding).id);
   };
 
@@ -59,34 +59,35 @@ export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }:
         onChange={({ currentTarget }) => {
           setTyped(currentTarget.value);
           setPage(1);
-          choose(null);
+          choose('');
         }}
         disabled={isLocked}
       />
       <form noValidate onSubmit={add} className="vostrel-runner-results__assignment">
-        <Select
+        <PagedChoice
           classNames={workspaceFieldClasses('select-case')}
           label={t('desktopWorkspace.selectCase')}
           required
+          searchable={false}
+          clearable={false}
           data={found?.data.map(({ id, title, caseNumber }) => ({
             value: id,
             label: caseNumber == null ? title : `#${caseNumber} ${title}`,
           }))}
           value={caseId}
           onChange={choose}
-          allowDeselect={false}
           error={isMissing && t('desktopWorkspace.validation')}
           rightSection={found && list.isFetching && <Loader size={14} aria-label={t('common.loading')} />}
           disabled={isLocked || !found}
-        />
-        <PageControl
-          totalPages={found?.pagination.totalPages}
-          page={page}
-          onChange={(next) => {
-            setPage(next);
-            choose(null);
+          pages={{
+            page,
+            totalPages: found?.pagination.totalPages,
+            onChange: (next) => {
+              setPage(next);
+              choose('');
+            },
+            disabled: isLocked,
           }}
-          disabled={isLocked}
         />
         <Button
           type="submit"

@@ -2,6 +2,7 @@ import { Alert, Group, Stack, Text, Title } from '@mantine/core';
 import { useState } from 'react';
 import { WebExecutionPanel } from '../../automation/web-runs/panel/web-execution-panel.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
+import { useCopy } from '../../core/controls/use-copy.ts';
 import {
   useDesktopRunner,
   useDesktopRunnerRecords,
@@ -33,7 +34,7 @@ export function RunnerResultsPanel(props: Props) {
   const { t } = useTranslation();
   const [page, setPage] = useState(1);
   const [selected, setSelected] = useState({ recordId: '', isSought: false });
-  const [copyFailure, setCopyFailure] = useState<unknown>();
+  const link = useCopy();
   const runner = useDesktopRunner(projectId, runnerId, enabled);
   const plan = useDesktopTestPlan(projectId, runner.data?.testPlanId ?? '', enabled);
   const records = useDesktopRunnerRecords(projectId, runnerId, page, enabled);
@@ -47,7 +48,7 @@ export function RunnerResultsPanel(props: Props) {
     <Stack gap="md" className="vostrel-runner-results">
       <WorkspaceStateView
         loading={enabled && !found && !failure}
-        error={failure ?? copyFailure}
+        error={failure ?? link.failure}
         retry={enabled ? () => void Promise.all(queries.map((query) => query.refetch())) : undefined}
         isRetrying={queries.some((query) => query.isFetching)}
         centered={false}
@@ -66,7 +67,7 @@ export function RunnerResultsPanel(props: Props) {
             projectId={projectId}
             milestoneId={plan.data?.milestoneId}
             runnerId={runnerId}
-            onFailure={setCopyFailure}
+            link={link}
           />
         </Group>
       )}

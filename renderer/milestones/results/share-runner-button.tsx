@@ -1,7 +1,6 @@
 import { Button } from '@mantine/core';
 import { IconLink } from '@tabler/icons-react';
-import { useState } from 'react';
-import { writeToClipboard } from '../../core/controls/write-to-clipboard.ts';
+import type { useCopy } from '../../core/controls/use-copy.ts';
 import { buildPublicUrl } from '../../core/data/public-url.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { runnerPath } from '../runner-paths.ts';
@@ -11,26 +10,16 @@ type Props = {
   /** Undefined until it is known. */
   milestoneId: string | undefined;
   runnerId: string;
-  onFailure: (failure: unknown) => void;
+  /** Whoever gives it shows its failure. */
+  link: ReturnType<typeof useCopy>;
 };
 
 /** Copies the address of the runner's page of the web service. */
-export function ShareRunnerButton({ projectId, milestoneId, runnerId, onFailure }: Props) {
+export function ShareRunnerButton({ projectId, milestoneId, runnerId, link }: Props) {
   const { t } = useTranslation();
-  const [isCopied, setIsCopied] = useState(false);
-  const copy = async (milestone: string) => {
-    const [project, owner, runner] = [projectId, milestone, runnerId].map(encodeURIComponent) as [
-      string,
-      string,
-      string,
-    ];
-    try {
-      await writeToClipboard(await buildPublicUrl(runnerPath(project, owner, runner)));
-      setIsCopied(true);
-      onFailure(undefined);
-    } catch (failure) {
-      onFailure(failure);
-    }
+  const copy = (milestone: string) => {
+    const encode = encodeURIComponent;
+    return link.copy(buildPublicUrl(runnerPath(encode(projectId), encode(milestone), encode(runnerId))));
   };
   return (
     <Button
@@ -40,7 +29,7 @@ export function ShareRunnerButton({ projectId, milestoneId, runnerId, onFailure 
       disabled={!milestoneId}
       onClick={() => milestoneId && copy(milestoneId)}
     >
-      {t(isCopied ? 'desktopWorkspace.copied' : 'desktopWorkspace.share')}
+      {t(link.isCopied ? 'desktopWorkspace.copied' : 'desktopWorkspace.share')}
     </Button>
   );
 }

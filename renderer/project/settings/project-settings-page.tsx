@@ -1,6 +1,6 @@
-import { Badge, Button, Loader } from '@mantine/core';
+import { Badge, Button } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
-import { lazy, Suspense } from 'react';
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { useCurrentUser } from '../../core/data/current-user.ts';
@@ -15,9 +15,9 @@ import { ProjectMembersPanel } from './project-members-panel.tsx';
 import './project-settings.css';
 import { type ProjectSettingsMenu, projectSettingsMenus } from './project-settings-menu.ts';
 
-const ProjectBillingPanel = lazy(async () => ({
-  default: (await import('./billing/project-billing-panel.tsx')).ProjectBillingPanel,
-}));
+const ProjectBillingPanel = lazyScreen(
+  async () => (await import('./billing/project-billing-panel.tsx')).ProjectBillingPanel,
+);
 
 type Props = {
   projectId: string;
@@ -114,15 +114,13 @@ export function ProjectSettingsPage({
             <ProjectNotificationsPanel project={project} onChanged={reportChange} />
           )}
           {menu === 'billing' && (
-            <Suspense fallback={<Loader size="sm" aria-label={t('common.loading')} />}>
-              <ProjectBillingPanel
-                projectId={projectId}
-                isProjectOwner={isOwner}
-                pricingUrl={pricingUrl}
-                webBillingUrl={webBillingUrl}
-                onChanged={reportChange}
-              />
-            </Suspense>
+            <ProjectBillingPanel
+              projectId={projectId}
+              isProjectOwner={isOwner}
+              pricingUrl={pricingUrl}
+              webBillingUrl={webBillingUrl}
+              onChanged={reportChange}
+            />
           )}
         </SettingsTabs>
       )}

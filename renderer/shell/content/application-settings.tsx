@@ -1,6 +1,6 @@
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
 import { useSignedIn } from '../../core/session/use-signed-in.ts';
-import { lazyScreen } from '../lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 
 const DesktopSettingsPage = lazyScreen(

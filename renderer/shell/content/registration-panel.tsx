@@ -1,6 +1,6 @@
 import { Title } from '@mantine/core';
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { lazyScreen } from '../lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 
 const ProjectRegistrationForm = lazyScreen(

@@ -1,4 +1,4 @@
-import { lazyScreen } from '../lazy-screen.tsx';
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 
 const AiTestCaseAnalysisPage = lazyScreen(

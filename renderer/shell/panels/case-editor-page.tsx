@@ -1,10 +1,10 @@
 import { Paper } from '@mantine/core';
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { lazyScreen } from '../lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 
 const DesktopTestCaseEditor = lazyScreen(

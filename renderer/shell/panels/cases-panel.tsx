@@ -1,5 +1,5 @@
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
-import { lazyScreen } from '../lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 import { AiAnalysisScreen } from './ai-analysis-screen.tsx';
 import { CaseEditorPage } from './case-editor-page.tsx';

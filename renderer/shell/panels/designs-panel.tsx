@@ -1,5 +1,5 @@
 import { useDisclosure } from '@mantine/hooks';
-import { lazyScreen } from '../lazy-screen.tsx';
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 import { DesignCaptureScreen } from './design-capture-screen.tsx';
 import { DesignCreateScreen, DesignDetailScreen } from './design-pages.tsx';

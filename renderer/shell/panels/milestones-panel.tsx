@@ -1,5 +1,5 @@
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
-import { lazyScreen } from '../lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 import type { PanelProps } from './panel-props.ts';
 

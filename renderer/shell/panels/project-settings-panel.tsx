@@ -1,6 +1,6 @@
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
-import { lazyScreen } from '../lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 import type { PanelProps } from './panel-props.ts';
 

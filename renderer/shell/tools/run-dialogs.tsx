@@ -1,25 +1,21 @@
-import type { RunnerBatchModal } from '../../automation/runner-batch/runner-batch-modal.tsx';
-import type { TestCaseRunDevicePicker } from '../../automation/runner-batch/test-case-run-device-picker.tsx';
-import { type LazyPart, useLazyPart } from '../../core/controls/lazy-part.ts';
+import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 
-const runnerBatch: LazyPart<typeof RunnerBatchModal> = {
-  load: async () => (await import('../../automation/runner-batch/runner-batch-modal.tsx')).RunnerBatchModal,
-};
-const devicePicker: LazyPart<typeof TestCaseRunDevicePicker> = {
-  load: async () =>
+const RunnerBatchModal = lazyDialog(
+  async () => (await import('../../automation/runner-batch/runner-batch-modal.tsx')).RunnerBatchModal,
+);
+const TestCaseRunDevicePicker = lazyDialog(
+  async () =>
     (await import('../../automation/runner-batch/test-case-run-device-picker.tsx')).TestCaseRunDevicePicker,
-};
+);
 
 /** Asks for what a run of a test case, or of a whole runner, still lacks. */
 export function RunDialogs() {
   const { isOnline, runs } = useShell();
   const { testCase, runner: batch } = runs;
-  const RunnerBatchModal = useLazyPart(runnerBatch);
-  const TestCaseRunDevicePicker = useLazyPart(devicePicker);
   return (
     <>
-      {batch && RunnerBatchModal && (
+      {batch && (
         <RunnerBatchModal
           key={batch.runner.id}
           enabled={isOnline}
@@ -27,7 +23,7 @@ export function RunDialogs() {
           onClose={() => runs.chooseRunner(undefined)}
         />
       )}
-      {testCase && TestCaseRunDevicePicker && (
+      {testCase && (
         <TestCaseRunDevicePicker
           enabled={isOnline}
           projectId={testCase.projectId}

@@ -1,9 +1,9 @@
 import { Button } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
 import { Activity, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { ScreenBoundary } from '../../core/controls/states/screen-boundary.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { lazyScreen } from '../lazy-screen.tsx';
 import type { DesktopShellTab } from '../place/shell-tab.ts';
 import { useShell } from '../place/use-shell.ts';
 import { DiagnosticsPage } from './diagnostics-page.tsx';

@@ -11,7 +11,7 @@ type Props = { testCase: TestCase };
 /** The number that people name a test case by; it copies the address of its page. */
 export function CaseCodeButton({ testCase }: Props) {
   const code = formatTestCaseCode(testCase.caseNumber);
-  const copy = useCopy(testCase, code);
+  const copy = useUrlCopy(testCase, code);
   if (!code) return null;
   return (
     <Tooltip label={copy.tooltip}>
@@ -27,7 +27,7 @@ export function CaseCodeButton({ testCase }: Props) {
 }
 
 export function CopyUrlButton({ testCase }: Props) {
-  const copy = useCopy(testCase, formatTestCaseCode(testCase.caseNumber));
+  const copy = useUrlCopy(testCase, formatTestCaseCode(testCase.caseNumber));
   return (
     <Tooltip label={copy.tooltip}>
       <ActionIcon variant="subtle" color="gray" aria-label={copy.label} onClick={copy.onClick}>
@@ -37,7 +37,7 @@ export function CopyUrlButton({ testCase }: Props) {
   );
 }
 
-function useCopy(testCase: TestCase, code: string | null) {
+function useUrlCopy(testCase: TestCase, code: string | null) {
   const { t } = useTranslation();
   return {
     tooltip: t('testcases.detailUrlCopy.tooltip'),

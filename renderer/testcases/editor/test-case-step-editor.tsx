@@ -2,18 +2,17 @@ import { Button, Input, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { type Control, type FieldErrors, type UseFormRegister, useFieldArray } from 'react-hook-form';
-import { type LazyPart, useLazyPart } from '../../core/controls/lazy-part.ts';
+import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
 import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { DesignPickerModal } from '../design-picker/design-picker-modal.tsx';
 import { emptyStep } from './form-values.ts';
 import { StepCard } from './step-card.tsx';
 import type { DesignChoice } from './step-designs.tsx';
 
-const designPicker: LazyPart<typeof DesignPickerModal> = {
-  load: async () => (await import('../design-picker/design-picker-modal.tsx')).DesignPickerModal,
-};
+const DesignPickerModal = lazyDialog(
+  async () => (await import('../design-picker/design-picker-modal.tsx')).DesignPickerModal,
+);
 
 const noChoice: DesignChoice = { ids: [], write: () => {} };
 
@@ -33,7 +32,6 @@ export function TestCaseStepEditor({ projectId, disabled = false, control, regis
   const designs = useMemo(() => new Map(graph?.designs.map((design) => [design.id, design])), [graph]);
   const card = useRef<HTMLElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
-  const DesignPicker = useLazyPart(designPicker);
   const [choice, setChoice] = useState<DesignChoice>(noChoice);
   const [isPicking, setIsPicking] = useState(false);
 
@@ -87,19 +85,17 @@ export function TestCaseStepEditor({ projectId, disabled = false, control, regis
       >
         {t('testcases.steps.add')}
       </Button>
-      {DesignPicker && (
-        <DesignPicker
-          opened={isPicking && !disabled}
-          projectId={projectId}
-          selectedIds={choice.ids}
-          onChange={(ids) => setChoice({ ...choice, ids })}
-          onClose={() => setIsPicking(false)}
-          onConfirm={() => {
-            if (!disabled) choice.write(choice.ids);
-            setIsPicking(false);
-          }}
-        />
-      )}
+      <DesignPickerModal
+        opened={isPicking && !disabled}
+        projectId={projectId}
+        selectedIds={choice.ids}
+        onChange={(ids) => setChoice({ ...choice, ids })}
+        onClose={() => setIsPicking(false)}
+        onConfirm={() => {
+          if (!disabled) choice.write(choice.ids);
+          setIsPicking(false);
+        }}
+      />
     </section>
   );
 }

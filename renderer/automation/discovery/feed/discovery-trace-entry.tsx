@@ -2,12 +2,12 @@ import { Badge, Button, Text } from '@mantine/core';
 import { useId, useState } from 'react';
 import type { AiTraceEntry } from '../../../../shared/contracts/discovery/ai-trace.ts';
 import { DISCOVERY_ERRORS } from '../../../../shared/contracts/discovery/discovery-errors.ts';
+import { useCopy } from '../../../core/controls/use-copy.ts';
 import { formatTimeOfDay } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
 import type { AiTraceGroup } from './group-trace-events.ts';
 import { TraceContent } from './trace-content.tsx';
-import { useCopy } from './use-copy.ts';
 
 const block = 'vostrel-app-discovery-feed';
 const kindColors = { ERROR: 'orange', RESPONSE: 'teal', REQUEST: 'violet' };
@@ -97,7 +97,7 @@ type BodyProps = Props & {
 function TraceBody({ entry, payload, onSelect, onExpand }: BodyProps) {
   const { t } = useTranslation();
   const [isOpen, setIsOpen] = useState(false);
-  const { copyState, copy, forgetCopy } = useCopy();
+  const { isCopied, failure, copy, forget } = useCopy(1500);
   const id = useId();
   return (
     <>
@@ -115,10 +115,10 @@ function TraceBody({ entry, payload, onSelect, onExpand }: BodyProps) {
           {t(isOpen ? 'appDiscovery.trace.hide' : 'appDiscovery.trace.show')}
         </Button>
         <Button variant="subtle" color="gray" size="compact-xs" onClick={() => copy(payload.body)}>
-          {t(copyState === 'copied' ? 'appDiscovery.trace.copied' : 'appDiscovery.trace.copy')}
+          {t(isCopied ? 'appDiscovery.trace.copied' : 'appDiscovery.trace.copy')}
         </Button>
       </div>
-      {copyState === 'failed' && (
+      {Boolean(failure) && (
         <Text size="xs" c="red" role="alert">
           {t('appDiscovery.trace.copyFailed')}
         </Text>
@@ -129,7 +129,7 @@ function TraceBody({ entry, payload, onSelect, onExpand }: BodyProps) {
             entry={entry}
             payload={payload}
             onSelect={(request) => {
-              forgetCopy();
+              forget();
               onSelect(request);
             }}
           />

@@ -27,7 +27,7 @@ type Props = {
  * before the editor's code has come writes plain lines, which are paragraphs from then on.
  */
 export function RichTextField({ value, error, ...field }: Props) {
-  const Editor = useLazyPart(editor);
+  const { loaded: Editor } = useLazyPart(editor);
   const [content, setContent] = useState(value);
   const [enterAt, setEnterAt] = useState<EntryPoint>();
 

@@ -1,0 +1,31 @@
+import { useCallback, useEffect, useState } from 'react';
+import { writeToClipboard } from './write-to-clipboard.ts';
+
+type Outcome = { isCopied: boolean; failure?: unknown };
+
+const none: Outcome = { isCopied: false };
+
+/** Puts texts into the clipboard, and knows that the last one is there: for good, or for as long as it is told. */
+export function useCopy(shownMs?: number) {
+  const [outcome, setOutcome] = useState(none);
+  const forget = useCallback(() => setOutcome(none), []);
+  useEffect(() => {
+    if (!outcome.isCopied || shownMs === undefined) return;
+    const timer = setTimeout(forget, shownMs);
+    return () => clearTimeout(timer);
+  }, [outcome, shownMs, forget]);
+
+  /** Answers whether the text is there. */
+  const copy = useCallback(async (text: string | Promise<string>): Promise<boolean> => {
+    try {
+      await writeToClipboard(await text);
+      setOutcome({ isCopied: true });
+      return true;
+    } catch (failure) {
+      setOutcome({ isCopied: false, failure });
+      return false;
+    }
+  }, []);
+
+  return { ...outcome, copy, forget };
+}

@@ -3,6 +3,7 @@ import { notifications } from '@mantine/notifications';
 import { useCallback, useEffect, useMemo } from 'react';
 import { type LazyPart, useLazyPart } from '../core/controls/lazy-part.ts';
 import { ScreenBoundary } from '../core/controls/states/screen-boundary.tsx';
+import { WorkspaceStateView } from '../core/controls/states/workspace-state-view.tsx';
 import { useUpdateChecks } from '../core/data/computer/use-update-status.ts';
 import { DesktopScopeContext } from '../core/session/use-desktop-scope.ts';
 import { usePageSession } from '../core/session/use-page-session.ts';
@@ -36,7 +37,7 @@ export function DesktopApp({ onSessionBoundary }: Props) {
       notifications.clean();
     }, [onSessionBoundary]),
   );
-  const { loaded: Frame } = useLazyPart(frame);
+  const { loaded: Frame, failure } = useLazyPart(frame);
   useUpdateChecks();
   useEffect(refetchOnFocus, []);
   const { session, serverUrl } = state;
@@ -44,6 +45,7 @@ export function DesktopApp({ onSessionBoundary }: Props) {
   const scope = useMemo(() => (userId ? { serverUrl, userId } : null), [serverUrl, userId]);
 
   if (!session) return <LoginGate state={state} keeper={keeper} />;
+  if (failure) return <WorkspaceStateView error={failure} />;
   if (!Frame) return <LoginGate state={{ ...state, isKnown: false }} keeper={keeper} />;
   return (
     <DesktopScopeContext value={scope}>

@@ -56,7 +56,7 @@ test('a selected design shows its test cases alone, to be added, linked, renamed
   await expect.poll(shown).toContain(closedDays);
 });
 
-test('designs are chosen, the divider is moved and designs are deleted by keyboard, never more than was counted', async () => {
+test('designs are chosen, the divider is moved and designs are deleted, never more than was counted', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
   const { design, shown } = await openWorkspace(page);
@@ -69,6 +69,11 @@ test('designs are chosen, the divider is moved and designs are deleted by keyboa
   await expect.poll(() => divider.getAttribute('aria-valuenow')).toBe('80');
   await divider.press('ArrowLeft');
   await expect.poll(() => divider.getAttribute('aria-valuenow')).toBe('75');
+  await divider.hover();
+  await page.mouse.down();
+  await page.mouse.move(0, 300);
+  await page.mouse.up();
+  await expect.poll(() => divider.getAttribute('aria-valuenow')).toBe('20');
 
   await button('Delete selected designs').press('Enter');
   const dialog = page.getByRole('dialog', { name: 'Delete design' });

@@ -1,5 +1,5 @@
-import { clamp } from '@mantine/hooks';
-import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
+import { clamp, useMergedRef, useSplitter } from '@mantine/hooks';
+import { useRef } from 'react';
 import { useIsNarrow } from '../core/controls/pages/use-is-narrow.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { DesignPanel } from './design-panel.tsx';
@@ -8,8 +8,6 @@ import { useStoredPreference } from './use-stored-preference.ts';
 
 const minRatio = 0.2;
 const maxRatio = 0.8;
-const step = 0.05;
-const handleSize = 6;
 const widthForColumns = 640;
 
 export const clampSplitRatio = (ratio: number) => clamp(ratio, minRatio, maxRatio);
@@ -24,31 +22,21 @@ export function WorkspaceSplitPane(props: Props) {
   const isStacked = useIsNarrow(pane, widthForColumns);
   const [stored, setRatio] = useStoredPreference(`workspace:fixed-split-ratio:v2:${preferenceScope}`);
   const ratio = isReady && Number.isFinite(stored) ? clampSplitRatio(stored as number) : 0.5;
-  const percent = Math.round(ratio * 100);
-
-  function drag(event: PointerEvent<HTMLElement>): void {
-    if (!pane.current || !event.currentTarget.hasPointerCapture(event.pointerId)) return;
-    const { left, top, width, height } = pane.current.getBoundingClientRect();
-    const length = (isStacked ? height : width) - handleSize;
-    const position = isStacked ? event.clientY - top : event.clientX - left;
-    if (length > 0) setRatio(clampSplitRatio((position - handleSize / 2) / length));
-  }
-
-  function press(event: KeyboardEvent): void {
-    const targets: Record<string, number> = {
-      [isStacked ? 'ArrowUp' : 'ArrowLeft']: ratio - step,
-      [isStacked ? 'ArrowDown' : 'ArrowRight']: ratio + step,
-      Home: minRatio,
-      End: maxRatio,
-    };
-    const target = targets[event.key];
-    if (target === undefined || !isReady) return;
-    event.preventDefault();
-    setRatio(clampSplitRatio(target));
-  }
+  const percent = ratio * 100;
+  const splitter = useSplitter({
+    panels: [{ defaultSize: 50, min: minRatio * 100, max: maxRatio * 100 }, { defaultSize: 50 }],
+    sizes: [percent, 100 - percent],
+    onSizeChange: ([designs]) => setRatio(Number(designs) / 100),
+    orientation: isStacked ? 'vertical' : 'horizontal',
+    step: 5,
+    shiftStep: 5,
+    resetOnDoubleClick: false,
+    enabled: isReady,
+  });
+  const paneRef = useMergedRef(pane, splitter.ref);
 
   return (
-    <div ref={pane} className="vostrel-workspace__split" data-stacked={isStacked || undefined}>
+    <div ref={paneRef} className="vostrel-workspace__split" data-stacked={isStacked || undefined}>
       <section
         className="vostrel-workspace__pane"
         data-panel-type="design"
@@ -59,23 +47,15 @@ export function WorkspaceSplitPane(props: Props) {
       </section>
       {testcaseVisible && (
         <>
-          {/* biome-ignore lint/a11y/useSemanticElements: a line between texts cannot be moved */}
+          {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: the splitter makes it a separator */}
           <div
+            {...splitter.getHandleProps({ index: 0 })}
             className="vostrel-workspace__divider"
-            role="separator"
-            tabIndex={isReady ? 0 : -1}
             aria-label={t(isReady ? 'workspace.resizePanels' : 'common.loading')}
             aria-orientation={isStacked ? 'horizontal' : 'vertical'}
-            aria-valuenow={percent}
-            aria-valuemin={minRatio * 100}
-            aria-valuemax={maxRatio * 100}
-            aria-disabled={!isReady || undefined}
             data-design-selection-preserve
-            onPointerDown={(event) => {
-              if (isReady && event.button === 0) event.currentTarget.setPointerCapture(event.pointerId);
-            }}
-            onPointerMove={drag}
-            onKeyDown={press}
+            // Otherwise all that the pointer crosses would react to it.
+            onPointerDown={(event) => event.currentTarget.setPointerCapture(event.pointerId)}
           />
           <section
             className="vostrel-workspace__pane"

@@ -7,10 +7,9 @@ const rolesWith = {
   read: ['OWNER', 'ADMIN', 'EDITOR', 'VIEWER'],
   write: ['OWNER', 'ADMIN', 'EDITOR'],
   manage: ['OWNER', 'ADMIN'],
-  own: ['OWNER'],
 } satisfies Record<string, Role[]>;
 
-export type Right = keyof typeof rolesWith;
+export type Right = keyof typeof rolesWith | 'own';
 
 /** The project, for somebody with this right in it; whoever is no member learns nothing of it. */
 export function projectFor(
@@ -23,8 +22,8 @@ export function projectFor(
   const project = typeof id === 'string' ? db.projects.find(id) : refuse(400, 'api.error.projectIdRequired');
   const role = project && roleIn(db, project, user.id);
   if (!project || !role) return refuse(404, 'api.error.project.notFound');
-  const roles: readonly Role[] = rolesWith[right];
-  if (!roles.includes(role)) refuse(403, 'api.error.forbidden');
+  const roles: readonly Role[] = right === 'own' ? [] : rolesWith[right];
+  if (project.userId !== user.id && !roles.includes(role)) refuse(403, 'api.error.forbidden');
   if (right === 'write' && project.status === 'ARCHIVED') refuse(403, readOnly);
   return project;
 }

@@ -21,7 +21,7 @@ test('those who may edit a project use its secrets; a failing server is no refus
     ['desktopSecrets.accessDenied', project, member('VIEWER')],
     ['desktopSecrets.accessDenied', project, member('OWNER')],
     ['desktopSecrets.accessDenied', project, []],
-    ['desktopSecrets.accessDenied', { ...project, status: 'ARCHIVED' }],
+    ['desktopSecrets.accessDenied', { ...project, status: 'ARCHIVED' }, member('EDITOR')],
     ['desktopSecrets.accessDenied', null, [], 404],
     ['desktopSecrets.accessDenied', null, [], 403],
     ['desktopSecrets.failed', null, [], 503],

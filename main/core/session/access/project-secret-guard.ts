@@ -3,15 +3,12 @@ import type {
   MobileSecretErrorKey,
   MobileSecretScope,
 } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
+import { ProjectRole, rightsIn } from '../../../../shared/contracts/project-rights.ts';
 import { readBounded } from '../../http/read-bounded.ts';
 import type { BoundUserContext } from '../bound-user-api.ts';
 import type { AccessGrant } from './access-grant.ts';
 
 const maxReplyBytes = 1024 * 1024;
-
-const ProjectRole = z.enum(['OWNER', 'ADMIN', 'EDITOR', 'VIEWER']);
-type ProjectRole = z.infer<typeof ProjectRole>;
-const SECRET_MANAGER_ROLES: readonly ProjectRole[] = ['OWNER', 'ADMIN', 'EDITOR'];
 
 const SuccessReply = z.object({ code: z.literal(200), data: z.unknown() });
 const Project = z.object({ id: z.string(), userId: z.string(), status: z.string() });
@@ -43,30 +40,14 @@ export function createProjectSecretGuard(
     async authorize() {
       const project = await readResource(context, projectPath, Project);
       if (project.id !== projectId) throw new DesktopSecretsError('desktopSecrets.failed');
-      if (project.status !== 'ACTIVE') throw new DesktopSecretsError('desktopSecrets.accessDenied');
-      if (project.userId === userId) return;
+      if (rightsIn(project, [], userId).canAuthor) return;
 
       const members = await readResource(context, `${projectPath}/members`, Members);
-      const role = effectiveProjectRole(
-        project.userId,
-        userId,
-        members.find((m) => m.userId === userId)?.role,
-      );
-      if (!role || !SECRET_MANAGER_ROLES.includes(role)) {
+      if (!rightsIn(project, members, userId).canAuthor) {
         throw new DesktopSecretsError('desktopSecrets.accessDenied');
       }
     },
   };
-}
-
-/** A project has one owner: a member entry that claims the role for somebody else only lets him read. */
-function effectiveProjectRole(
-  ownerId: string,
-  userId: string,
-  memberRole: ProjectRole | undefined,
-): ProjectRole | undefined {
-  if (ownerId === userId) return 'OWNER';
-  return memberRole === 'OWNER' ? 'VIEWER' : memberRole;
 }
 
 async function readResource<Schema extends z.ZodType>(

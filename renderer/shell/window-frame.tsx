@@ -43,7 +43,7 @@ export function WindowFrame({ session, state, keeper }: Props) {
             <ToolsDrawer />
             <RunDialogs />
           </DeviceInstallProvider>
-          <ProjectAgentConnector projectId={shell.state.projectId} enabled={shell.isOnline} />
+          <ProjectAgentConnector projectId={shell.state.projectId} />
         </div>
       </ShellContext>
     </SignedInContext>

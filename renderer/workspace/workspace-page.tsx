@@ -5,7 +5,6 @@ import { QueryRetryStatus } from '../core/controls/states/query-retry-status.tsx
 import { useStableActions } from '../core/controls/use-stable-actions.ts';
 import { useCurrentUser } from '../core/data/current-user.ts';
 import type { Design } from '../core/data/designs/design-records.ts';
-import { useProjectPermission } from '../core/data/projects/project-permission.ts';
 import { CapacityDesignView } from '../designs/panel/capacity-design-view.tsx';
 import { TestCaseDetailDrawer } from '../testcases/pages/test-case-detail-drawer.tsx';
 import type { TestCaseRun } from '../testcases/pages/test-case-run.ts';
@@ -47,12 +46,10 @@ export function WorkspacePage(props: Props) {
 }
 
 function ProjectWorkspace(props: Props) {
-  const { projectId, tagNames, setTagNames, testCaseId, setTestCaseId } = props;
+  const { projectId, readOnly, tagNames, setTagNames, testCaseId, setTestCaseId } = props;
   const page = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(page, widthForDetails);
   const user = useCurrentUser();
-  const { canWrite } = useProjectPermission(projectId);
-  const readOnly = props.readOnly || !canWrite;
   const isScopeReady = user.data !== undefined;
   const preferenceScope = JSON.stringify([user.data?.id ?? null, projectId]);
   const [storedVisible, setVisible] = useStoredPreference(`workspace:testcase-visible:v1:${preferenceScope}`);

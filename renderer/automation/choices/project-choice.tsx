@@ -1,9 +1,8 @@
 import { TextInput } from '@mantine/core';
-import { useDebouncedValue } from '@mantine/hooks';
 import { useState } from 'react';
 import { PagedChoice } from '../../core/controls/paged-choice.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
-import { useDesktopProjects } from '../../core/data/desktop-queries.ts';
+import { useDesktopProjects } from '../../core/data/projects/project-navigation.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { fieldClasses, selectClasses } from '../../core/forms/field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -21,24 +20,25 @@ type Props = {
   canChoose: boolean;
 };
 
+const pageSize = 20;
 const toOption = ({ id, title }: Project) => ({ value: id, label: title });
 
 /** Finds a project by its name, or page by page. */
 export function ProjectChoice({ block, value, chosen, onChange, canSearch, canChoose }: Props) {
   const isOnline = useOnlineStatus();
   const { t } = useTranslation();
-  const [typed, setTyped] = useState('');
-  const [search] = useDebouncedValue(typed, 250);
+  const [search, setSearch] = useState('');
   const [page, setPage] = useState(1);
-  const projects = useDesktopProjects(page, search, isOnline);
+  const projects = useDesktopProjects(isOnline);
+  const found = projects.data?.filter((project) => isMeant(project, search));
   return (
     <>
       <TextInput
         classNames={fieldClasses(`${block}__project-search`)}
         label={t('desktopRun.projectSearch')}
-        value={typed}
+        value={search}
         onChange={({ currentTarget }) => {
-          setTyped(currentTarget.value);
+          setSearch(currentTarget.value);
           setPage(1);
         }}
         disabled={!canSearch}
@@ -46,13 +46,13 @@ export function ProjectChoice({ block, value, chosen, onChange, canSearch, canCh
       <PagedChoice
         classNames={selectClasses(`${block}__project`)}
         label={t('desktopRun.project')}
-        data={projects.data?.data.map(toOption)}
+        data={found?.slice((page - 1) * pageSize, page * pageSize).map(toOption)}
         chosen={chosen && toOption(chosen)}
         value={value}
         onChange={onChange}
         pages={{
           page,
-          totalPages: projects.data?.pagination.totalPages,
+          totalPages: found && Math.ceil(found.length / pageSize),
           onChange: setPage,
           disabled: !canSearch,
         }}
@@ -64,3 +64,6 @@ export function ProjectChoice({ block, value, chosen, onChange, canSearch, canCh
     </>
   );
 }
+
+const isMeant = ({ title, description }: Project, search: string) =>
+  `${title}\n${description ?? ''}`.toLowerCase().includes(search.trim().toLowerCase());

@@ -6,7 +6,7 @@ import { PlatformSelect } from '../../core/controls/platforms/platform-select.ts
 import { platforms } from '../../core/controls/platforms/platforms.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devices.ts';
-import { useDesktopProject } from '../../core/data/desktop-queries.ts';
+import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { WorkerInTheWay } from '../devices/connection/worker-in-the-way.tsx';
 import { platformNames } from '../devices/platform-names.ts';
@@ -37,7 +37,7 @@ export function DeviceChoiceForm({ projectId, enabled, chosen, isStarting, ...pr
   const { devices } = useDevices(whileDialogIsOpen);
   const { t } = useTranslation();
   const view = useFirstFocus<HTMLFormElement>();
-  const { project } = useDesktopProject(projectId, enabled);
+  const project = useProject(projectId);
   const [isMissing, setIsMissing] = useState(false);
 
   const targetOf = (name: string) => (project.data ? executionTargetFor(project.data, name) : null);

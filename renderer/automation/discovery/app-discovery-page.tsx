@@ -58,9 +58,9 @@ type PartProps = DiscoveryPageProps & { page: DiscoveryPage };
 
 function PageBody({ projectId, isActive, page }: PartProps) {
   const isOnline = useOnlineStatus();
-  const { state, runId, managed, run, targets, worker, starting } = page;
+  const { state, runId, permission, run, targets, worker, starting } = page;
   const isShown = isOnline && isActive;
-  const isRefused = managed.isRightKnown && !managed.readState.error && !managed.mayWrite;
+  const isRefused = permission.rights?.canWrite === false;
   if (state && page.isLive) {
     if (!runId || isRefused) return null;
     return (
@@ -74,7 +74,7 @@ function PageBody({ projectId, isActive, page }: PartProps) {
           worker={worker}
           run={run}
           isObserving={isShown && !worker.state.isError && !run.isError}
-          canAnswer={managed.canWrite}
+          canAnswer={page.canWrite}
           onFailure={page.failure.report}
         />
       </>
@@ -90,8 +90,8 @@ function PageBody({ projectId, isActive, page }: PartProps) {
       availability={page.availability.data}
       value={page.deviceValue}
       onChange={page.setDeviceValue}
-      lacksPrerequisite={managed.isRightKnown && (!managed.mayWrite || targets.platforms.length === 0)}
-      isBlocked={!managed.canWrite || !worker.state.isSuccess}
+      lacksPrerequisite={permission.rights !== undefined && (isRefused || targets.platforms.length === 0)}
+      isBlocked={!page.canWrite || !worker.state.isSuccess}
       isStarting={starting.isStarting}
       onStart={starting.begin}
     />

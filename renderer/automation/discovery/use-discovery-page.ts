@@ -5,7 +5,8 @@ import type { DiscoveryState } from '../../../shared/contracts/discovery/discove
 import { invalidate } from '../../core/data/cached-views.ts';
 import { useDiscoveryAvailability } from '../../core/data/discovery/use-discovery-availability.ts';
 import { useDiscoveryRun } from '../../core/data/discovery/use-discovery-run.ts';
-import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
+import { projectRightsKeys } from '../../core/data/projects/project-keys.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { useReload } from '../../core/data/reading/use-reload.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
@@ -43,8 +44,9 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
   const isFinished = state?.phase === 'FINISHED';
   const phase: DiscoveryState['phase'] = isLive || isFinished ? state.phase : 'IDLE';
 
-  const managed = useManagedProject(projectId, isShown);
-  const { project, members, canWrite } = managed;
+  const permission = useProjectPermission(projectId);
+  const { project, members } = permission;
+  const canWrite = isShown && permission.canWrite;
   const availability = useDiscoveryAvailability(projectId, canWrite);
   const run = useDiscoveryRun(projectId, runId, isShown && isLive, isLive);
   const canPrepare = canWrite && !isLive;
@@ -62,7 +64,12 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
   const trouble = useStandingTrouble(state, readings);
   const failure = useFailureDialog({ standing: trouble.error, standingKey: trouble.key, isShown });
   const retrying = useReload(async () => {
-    await invalidate(client, desktopQueryKeys.project(scope, projectId), agentQueryKeys.root(scope));
+    await invalidate(
+      client,
+      desktopQueryKeys.project(scope, projectId),
+      ...projectRightsKeys(projectId),
+      agentQueryKeys.root(scope),
+    );
     failure.recheck();
   });
 
@@ -95,7 +102,8 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
     platform: choice && describeTarget(choice).platform,
     isLive,
     isFinished,
-    managed,
+    permission,
+    canWrite,
     availability,
     run,
     targets,

@@ -70,16 +70,14 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
       {projectId && (
         <>
           <WorkspaceStateView {...access.readState} centered={false} />
-          {access.isRightKnown && !access.mayWrite && (
-            <Text size="sm">{t('desktopMobileApps.readOnly')}</Text>
-          )}
+          {access.rights?.canWrite === false && <Text size="sm">{t('desktopMobileApps.readOnly')}</Text>}
           <QueryStateView query={apps} enabled={isOnline} centered={false} />
           {apps.data?.length === 0 && <Text size="sm">{t('desktopMobileApps.empty')}</Text>}
           {apps.data && apps.data.length > 0 && (
             <MobileAppList
               apps={apps.data}
               inspectedId={props.inspectedId}
-              actions={access.mayWrite ? { onInspect, onEdit: edit } : undefined}
+              actions={access.rights?.canWrite ? { onInspect, onEdit: edit } : undefined}
               disabled={isLocked}
             />
           )}
@@ -88,7 +86,7 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
               {t('desktopMobileApps.saved', { name: savedName })}
             </Alert>
           )}
-          {access.mayWrite && apps.data && (
+          {access.rights?.canWrite && apps.data && (
             <>
               {edited && (
                 <Button variant="default" size="xs" disabled={isSaving} onClick={() => edit(null)}>

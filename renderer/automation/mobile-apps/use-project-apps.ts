@@ -1,11 +1,11 @@
 import { useMobileApps } from '../../core/data/mobile-apps/use-mobile-apps.ts';
-import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 
 /** A project's registered apps, with what this user may do to them. */
 export function useProjectApps(projectId: string) {
   const isOnline = useOnlineStatus();
-  const access = useManagedProject(projectId, isOnline);
+  const access = useProjectPermission(projectId);
   const apps = useMobileApps(projectId, isOnline && access.project.isSuccess);
   return { access, apps };
 }

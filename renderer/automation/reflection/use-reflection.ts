@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useDesktopProject, useDesktopTestCase } from '../../core/data/desktop-queries.ts';
+import { useDesktopTestCase } from '../../core/data/desktop-queries.ts';
 import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { ReflectionForm } from '../../core/data/mobile-runs/reflection-form.ts';
 import type { ReflectionPreview } from '../../core/data/mobile-runs/reflection-records.ts';
 import { readSnapshot } from '../../core/data/mobile-runs/test-case-snapshot.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
 import { useKeptWork } from '../../core/session/kept-work.ts';
 import { useReflectionPreview } from './use-reflection-preview.ts';
@@ -25,7 +26,7 @@ export function useReflection({ run, attemptId, enabled }: Options) {
   const [memo, setMemo] = useState(kept?.memo ?? '');
   const [isInvalid, setIsInvalid] = useState(false);
 
-  const { project, members } = useDesktopProject(projectId, enabled);
+  const { project, members, canWrite } = useProjectPermission(projectId);
   const testCase = useDesktopTestCase(projectId, testCaseId, enabled);
   const own = { milestoneId: '', runnerId: run.testRunnerId ?? '', recordId: run.testCaseRecordId ?? '' };
   const choice = useReflectionTarget({
@@ -54,7 +55,7 @@ export function useReflection({ run, attemptId, enabled }: Options) {
   const needed = [project, members, ...Object.values(reads)];
   const isApplicable =
     enabled &&
-    project.data?.status === 'ACTIVE' &&
+    canWrite &&
     preview.data?.canApply === true &&
     !preview.isFetching &&
     ![...needed, preview].some(({ isError }) => isError) &&

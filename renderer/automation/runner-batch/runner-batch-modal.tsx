@@ -3,8 +3,8 @@ import { type FormEvent, useCallback, useState } from 'react';
 import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
-import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import { BatchItemCard } from './batch-item-card.tsx';
@@ -35,7 +35,7 @@ export function RunnerBatchModal({ projectId, runner, platform, enabled, onClose
   // The device is busy with the batch from then on, which must not take it out of the list.
   const isChoosing = enabled && !batch.isStarted;
   const computer = useBatchDevices({ projectId, platform, enabled: isChoosing });
-  const { project } = useDesktopProject(projectId, enabled);
+  const project = useProject(projectId);
   const link = useResultLink(projectId);
   const [deviceId, setDeviceId] = useState<string | null>(null);
   const [versions, setVersions] = useState<Readonly<Record<string, string>>>({});

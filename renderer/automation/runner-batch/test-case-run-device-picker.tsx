@@ -6,8 +6,8 @@ import { PlatformSelect } from '../../core/controls/platforms/platform-select.ts
 import { platforms } from '../../core/controls/platforms/platforms.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devices.ts';
-import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
+import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
@@ -25,7 +25,7 @@ export function TestCaseRunDevicePicker({ projectId, enabled, onClose, onRun }: 
   const { devices } = useDevices(whileDialogIsOpen);
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
-  const { project } = useDesktopProject(projectId, enabled);
+  const project = useProject(projectId);
   const [platform, setPlatform] = useState<TestPlatform | null>(null);
   const [deviceId, setDeviceId] = useState<string | null>(null);
 

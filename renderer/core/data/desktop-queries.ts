@@ -22,32 +22,6 @@ function useDesktopQuery<Data>(
   });
 }
 
-export function useDesktopProjects(page: number, search: string, enabled: boolean) {
-  const scope = useDesktopScope();
-  return useDesktopQuery(
-    [...desktopQueryKeys.root(scope), 'projects', page, search],
-    () => service.fetchProjects({ page, search, size: pageSize }),
-    enabled,
-  );
-}
-
-export function useDesktopProject(projectId: string, enabled: boolean) {
-  const scope = useDesktopScope();
-  const project = useDesktopQuery(
-    desktopQueryKeys.projectDetail(scope, projectId),
-    () => service.fetchProject(projectId),
-    enabled,
-    projectId,
-  );
-  const members = useDesktopQuery(
-    [...desktopQueryKeys.project(scope, projectId), 'members'],
-    () => service.fetchProjectMembers(projectId),
-    enabled,
-    projectId,
-  );
-  return { project, members };
-}
-
 export function useDesktopTestCases(
   projectId: string,
   page: number,

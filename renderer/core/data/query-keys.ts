@@ -13,10 +13,6 @@ export const desktopQueryKeys = {
     'project',
     projectId,
   ],
-  projectDetail: (scope: DesktopScope, projectId: string) => [
-    ...desktopQueryKeys.project(scope, projectId),
-    'detail',
-  ],
   projectNavigation: (scope: DesktopScope) => [...desktopQueryKeys.root(scope), 'projects', 'navigation'],
   invitations: (scope: DesktopScope, projectId: string) => [
     ...desktopQueryKeys.project(scope, projectId),

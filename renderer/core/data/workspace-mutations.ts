@@ -1,16 +1,11 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useDesktopScope } from '../session/use-desktop-scope.ts';
 import { desktopApiService as service } from './api-service.ts';
-import { changeRecord, invalidate } from './cached-views.ts';
+import { invalidate } from './cached-views.ts';
 import { invalidateMappingQueries } from './designs/mapping.ts';
 import { milestoneKeys, testPlanKeys, testRecordKeys } from './milestones/milestone-keys.ts';
 import type { TestPlanCreateInput, TestRunnerCreateInput } from './milestones/milestone-records.ts';
 import { invalidateRunnerQueries } from './milestones/test-runners.ts';
-import { changeProject } from './projects/change-project.ts';
-import { projectDeletionKey, projectKeys } from './projects/project-keys.ts';
-import { editProjectNavigation } from './projects/project-navigation.ts';
-import type { ProjectCreateInput, ProjectUpdateInput } from './projects/project-records.ts';
-import { type ProjectDeletion, refreshOtherProjects } from './projects/projects.ts';
 import { desktopQueryKeys } from './query-keys.ts';
 import { refreshRefusedProject } from './refresh-refused-project.ts';
 import { treeWrite } from './test-cases/hierarchy-writes.ts';
@@ -25,42 +20,11 @@ export function useDesktopWorkspaceMutations(projectId: string) {
   const client = useQueryClient();
   const refresh = () =>
     invalidate(client, desktopQueryKeys.root(scope), testCaseKeys.all, testCaseSectionKeys.lists(projectId));
-  const refreshProjects = () => Promise.all([refresh(), invalidate(client, projectKeys.all)]);
   const refreshHierarchy = () => {
     // A slow reading must not hold back the form that has just been saved.
     void refresh();
     void invalidateMappingQueries(client, projectId);
   };
-
-  const createProject = useMutation({
-    mutationFn: async (input: ProjectCreateInput) => (await service.createProject(input)).data,
-    onSuccess: (created) => {
-      editProjectNavigation(client, scope, (projects = []) =>
-        projects.some((project) => project.id === created.id) ? projects : [created, ...projects],
-      );
-      client.setQueryData(desktopQueryKeys.projectDetail(scope, created.id), created);
-      return refreshProjects();
-    },
-  });
-
-  const updateProject = useMutation({
-    mutationFn: (input: ProjectUpdateInput) => changeProject(client, service, projectId, input),
-    onSuccess: ({ id, title, description, logoKey }) => {
-      editProjectNavigation(
-        client,
-        scope,
-        (projects) =>
-          projects &&
-          changeRecord(projects, id, (project) => ({
-            ...project,
-            title,
-            description,
-            logoKey: logoKey === undefined ? project.logoKey : logoKey,
-          })),
-      );
-      return refreshProjects();
-    },
-  });
 
   const createTestCase = useMutation({
     mutationFn: (input: TestCaseCreateInput) =>
@@ -116,37 +80,12 @@ export function useDesktopWorkspaceMutations(projectId: string) {
   });
 
   return {
-    createProject,
-    updateProject,
-    deleteProject: useDesktopDeleteProject(),
     createTestCase,
     updateTestCase,
     createSection,
     createPlan,
     createRunner,
-    refresh,
   };
-}
-
-/** Nothing of the other projects changes with a deletion, so only the lists are read again. */
-export function useDesktopDeleteProject() {
-  const scope = useDesktopScope();
-  const client = useQueryClient();
-  return useMutation({
-    mutationKey: projectDeletionKey,
-    mutationFn: async ({ id, payload }: ProjectDeletion) => (await service.deleteProject(id, payload)).data,
-    onSuccess: (_reply, { id }) => {
-      editProjectNavigation(client, scope, (projects = []) =>
-        projects.filter((project) => project.id !== id),
-      );
-      // Its screens would ask for it again and fail.
-      client.removeQueries({ queryKey: desktopQueryKeys.project(scope, id) });
-      return Promise.all([
-        refreshOtherProjects(client, id),
-        invalidate(client, desktopQueryKeys.projectNavigation(scope)),
-      ]);
-    },
-  });
 }
 
 /** Puts a test case into a runner. */

@@ -2,14 +2,12 @@ import { Button, Text } from '@mantine/core';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useSignedIn } from '../../core/session/use-signed-in.ts';
-import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { MemberInvitationPanel } from '../../project/invitations/member-invitation-panel.tsx';
 
 type Props = { projectId: string; onLogout: () => void };
 
 export function AccountSettings({ projectId, onLogout }: Props) {
   const { session, state } = useSignedIn();
-  const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   return (
     <>
@@ -32,7 +30,7 @@ export function AccountSettings({ projectId, onLogout }: Props) {
           {t('desktopSettings.server')}: {state.serverUrl}
         </Text>
       </SettingsSection>
-      <MemberInvitationPanel key={projectId} projectId={projectId} enabled={isOnline} />
+      <MemberInvitationPanel key={projectId} projectId={projectId} />
     </>
   );
 }

@@ -2,10 +2,10 @@ import { Button, TextInput, UnstyledButton } from '@mantine/core';
 import { IconPencil } from '@tabler/icons-react';
 import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
+import { useUpdateProject } from '../../core/data/projects/projects.ts';
 import type { UpdatedAt } from '../../core/data/version-tokens.ts';
-import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
-import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { projectTitleSchema, titleMaxLength } from '../project-form.ts';
@@ -13,8 +13,6 @@ import './identity.css';
 
 type Props = {
   projectId: string;
-  /** Off while the window is offline. */
-  enabled: boolean;
   onEditingChange: (editing: boolean) => void;
   onDirtyChange: (dirty: boolean) => void;
 };
@@ -25,15 +23,14 @@ type Draft = { text: string; title: string; updatedAt: UpdatedAt };
 const selectText = (input: HTMLInputElement | null) => input?.select();
 
 /** The project's title in the header, which its managers edit in place. */
-export function ProjectTitleForm({ projectId, enabled, onEditingChange, onDirtyChange }: Props) {
+export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: Props) {
   const { t } = useTranslation();
-  const { project, isActive, canManage } = useManagedProject(projectId, enabled);
-  const { updateProject } = useDesktopWorkspaceMutations(projectId);
+  const { project, canManage } = useProjectPermission(projectId);
+  const update = useUpdateProject(projectId);
   const [draft, setDraft] = useState<Draft>();
   const [isInvalid, setIsInvalid] = useState(false);
   const titleButton = useRef<HTMLButtonElement>(null);
-  const canEdit = canManage && isActive;
-  const isSaving = updateProject.isPending;
+  const isSaving = update.isPending;
   useReportedFlag(draft !== undefined, onEditingChange);
   useReportedFlag(draft !== undefined && draft.text !== draft.title, onDirtyChange);
 
@@ -58,21 +55,15 @@ export function ProjectTitleForm({ projectId, enabled, onEditingChange, onDirtyC
 
   const save = async (event: FormEvent) => {
     event.preventDefault();
-    if (!draft || !project.data || !canEdit || isSaving) return;
+    if (!draft || !project.data || !canManage || isSaving) return;
     const checked = projectTitleSchema.safeParse({ title: draft.text });
     if (!checked.success) return setIsInvalid(true);
     const { title } = checked.data;
     const { title: currentTitle, updatedAt } = project.data;
     // Other changes of the project are none of this one's business.
     const expectedUpdatedAt = currentTitle === draft.title ? updatedAt : draft.updatedAt;
-    try {
-      if (title !== currentTitle) await updateProject.mutateAsync({ title, expectedUpdatedAt });
+    if (title === currentTitle || (await awaitSuccess(update.mutateAsync({ title, expectedUpdatedAt }))))
       leave();
-    } catch (error) {
-      showApiErrorModal(error);
-      // The title may have been changed elsewhere: whoever cancels now sees it and can start from it.
-      void project.refetch();
-    }
   };
 
   const answerKey = (event: KeyboardEvent) => {
@@ -89,7 +80,7 @@ export function ProjectTitleForm({ projectId, enabled, onEditingChange, onDirtyC
         className="vostrel-shell-project__title"
         aria-label={t('desktopDashboard.editTitle', { title })}
         title={title}
-        disabled={!canEdit}
+        disabled={!canManage}
         onClick={startEditing}
       >
         <span className="vostrel-shell-project__title-text">{title}</span>
@@ -111,7 +102,7 @@ export function ProjectTitleForm({ projectId, enabled, onEditingChange, onDirtyC
         readOnly={isSaving}
         onChange={(event) => type(event.currentTarget.value)}
       />
-      <Button type="submit" size="xs" loading={isSaving} disabled={!canEdit}>
+      <Button type="submit" size="xs" loading={isSaving} disabled={!canManage}>
         {t('common.save')}
       </Button>
       <Button variant="default" size="xs" disabled={isSaving} onClick={leave}>

@@ -1,22 +1,20 @@
 import { Tooltip, UnstyledButton } from '@mantine/core';
-import { useDesktopProject } from '../../core/data/desktop-queries.ts';
 import { fileReferenceUrl } from '../../core/data/files/file-references.ts';
+import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectPicture } from './project-picture.tsx';
 
 type Props = {
   projectId: string;
-  /** Off while the window is offline. */
-  enabled: boolean;
   /** The title beside it is being edited. */
   editing: boolean;
   onOpenDashboard: () => void;
 };
 
 /** The project's logo in the header, which leads to its dashboard. */
-export function ShellProjectLogo({ projectId, enabled, editing, onOpenDashboard }: Props) {
+export function ShellProjectLogo({ projectId, editing, onOpenDashboard }: Props) {
   const { t } = useTranslation();
-  const { data: project } = useDesktopProject(projectId, enabled).project;
+  const { data: project } = useProject(projectId);
   const title = project?.title ?? '—';
   const label = t('desktopWorkspace.openDashboard', { project: title });
   return (

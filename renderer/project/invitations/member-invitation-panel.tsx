@@ -1,7 +1,8 @@
 import { Alert, Badge } from '@mantine/core';
+import { missingRightText } from '../../core/controls/missing-right-text.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useProjectInvitations } from '../../core/data/projects/project-invitations.ts';
-import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { InvitationForm } from './invitation-form.tsx';
@@ -10,12 +11,12 @@ import { PendingInvitations } from './pending-invitations.tsx';
 import './people.css';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 
-type Props = { projectId: string; enabled: boolean };
+type Props = { projectId: string };
 
 /** Who takes part in the project, and who is asked to. */
-export function MemberInvitationPanel({ projectId, enabled }: Props) {
+export function MemberInvitationPanel({ projectId }: Props) {
   const { t } = useTranslation();
-  if (projectId) return <ProjectPeople projectId={projectId} enabled={enabled} />;
+  if (projectId) return <ProjectPeople projectId={projectId} />;
   return (
     <SettingsSection title={t('desktopInvite.title')}>
       <Alert color="gray">{t('desktopInvite.noProject')}</Alert>
@@ -23,13 +24,11 @@ export function MemberInvitationPanel({ projectId, enabled }: Props) {
   );
 }
 
-function ProjectPeople({ projectId, enabled }: Props) {
+function ProjectPeople({ projectId }: Props) {
   const scope = useDesktopScope();
   const { t } = useTranslation();
-  const managed = useManagedProject(projectId, enabled);
-  const { project, members } = managed;
-  const mayInvite = managed.mayManage && managed.isActive;
-  const { createInvitation, ...invitations } = useProjectInvitations(projectId, enabled && mayInvite);
+  const { project, members, canManage, rights, readState } = useProjectPermission(projectId);
+  const { createInvitation, ...invitations } = useProjectInvitations(projectId, canManage);
   const current = project.data && `${t('desktopInvite.currentProject')}: ${project.data.title}`;
   return (
     <>
@@ -44,19 +43,19 @@ function ProjectPeople({ projectId, enabled }: Props) {
         }
         description={t('desktopInvite.description')}
       >
-        <WorkspaceStateView {...managed.readState} centered={false} />
-        {mayInvite && (
+        <WorkspaceStateView {...readState} centered={false} />
+        {rights?.canManage && (
           <InvitationForm
-            enabled={enabled}
+            enabled={canManage}
             isSending={createInvitation.isPending}
             send={createInvitation.mutateAsync}
           />
         )}
-        {managed.isRightKnown && !mayInvite && (
-          <Alert color="gray">{t('desktopInvite.permissionDenied')}</Alert>
+        {rights?.canManage === false && (
+          <Alert color="gray">{t(missingRightText(project.data, 'desktopInvite.permissionDenied'))}</Alert>
         )}
       </SettingsSection>
-      {mayInvite && <PendingInvitations {...invitations} />}
+      {rights?.canManage && <PendingInvitations {...invitations} />}
       {members.data && (
         <MemberList members={members.data} ownerId={project.data?.userId} userId={scope.userId} />
       )}

@@ -2,11 +2,11 @@ import { isAxiosError } from 'axios';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useForm } from 'react-hook-form';
-import { desktopApiService } from '../../core/data/api-service.ts';
+import { apiService } from '../../core/data/api-service.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useUpdateProjectLogo } from '../../core/data/projects/project-logo.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
-import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
+import { useCreateProject } from '../../core/data/projects/projects.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { type ProjectFormValues, projectFormSchema } from '../project-form.ts';
 
@@ -26,7 +26,7 @@ const checkedFields = ['title', 'description', 'webUrl', 'androidPackage', 'iosB
 /** The registration form and its attempts: the project is created once, its logo tried until that succeeds. */
 export function useProjectRegistration(onRegistered: (projectId: string) => void) {
   const form = useForm({ defaultValues: emptyForm, resolver: schemaResolver(projectFormSchema) });
-  const { createProject } = useDesktopWorkspaceMutations('');
+  const createProject = useCreateProject();
   const updateLogo = useUpdateProjectLogo('');
   // One key for every attempt: a creation whose reply was lost must not happen twice, whatever is typed since.
   const [idempotencyKey] = useState(() => crypto.randomUUID());
@@ -52,7 +52,7 @@ export function useProjectRegistration(onRegistered: (projectId: string) => void
     if (!values.logo) return (project ?? (await create(values))).id;
     // Since an earlier attempt the project may have changed, and its logo is only taken for its current state.
     const { id, updatedAt } = project
-      ? (await desktopApiService.fetchProject(project.id)).data
+      ? (await apiService.fetchProject(project.id)).data
       : await create(values);
     await updateLogo.mutateAsync({
       file: values.logo,

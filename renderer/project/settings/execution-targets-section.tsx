@@ -1,19 +1,18 @@
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useUpdateProject } from '../../core/data/projects/projects.ts';
-import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
 import { ExecutionTargetsForm } from './execution-targets-form.tsx';
 
-type Props = { projectId: string; enabled: boolean };
+type Props = { projectId: string };
 
-export function ExecutionTargetsSection({ projectId, enabled }: Props) {
-  const { project, readState, canManage } = useManagedProject(projectId, enabled);
+export function ExecutionTargetsSection({ projectId }: Props) {
+  const { project, readState, canConfigure } = useProjectPermission(projectId);
   const update = useUpdateProject(projectId);
   if (!project.data) return <WorkspaceStateView {...readState} />;
   return (
     <ExecutionTargetsForm
-      key={projectId}
       project={project.data}
-      disabled={!canManage}
+      disabled={!canConfigure}
       saving={update.isPending}
       onSave={update.mutateAsync}
     />

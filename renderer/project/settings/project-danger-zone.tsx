@@ -1,8 +1,9 @@
 import { Button, Text } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
-import type { Project, ProjectMember } from '../../core/data/projects/project-records.ts';
-import { type useDeleteProject, useTransferProjectOwnership } from '../../core/data/projects/projects.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
+import type { Project } from '../../core/data/projects/project-records.ts';
+import { useDeleteProject, useTransferProjectOwnership } from '../../core/data/projects/projects.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -11,29 +12,19 @@ import { ProjectDeleteDialog } from './project-delete-dialog.tsx';
 
 type Props = {
   project: Project;
-  members: ProjectMember[];
-  isOwner: boolean;
   /** Another change of the project is on its way. */
   isBusy: boolean;
-  deletion: ReturnType<typeof useDeleteProject>;
-  onTransferred: () => void;
   onDeleted: () => void;
 };
 
 /** What only the owner may do, and what can't be taken back. */
-export function ProjectDangerZone({
-  project,
-  members,
-  isOwner,
-  isBusy,
-  deletion,
-  onTransferred,
-  onDeleted,
-}: Props) {
+export function ProjectDangerZone({ project, isBusy, onDeleted }: Props) {
   const { t } = useTranslation();
+  const { members, rights } = useProjectPermission(project.id);
+  const deletion = useDeleteProject();
   const transfer = useTransferProjectOwnership(project.id);
   const [question, setQuestion] = useState<'transfer' | 'delete'>();
-  const isLocked = !isOwner || isBusy || transfer.isPending || deletion.isPending;
+  const isLocked = !rights?.isOwner || isBusy || transfer.isPending || deletion.isPending;
   const close = () => setQuestion(undefined);
 
   const finish = (message: 'settings.transfer.success' | 'settings.delete.success') => {
@@ -41,9 +32,8 @@ export function ProjectDangerZone({
     notifications.show({ color: 'green', message: t(message) });
   };
   const transferTo = async (newOwnerUserId: string) => {
-    if (!(await awaitSuccess(transfer.mutateAsync({ newOwnerUserId })))) return;
-    finish('settings.transfer.success');
-    onTransferred();
+    const handedOver = transfer.mutateAsync({ newOwnerUserId });
+    if (await awaitSuccess(handedOver)) finish('settings.transfer.success');
   };
   const remove = async (confirmationTitle: string) => {
     const deleted = deletion.mutateAsync({ id: project.id, payload: { confirmationTitle } });
@@ -54,7 +44,7 @@ export function ProjectDangerZone({
 
   return (
     <SettingsSection title={t('settings.danger.title')} description={t('settings.danger.help')} danger>
-      {!isOwner && <Text size="sm">{t('settings.danger.ownerOnly')}</Text>}
+      {rights?.isOwner === false && <Text size="sm">{t('settings.danger.ownerOnly')}</Text>}
       <div className="vostrel-desktop-settings__row">
         <div className="vostrel-project-settings__danger-text">
           <Text size="sm" fw={600}>
@@ -79,7 +69,7 @@ export function ProjectDangerZone({
       <OwnershipTransferDialog
         opened={question === 'transfer'}
         project={project}
-        candidates={members.filter(({ userId }) => userId !== project.userId)}
+        candidates={(members.data ?? []).filter(({ userId }) => userId !== project.userId)}
         isTransferring={transfer.isPending}
         onClose={close}
         onConfirm={transferTo}

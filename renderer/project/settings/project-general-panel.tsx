@@ -1,52 +1,18 @@
-import type { Project, ProjectMember, ProjectUpdateInput } from '../../core/data/projects/project-records.ts';
-import { type useDeleteProject, useUpdateProject } from '../../core/data/projects/projects.ts';
-import { ExecutionTargetsForm } from './execution-targets-form.tsx';
+import type { Project } from '../../core/data/projects/project-records.ts';
+import { useUpdateProject } from '../../core/data/projects/projects.ts';
+import { ExecutionTargetsSection } from './execution-targets-section.tsx';
 import { ProjectDangerZone } from './project-danger-zone.tsx';
 import { ProjectGeneralForm } from './project-general-form.tsx';
 
-type Props = {
-  project: Project;
-  members: ProjectMember[];
-  isOwner: boolean;
-  isAdministrator: boolean;
-  deletion: ReturnType<typeof useDeleteProject>;
-  onChanged: () => void;
-  onDeleted: () => void;
-};
+type Props = { project: Project; onDeleted: () => void };
 
-export function ProjectGeneralPanel({
-  project,
-  members,
-  isOwner,
-  isAdministrator,
-  deletion,
-  onChanged,
-  onDeleted,
-}: Props) {
+export function ProjectGeneralPanel({ project, onDeleted }: Props) {
   const update = useUpdateProject(project.id);
-  const save = async (change: ProjectUpdateInput) => {
-    await update.mutateAsync(change);
-    onChanged();
-  };
   return (
     <>
-      <ExecutionTargetsForm
-        key={project.id}
-        project={project}
-        disabled={!isAdministrator}
-        saving={update.isPending}
-        onSave={save}
-      />
-      <ProjectGeneralForm project={project} saving={update.isPending} onSave={save} />
-      <ProjectDangerZone
-        project={project}
-        members={members}
-        isOwner={isOwner}
-        isBusy={update.isPending}
-        deletion={deletion}
-        onTransferred={onChanged}
-        onDeleted={onDeleted}
-      />
+      <ExecutionTargetsSection key={project.id} projectId={project.id} />
+      <ProjectGeneralForm project={project} saving={update.isPending} onSave={update.mutateAsync} />
+      <ProjectDangerZone project={project} isBusy={update.isPending} onDeleted={onDeleted} />
     </>
   );
 }

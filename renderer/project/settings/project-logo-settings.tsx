@@ -3,10 +3,11 @@ import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
 import { useDropzone } from 'react-dropzone';
 import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
+import { missingRightText } from '../../core/controls/missing-right-text.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { fileReferenceUrl } from '../../core/data/files/file-references.ts';
 import { projectLogoFileSchema, useUpdateProjectLogo } from '../../core/data/projects/project-logo.ts';
-import { useManagedProject } from '../../core/data/projects/use-managed-project.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -14,21 +15,20 @@ import { LogoFileButton } from '../identity/logo-file-button.tsx';
 import { ProjectPicture } from '../identity/project-picture.tsx';
 import './project-settings.css';
 
-type Props = { projectId: string; enabled: boolean };
+type Props = { projectId: string };
 
-export function ProjectLogoSettings({ projectId, enabled }: Props) {
+export function ProjectLogoSettings({ projectId }: Props) {
   const { t } = useTranslation();
-  const managed = useManagedProject(projectId, enabled);
+  const { project: query, canManage, rights, readState } = useProjectPermission(projectId);
   const update = useUpdateProjectLogo(projectId);
   const [chosen, setChosen] = useState<File | null>(null);
   const isValid = chosen !== null && projectLogoFileSchema.safeParse({ file: chosen }).success;
   const chosenUrl = useObjectUrl(isValid ? chosen : null);
 
-  const project = managed.project.data;
+  const project = query.data;
   const currentUrl = project?.logoKey ? fileReferenceUrl(project.logoKey) : undefined;
-  const canChange = managed.canManage && managed.isActive;
   const isBusy = update.isPending;
-  const isOpen = canChange && !isBusy;
+  const isOpen = canManage && !isBusy;
   const zone = useDropzone({
     onDropAccepted: ([file]) => file && setChosen(file),
     disabled: !isOpen,
@@ -46,7 +46,7 @@ export function ProjectLogoSettings({ projectId, enabled }: Props) {
 
   return (
     <SettingsSection title={t('desktopLogo.title')} description={project?.title}>
-      <WorkspaceStateView {...managed.readState} centered={false} />
+      <WorkspaceStateView {...readState} centered={false} />
       <div
         {...zone.getRootProps()}
         className="vostrel-project-logo-settings__zone"
@@ -67,8 +67,8 @@ export function ProjectLogoSettings({ projectId, enabled }: Props) {
         </div>
       </div>
       {chosen && !isValid && <Alert color="red">{t('desktopLogo.invalid')}</Alert>}
-      {managed.isRightKnown && !(managed.mayManage && managed.isActive) && (
-        <Alert color="gray">{t('desktopLogo.permission')}</Alert>
+      {rights?.canManage === false && (
+        <Alert color="gray">{t(missingRightText(project, 'desktopLogo.permission'))}</Alert>
       )}
       <Group gap="xs">
         <Button
@@ -86,7 +86,7 @@ export function ProjectLogoSettings({ projectId, enabled }: Props) {
         <Button
           size="xs"
           loading={isBusy}
-          disabled={!canChange || !isValid}
+          disabled={!canManage || !isValid}
           onClick={() => void change(chosen)}
         >
           {t('common.save')}

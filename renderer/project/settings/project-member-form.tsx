@@ -2,6 +2,7 @@ import { Button, Group, Select, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
+import { ProjectRole } from '../../../shared/contracts/project-rights.ts';
 import { useAddProjectMember } from '../../core/data/projects/project-members.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
@@ -10,17 +11,15 @@ import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useRoleOptions } from './use-role-options.ts';
 
-type Props = { projectId: string; onAdded: () => void };
-
 const memberSchema = z.object({
   email: z.string().trim().pipe(z.email('settings.member.emailRequired')),
-  role: z.enum(['OWNER', 'ADMIN', 'EDITOR', 'VIEWER']),
+  role: ProjectRole,
 });
 type NewMember = z.infer<typeof memberSchema>;
 const nobody: NewMember = { email: '', role: 'EDITOR' };
 
 /** Takes in somebody who has an account already, without an invitation. */
-export function ProjectMemberForm({ projectId, onAdded }: Props) {
+export function ProjectMemberForm({ projectId }: { projectId: string }) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
   const roles = useRoleOptions();
@@ -31,7 +30,6 @@ export function ProjectMemberForm({ projectId, onAdded }: Props) {
     if (!(await awaitSuccess(addition.mutateAsync(member)))) return;
     form.reset(nobody);
     notifications.show({ color: 'green', message: t('settings.member.added') });
-    onAdded();
   };
 
   return (

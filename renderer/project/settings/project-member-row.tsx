@@ -1,6 +1,7 @@
 import { ActionIcon, Avatar, Menu, Select, Text } from '@mantine/core';
 import { IconDots, IconTrash } from '@tabler/icons-react';
-import type { ProjectMember, ProjectRole } from '../../core/data/projects/project-records.ts';
+import type { ProjectRole } from '../../../shared/contracts/project-rights.ts';
+import type { ProjectMember } from '../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useRoleOptions } from './use-role-options.ts';
 

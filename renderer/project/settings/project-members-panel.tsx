@@ -14,9 +14,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectMemberForm } from './project-member-form.tsx';
 import { ProjectMemberRow } from './project-member-row.tsx';
 
-type Props = { projectId: string; onChanged: () => void };
-
-export function ProjectMembersPanel({ projectId, onChanged }: Props) {
+export function ProjectMembersPanel({ projectId }: { projectId: string }) {
   const { t } = useTranslation();
   const confirm = useConfirm();
   const query = useProjectMembers(projectId);
@@ -28,9 +26,7 @@ export function ProjectMembersPanel({ projectId, onChanged }: Props) {
     change: Promise<unknown>,
     message: 'settings.member.roleChanged' | 'settings.member.removed',
   ) => {
-    if (!(await awaitSuccess(change))) return;
-    notifications.show({ color: 'green', message: t(message) });
-    onChanged();
+    if (await awaitSuccess(change)) notifications.show({ color: 'green', message: t(message) });
   };
   const confirmMemberRemoval = (memberId: string, name: string) =>
     confirm({
@@ -42,7 +38,7 @@ export function ProjectMembersPanel({ projectId, onChanged }: Props) {
 
   return (
     <>
-      <ProjectMemberForm projectId={projectId} onAdded={onChanged} />
+      <ProjectMemberForm projectId={projectId} />
       <SettingsSection
         title={t('settings.member.list')}
         badge={

@@ -1,11 +1,9 @@
-import { Badge, Button } from '@mantine/core';
+import { Alert, Badge, Button } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
 import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
-import { useCurrentUser } from '../../core/data/current-user.ts';
-import { useProjectMembers } from '../../core/data/projects/project-members.ts';
-import { useDeleteProject, useProject } from '../../core/data/projects/projects.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { SettingsTabs } from '../../core/forms/settings/settings-tabs.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectNotificationsPanel } from './notifications/project-notifications-panel.tsx';
@@ -28,8 +26,6 @@ type Props = {
   onBack: () => void;
   pricingUrl?: string;
   webBillingUrl?: string;
-  /** Called after every successful change made on this page. */
-  onProjectChanged?: () => void;
 };
 
 const menuLabels = {
@@ -48,18 +44,11 @@ export function ProjectSettingsPage({
   onBack,
   pricingUrl = '/pricing',
   webBillingUrl,
-  onProjectChanged,
 }: Props) {
   const { t } = useTranslation();
-  const deletion = useDeleteProject();
-  const query = useProject(projectId);
+  const { project: query, rights } = useProjectPermission(projectId);
   const project = query.data;
-  const { data: user } = useCurrentUser();
-  const { data: members = [] } = useProjectMembers(projectId);
-  const isOwner = project !== undefined && project.userId === user?.id;
-  const role = members.find((member) => member.userId === user?.id)?.role;
-  const isAdministrator = isOwner || role === 'ADMIN';
-  const reportChange = () => onProjectChanged?.();
+  const isReadOnly = rights?.canConfigure === false;
 
   return (
     <div className="vostrel-desktop-settings__page vostrel-project-settings" data-menu={menu}>
@@ -94,32 +83,21 @@ export function ProjectSettingsPage({
           value={menu}
           onChange={setMenu}
         >
-          {menu === 'general' && (
-            <ProjectGeneralPanel
-              project={project}
-              members={members}
-              isOwner={isOwner}
-              isAdministrator={isAdministrator}
-              deletion={deletion}
-              onChanged={reportChange}
-              onDeleted={() => {
-                reportChange();
-                navigate('/projects');
-              }}
-            />
-          )}
-          {menu === 'members' && <ProjectMembersPanel projectId={projectId} onChanged={reportChange} />}
-          {menu === 'data' && <ProjectDataExport projectId={projectId} canExport={isAdministrator} />}
-          {menu === 'integrations' && (
-            <ProjectNotificationsPanel project={project} onChanged={reportChange} />
-          )}
+          {isReadOnly && <Alert color="gray">{t('desktopWorkspace.readOnly')}</Alert>}
+          <fieldset className="vostrel-project-settings__fields" disabled={isReadOnly}>
+            {menu === 'general' && (
+              <ProjectGeneralPanel project={project} onDeleted={() => navigate('/projects')} />
+            )}
+            {menu === 'members' && <ProjectMembersPanel projectId={projectId} />}
+            {menu === 'integrations' && <ProjectNotificationsPanel project={project} />}
+          </fieldset>
+          {menu === 'data' && <ProjectDataExport projectId={projectId} canExport={!isReadOnly} />}
           {menu === 'billing' && (
             <ProjectBillingPanel
               projectId={projectId}
-              isProjectOwner={isOwner}
+              isProjectOwner={rights?.isOwner === true}
               pricingUrl={pricingUrl}
               webBillingUrl={webBillingUrl}
-              onChanged={reportChange}
             />
           )}
         </SettingsTabs>

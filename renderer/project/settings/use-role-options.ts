@@ -1,4 +1,4 @@
-import type { ProjectRole } from '../../core/data/projects/project-records.ts';
+import type { ProjectRole } from '../../../shared/contracts/project-rights.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 const roles = [

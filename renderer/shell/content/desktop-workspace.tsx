@@ -32,7 +32,7 @@ export function DesktopWorkspace() {
         </Alert>
       )}
       {state.projectId && !isRegistering && (
-        <RefreshCoordinatorBanner key={state.projectId} projectId={state.projectId} enabled={isOnline} />
+        <RefreshCoordinatorBanner key={state.projectId} projectId={state.projectId} />
       )}
       {state.form?.kind === 'registration' && <RegistrationPanel />}
       <div className="vostrel-desktop-workspace__content" hidden={isRegistering}>

@@ -33,12 +33,14 @@ const noticeClasses: Partial<Record<WorkspaceTab, string>> = {
 /** The screen of the current project's tab. */
 export function ProjectPanel() {
   const { t } = useTranslation();
-  const { isOnline, state, access } = useShell();
+  const { state, access } = useShell();
   const { projectId, view } = state;
   const { tab, target } = view;
+  const { isLoading, readState } = access;
+  const project = access.project.data;
 
   if (!projectId) return <NoProject />;
-  if (access.isLoading && !access.error)
+  if (isLoading && !readState.error)
     return (
       <Center className="vostrel-desktop-workspace__panel-loading">
         <Stack align="center">
@@ -53,13 +55,11 @@ export function ProjectPanel() {
     <WorkspaceStateView
       className="vostrel-desktop-workspace__project-error"
       message="projectAccess.loadError.title"
-      error={access.error}
-      retry={isOnline ? access.retry : undefined}
-      isRetrying={access.isRetrying}
-      centered={!access.project || access.isLoading}
+      {...readState}
+      centered={!project || isLoading}
     />
   );
-  if (!access.project || access.isLoading) return error;
+  if (!project || isLoading) return error;
 
   const route = parseDesktopRoute(target, projectId);
   const Panel = panels[tab];
@@ -70,7 +70,7 @@ export function ProjectPanel() {
     <RememberedScreens key={projectId} path={path || tab}>
       {error}
       <div key={screen} className="vostrel-desktop-workspace__project-page">
-        <Panel project={access.project} route={route} />
+        <Panel project={project} route={route} />
         {target && !route && noticeClasses[tab] && (
           <Alert className={noticeClasses[tab]} m="md">
             {t('desktopWorkspace.navigationPending')}

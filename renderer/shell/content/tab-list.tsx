@@ -10,7 +10,7 @@ import {
 } from '@tabler/icons-react';
 import { useIsFetching } from '@tanstack/react-query';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { desktopQueryKeys } from '../../core/data/query-keys.ts';
+import { projectKeys } from '../../core/data/projects/project-keys.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { WorkspaceTab } from '../place/desktop-route.ts';
 import { useShell } from '../place/use-shell.ts';
@@ -33,7 +33,7 @@ export function TabList({ settingsTab }: Props) {
   const [isCollapsed] = useMenuCollapsed();
   const { state, access } = useShell();
   const { isInTransition } = state;
-  const isDisabled = !state.projectId || access.hasFailed || isInTransition;
+  const isDisabled = !state.projectId || access.project.isLoadingError || isInTransition;
   return (
     <Tabs.List
       className={`${block}__tab-list`}
@@ -90,9 +90,8 @@ function TabButton({ label, icon: Icon, isCollapsed, isDisabled, className = '',
 /** Has a place of its own below the tabs, so that they stay where they are and can be used meanwhile. */
 function FetchingSign() {
   const { t } = useTranslation();
-  const { scope, state } = useShell();
-  const queryKey = desktopQueryKeys.projectDetail(scope, state.projectId);
-  const isFetching = useIsFetching({ queryKey }) > 0;
+  const { state } = useShell();
+  const isFetching = useIsFetching({ queryKey: projectKeys.detail(state.projectId), exact: true }) > 0;
   return (
     isFetching && (
       <div className={`${block}__menu-fetching`}>

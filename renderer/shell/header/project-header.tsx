@@ -26,21 +26,20 @@ export function ProjectHeader() {
 
 function CurrentProject() {
   const { t } = useTranslation();
-  const { scope, isOnline, state, moves, access, openDashboard, openTab } = useShell();
+  const { state, moves, access, openDashboard, openTab } = useShell();
   const { projectId, discardedTitles, shellTab, view } = state;
   const [isEditing, setIsEditing] = useState(false);
   const isInSettings = shellTab === 'workspace' && view.tab === 'settings';
-  const identity = { scope, projectId, enabled: isOnline };
 
   // Empty rather than asking for a choice that the window is about to make.
-  if (!access.project) return null;
+  if (!access.project.data) return null;
   return (
     <>
       <div className="vostrel-desktop-shell__project" key={projectId}>
-        <ShellProjectLogo {...identity} editing={isEditing} onOpenDashboard={openDashboard} />
+        <ShellProjectLogo projectId={projectId} editing={isEditing} onOpenDashboard={openDashboard} />
         <ProjectTitleForm
-          {...identity}
           key={discardedTitles}
+          projectId={projectId}
           onEditingChange={setIsEditing}
           onDirtyChange={(isTitleDirty) => moves.report({ isTitleDirty })}
         />

@@ -1,5 +1,4 @@
 import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
-import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
 import { useShell } from '../place/use-shell.ts';
 import type { PanelProps } from './panel-props.ts';
@@ -10,7 +9,6 @@ const ProjectSettingsPage = lazyScreen(
 
 export function ProjectSettingsPanel({ project }: PanelProps) {
   const { scope, state, moves, list, openTab, chooseProject, navigateInWorkspace } = useShell();
-  const { refresh } = useDesktopWorkspaceMutations(project.id);
 
   async function navigate(path: string): Promise<void> {
     if (path !== '/projects') return navigateInWorkspace(path);
@@ -28,7 +26,6 @@ export function ProjectSettingsPanel({ project }: PanelProps) {
         onBack={() => openTab('workspace')}
         pricingUrl={`${scope.serverUrl}/pricing`}
         webBillingUrl={`${scope.serverUrl}/projects/${project.id}/settings?menu=billing`}
-        onProjectChanged={refresh}
       />
     </UnsavedWorkScope>
   );

@@ -1,12 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
+import { projectKeys } from '../../core/data/projects/project-keys.ts';
 import { useDesktopProjectNavigation } from '../../core/data/projects/project-navigation.ts';
-import { desktopQueryKeys } from '../../core/data/query-keys.ts';
-import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 
 /** The projects of the rail. One that the service refused stays hidden until it has once been off the list. */
 export function useProjectList(isEnabled: boolean) {
-  const scope = useDesktopScope();
   const query = useDesktopProjectNavigation(isEnabled);
   const { data, error, refetch } = query;
   const client = useQueryClient();
@@ -23,8 +21,10 @@ export function useProjectList(isEnabled: boolean) {
   /** Lets a project show at once as the list knows it, while its own record is read. */
   function preview(projectId: string): void {
     const listed = data?.find(({ id }) => id === projectId);
-    const queryKey = desktopQueryKeys.projectDetail(scope, projectId);
-    if (listed && !client.getQueryData(queryKey)) client.setQueryData(queryKey, listed);
+    const queryKey = projectKeys.detail(projectId);
+    if (!listed || client.getQueryData(queryKey)) return;
+    client.setQueryData(queryKey, listed);
+    void client.invalidateQueries({ queryKey, refetchType: 'none' });
   }
 
   return {

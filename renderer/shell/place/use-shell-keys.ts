@@ -30,7 +30,7 @@ function findWay(event: KeyboardEvent, shell: Shell): (() => void) | undefined {
   if ((hasCommand && code === 'BracketLeft') || arrow === 'ArrowLeft') return history.back;
   if ((hasCommand && code === 'BracketRight') || arrow === 'ArrowRight') return history.forward;
   if (!hasCommand || shiftKey) return undefined;
-  if (key === ',' || code === 'Comma') return access.project && shell.requestOpenSettings;
+  if (key === ',' || code === 'Comma') return access.project.data && shell.requestOpenSettings;
   const project = /^Digit[1-9]$/.test(code) ? list.projects?.[Number(code.at(-1)) - 1] : undefined;
   return project && !isNavigationBlocked ? () => shell.requestChooseProject(project.id) : undefined;
 }

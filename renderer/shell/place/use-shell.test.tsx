@@ -71,7 +71,7 @@ test('nobody goes elsewhere while an exploration is being started or stopped', a
 test('when a project is refused or deleted, the workspace says so and goes on with another', async () => {
   const shell = await openShell();
   control.fail('GET /api/projects/prj_dalmuri', 403, 'api.error.forbidden');
-  act(() => shell.current.access.retry());
+  act(() => shell.current.access.readState.retry?.());
   await waitFor(() => expect(shell.current.state.projectId).toBe('prj_harbour'));
   expect(shell.current.list.isListed('prj_dalmuri')).toBe(false);
 

@@ -1,9 +1,9 @@
 import { createContext, useContext } from 'react';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { saveLastProject } from './project-view.ts';
 import { useLeaving } from './use-leaving.ts';
-import { useProjectAccess } from './use-project-access.ts';
 import { useProjectList } from './use-project-list.ts';
 import { useRecovery } from './use-recovery.ts';
 import { useRememberedPlace } from './use-remembered-place.ts';
@@ -19,7 +19,7 @@ export function useShellOf() {
   const isOnline = useOnlineStatus();
   const [state, moves] = useShellState();
   const list = useProjectList(isOnline);
-  const access = useProjectAccess(state.projectId);
+  const access = useProjectPermission(state.projectId);
   const isNavigationBlocked = !isOnline || state.isSaving || state.isInTransition;
 
   const leave = useLeaving(state, moves);

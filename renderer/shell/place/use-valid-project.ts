@@ -1,20 +1,25 @@
 import { notifications } from '@mantine/notifications';
 import { useQueryClient } from '@tanstack/react-query';
+import { isAxiosError } from 'axios';
 import { useEffect, useEffectEvent } from 'react';
+import type { ProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { isDeletedHere } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import type { ProjectAccess } from './use-project-access.ts';
 import type { ProjectList } from './use-project-list.ts';
 
 type Options = {
   projectId: string;
   list: ProjectList;
-  access: ProjectAccess;
+  access: ProjectPermission;
   /** False while the list cannot be trusted or the user is registering a project. */
   isWatching: boolean;
   /** Called with the project to go on with; empty when there is none. */
   onReplace: (projectId: string) => void;
 };
+
+/** The project is gone, or no longer open to this user. */
+const isRefused = (failure: unknown) =>
+  isAxiosError(failure) && [403, 404].includes(failure.response?.status ?? 0);
 
 /** Leads to another project when the current one is gone or refused, and to the first when there is none. */
 export function useValidProject({ projectId, list, access, isWatching, onReplace }: Options): void {
@@ -24,11 +29,11 @@ export function useValidProject({ projectId, list, access, isWatching, onReplace
   const otherId = list.projects?.find(({ id }) => id !== projectId)?.id ?? '';
   const startId = isUnlisted && !projectId ? otherId : '';
   const lostId = isUnlisted ? projectId : '';
-  const refusedId = isWatching && access.isRefused ? projectId : '';
+  const refusedId = isWatching && isRefused(access.project.error) ? projectId : '';
 
   const replace = useEffectEvent(() => onReplace(otherId));
   const replaceLost = useEffectEvent(() => {
-    const title = access.project?.title;
+    const title = access.project.data?.title;
     if (title && !isDeletedHere(client, projectId)) {
       const message = t('projectAccess.notFound.title');
       // It may happen while nobody looks, and says why another project is open now.

@@ -2,7 +2,7 @@ import { useDesktopProjectAccess } from './use-desktop-project-access.ts';
 
 /** How far this computer is with serving the project, in the words of the connection panel. */
 export function useDeviceConnection(projectId: string, isLive: boolean) {
-  const { connection, canWrite, isRightKnown, project } = useDesktopProjectAccess(projectId, isLive);
+  const { connection, canWrite, rights, project } = useDesktopProjectAccess(projectId);
   const agent = connection.data;
   const isReady = agent?.status === 'registered' && agent.projectIds.includes(projectId);
   return {
@@ -10,7 +10,7 @@ export function useDeviceConnection(projectId: string, isLive: boolean) {
     // A connection that stands is renewed now and then, which is nothing to wait for.
     isPreparing:
       isLive && projectId !== '' && (project.isLoading || (canWrite && connection.isFetching && !isReady)),
-    isReadOnly: isLive && isRightKnown && !canWrite,
+    isReadOnly: isLive && rights?.canWrite === false,
     hasFailed: connection.isError || project.isError || agent?.status === 'error',
     renew: () => {
       if (canWrite) void connection.refetch();

@@ -26,7 +26,7 @@ export function refuseRun(
 
   const refusals: [boolean, MessageKey][] = [
     [!isOnline, 'desktopRun.offline'],
-    [reads.isRightKnown && !reads.canWrite, 'deviceConnection.readOnly'],
+    [reads.rights?.canWrite === false, 'deviceConnection.readOnly'],
     [!reads.canWrite || !version || !device, 'desktopRun.required'],
     [agent?.status !== 'registered' || !agent.projectIds.includes(choice.projectId), 'desktopRun.noAgent'],
     [!isRunnable(version), 'desktopRun.setupRequired'],

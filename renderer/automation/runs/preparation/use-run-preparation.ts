@@ -3,7 +3,7 @@ import { useDevices } from '../../../core/data/computer/use-devices.ts';
 import { useDesktopEditorSnapshot } from '../../../core/data/desktop-queries.ts';
 import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
 import { useAutomationRuns } from '../../../core/data/mobile-runs/use-automation-runs.ts';
-import { useManagedProject } from '../../../core/data/projects/use-managed-project.ts';
+import { useProjectPermission } from '../../../core/data/projects/project-permission.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { useAgentState } from '../../devices/connection/use-agent-state.ts';
 import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
@@ -21,7 +21,7 @@ export function useRunPreparation(props: RunPanelProps, firstChoice: () => RunCh
   const [choice, setChoice] = useState(firstChoice);
   const { projectId, testCaseId } = choice;
 
-  const access = useManagedProject(projectId, isOnline);
+  const access = useProjectPermission(projectId);
   const snapshot = useDesktopEditorSnapshot(projectId, isOnline);
   const apps = useMobileApps(projectId, isOnline);
   const agent = useAgentState(true).state;

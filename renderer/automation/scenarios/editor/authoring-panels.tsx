@@ -25,7 +25,7 @@ export function AuthoringPanels({ editor }: ScenarioEditorProps & { editor: Scen
           key={JSON.stringify([scope.userId, projectId, version.id])}
           projectId={projectId}
           versionId={version.id}
-          enabled={place.mayAuthor}
+          enabled={place.isReady}
         />
       )}
       {testCaseId && app && (
@@ -34,7 +34,7 @@ export function AuthoringPanels({ editor }: ScenarioEditorProps & { editor: Scen
           projectId={projectId}
           testCaseId={testCaseId}
           app={app}
-          enabled={place.mayAuthor}
+          enabled={place.isReady}
           disabled={isBusy || targetId !== ''}
           agentReady={agent?.status === 'registered' && agent.projectIds.includes(projectId)}
           onBusyChange={actions.setIsGenerating}

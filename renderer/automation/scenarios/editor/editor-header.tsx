@@ -16,6 +16,7 @@ export function EditorHeader({ editor, formId }: Props) {
   const version = work.stored?.version.versionNumber ?? '';
   const outcomes: [boolean, color: string, text: () => string][] = [
     [!isOnline, 'orange', () => t('desktopRun.offline')],
+    [place.access.rights?.canAuthor === false, 'orange', () => t('desktopWorkspace.readOnly')],
     [isInvalid, 'orange', () => t('desktopScenario.invalid')],
     [Boolean(failure), 'red', () => describeSaveFailure(failure, language)],
     [saving.hasCleanupFailed, 'red', () => t('desktopInspector.cleanupFailed')],

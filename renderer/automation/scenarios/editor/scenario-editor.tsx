@@ -94,7 +94,7 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
           setSecretStepId('');
         }}
         initialName={secretStep?.valueRef ?? ''}
-        enabled={place.mayManageSecrets && !isBusy}
+        enabled={place.access.canAuthor && !isBusy}
       />
     </div>
   );

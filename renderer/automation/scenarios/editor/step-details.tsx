@@ -62,7 +62,7 @@ export function StepDetails({ editor, canAdd, onManageSecrets }: Props) {
         step={step}
         tcSteps={tcSteps}
         faults={new Set(own.map(({ field }) => field))}
-        mayManageSecrets={place.mayManageSecrets && !isBusy}
+        mayManageSecrets={place.access.canAuthor && !isBusy}
         onChange={(change) => edits.change(step.id, change)}
         onManageSecrets={() => onManageSecrets(step.id)}
       />

@@ -1,6 +1,6 @@
 import { useDesktopEditorSnapshot, useDesktopTestCase } from '../../../core/data/desktop-queries.ts';
 import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
-import { useManagedProject } from '../../../core/data/projects/use-managed-project.ts';
+import { useProjectPermission } from '../../../core/data/projects/project-permission.ts';
 import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 
@@ -11,18 +11,11 @@ export function useScenarioPlace({
   appId,
 }: Pick<ScenarioDraft, 'projectId' | 'testCaseId' | 'appId'>) {
   const isOnline = useOnlineStatus();
-  const access = useManagedProject(projectId, isOnline);
+  const access = useProjectPermission(projectId);
   const snapshot = useDesktopEditorSnapshot(projectId, isOnline);
   const testCase = useDesktopTestCase(projectId, testCaseId, isOnline);
   const apps = useMobileApps(projectId, isOnline);
   const app = apps.data?.find(({ id }) => id === appId);
-  const isReady =
-    isOnline &&
-    access.project.isSuccess &&
-    access.isActive &&
-    testCase.isSuccess &&
-    apps.isSuccess &&
-    app !== undefined;
   return {
     access,
     snapshot,
@@ -30,9 +23,7 @@ export function useScenarioPlace({
     apps,
     app,
     /** Scenarios can be saved here. */
-    isReady,
-    mayManageSecrets: access.canWrite,
-    mayAuthor: isReady && access.canWrite,
+    isReady: access.canAuthor && testCase.isSuccess && apps.isSuccess && app !== undefined,
   };
 }
 

@@ -32,7 +32,7 @@ async function openProject(given: { queue?: Partial<typeof idle>; model?: string
     }),
     [`POST ${project}/scenario-refresh/consume`]: consume,
   });
-  showInSession(<RefreshCoordinatorBanner projectId="p1" enabled />);
+  showInSession(<RefreshCoordinatorBanner projectId="p1" />);
   const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
   await pass(20_000);
   return {

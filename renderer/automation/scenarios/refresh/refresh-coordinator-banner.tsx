@@ -6,13 +6,11 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import './scenario-refresh.css';
 import { useRefreshCoordinator } from './use-refresh-coordinator.ts';
 
-type Props = { projectId: string; enabled: boolean };
-
 /** Tells what the queue of scenario refreshes does, and works through it. */
-export function RefreshCoordinatorBanner({ projectId, enabled }: Props) {
+export function RefreshCoordinatorBanner({ projectId }: { projectId: string }) {
   const { t, language } = useTranslation();
   const { isShown, isPaused, isOutdated, isRefused, halt, setting, queue, ...coordinator } =
-    useRefreshCoordinator(projectId, enabled);
+    useRefreshCoordinator(projectId);
   if (!isShown) return null;
 
   const reason = () => {

@@ -1,7 +1,7 @@
 import { useIsMutating, useMutationState } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
-import { useManagedProject } from '../../../core/data/projects/use-managed-project.ts';
+import { useProjectPermission } from '../../../core/data/projects/project-permission.ts';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useGenerationCapabilities } from '../../../core/data/scenario-authoring/generation-capabilities.ts';
 import {
@@ -18,9 +18,9 @@ const pauseBetweenJobsMs = 1000;
 type Halt = { errorCode?: string; error?: unknown };
 
 /** Works through a project's queue of scenario refreshes, one job at a time, for as long as the project is open. */
-export function useRefreshCoordinator(projectId: string, enabled: boolean) {
+export function useRefreshCoordinator(projectId: string) {
   const scope = useDesktopScope();
-  const { canWrite: mayWork } = useManagedProject(projectId, enabled);
+  const { canWrite: mayWork } = useProjectPermission(projectId);
   const capabilities = useGenerationCapabilities(projectId, { enabled: mayWork, interval: 30_000 });
   const state = useScenarioRefreshState(projectId, undefined, mayWork);
   const { consume } = useScenarioRefreshMutations(projectId);

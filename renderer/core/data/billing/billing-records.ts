@@ -1,4 +1,4 @@
-import type { ProjectRole } from '../projects/project-records.ts';
+import type { ProjectRole } from '../../../../shared/contracts/project-rights.ts';
 import type { PlanCode } from './plan-catalog.ts';
 
 /** Amounts of money are whole won with VAT; codes that a later service may add are plain texts. */

@@ -9,3 +9,9 @@ export const projectMemberKeys = {
   all: ['projectMembers'],
   list: (projectId: string) => ['projectMembers', 'list', projectId],
 };
+
+/** What decides over a user's rights in a project. */
+export const projectRightsKeys = (projectId: string) => [
+  projectKeys.detail(projectId),
+  projectMemberKeys.list(projectId),
+];

@@ -3,14 +3,11 @@ import { useRef } from 'react';
 import { z } from 'zod';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
-import { desktopApiService } from '../api-service.ts';
-import { changeRecord, invalidate } from '../cached-views.ts';
+import { invalidate } from '../cached-views.ts';
 import { uploadServerFile } from '../files/file-uploads.ts';
-import { desktopQueryKeys } from '../query-keys.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
-import { changeProject } from './change-project.ts';
+import { changeProject, settleProject } from './change-project.ts';
 import { projectKeys } from './project-keys.ts';
-import { editProjectNavigation } from './project-navigation.ts';
 
 export const PROJECT_LOGO_LIMITS = {
   maxBytes: 5 * 1024 * 1024,
@@ -49,23 +46,15 @@ export function useUpdateProjectLogo(projectId: string) {
   return useMutation({
     mutationFn: async ({ file, expectedUpdatedAt, targetProjectId = projectId }: LogoChange) => {
       const logoKey = file && (await upload(file, targetProjectId));
-      return changeProject(client, desktopApiService, targetProjectId, { logoKey, expectedUpdatedAt });
+      return changeProject(client, targetProjectId, { logoKey, expectedUpdatedAt });
     },
     onSuccess: (project) => {
       finishedUpload.current = undefined;
-      client.setQueryData(desktopQueryKeys.projectDetail(scope, project.id), project);
-      const { title, logoKey } = project;
-      editProjectNavigation(
-        client,
-        scope,
-        (projects) =>
-          projects && changeRecord(projects, project.id, (listed) => ({ ...listed, title, logoKey })),
-      );
-      return invalidate(client, desktopQueryKeys.root(scope), projectKeys.all);
+      return settleProject(client, scope, project);
     },
     onError: (error, { targetProjectId = projectId }) => {
       showApiErrorModal(error);
-      return invalidate(client, desktopQueryKeys.project(scope, targetProjectId));
+      return invalidate(client, projectKeys.detail(targetProjectId));
     },
   });
 }

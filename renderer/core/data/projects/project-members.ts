@@ -1,12 +1,14 @@
 import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
+import type { ProjectRole } from '../../../../shared/contracts/project-rights.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { api } from '../service-calls.ts';
-import { projectMemberKeys } from './project-keys.ts';
-import type { ProjectMember, ProjectRole } from './project-records.ts';
+import { projectMemberKeys, projectRightsKeys } from './project-keys.ts';
+import { PROJECT_READING } from './project-reading.ts';
+import type { ProjectMember } from './project-records.ts';
 
 export const addProjectMember = (projectId: string, body: { email: string; role: ProjectRole }) =>
   api.post<ProjectMember>(`/projects/${projectId}/members`, body);
@@ -17,13 +19,12 @@ export const updateProjectMember = (projectId: string, memberId: string, body: {
 export const removeProjectMember = (projectId: string, memberId: string) =>
   api.delete(`/projects/${projectId}/members/${memberId}`);
 
-/** Read again at every window focus, so that a role changed elsewhere soon takes effect here. */
 export function useProjectMembers(projectId: string) {
   return useQuery({
+    ...PROJECT_READING,
     queryKey: projectMemberKeys.list(projectId),
     queryFn: async () => (await apiService.fetchProjectMembers(projectId)).data ?? [],
     enabled: projectId !== '',
-    refetchOnWindowFocus: 'always',
   });
 }
 
@@ -61,13 +62,13 @@ export function useRemoveProjectMember(projectId: string) {
   );
 }
 
-/** A refused write may mean a lost right: reading the members again shows it at once. */
+/** A refused write may mean a lost role or an archived project: reading both again shows it at once. */
 export async function refreshMembersOnForbidden(
   client: QueryClient,
   error: unknown,
   projectId: string,
 ): Promise<void> {
   if (isAxiosError(error) && error.response?.status === 403) {
-    await invalidate(client, projectMemberKeys.list(projectId));
+    await invalidate(client, ...projectRightsKeys(projectId));
   }
 }

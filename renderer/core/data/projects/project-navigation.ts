@@ -8,17 +8,20 @@ import type { Project } from './project-records.ts';
 const pageSize = 20;
 const pollIntervalMs = 5000;
 
-/** Every project of the user, in the service's order, as the project rail shows them. */
-export function useDesktopProjectNavigation(enabled: boolean) {
+/** Every project of the user, in the service's order. */
+export function useDesktopProjects(enabled: boolean, refetchInterval?: number) {
   const scope = useDesktopScope();
   return useQuery({
     ...DESKTOP_QUERY_DEFAULTS,
     queryKey: desktopQueryKeys.projectNavigation(scope),
     queryFn: fetchAllProjects,
     enabled,
-    refetchInterval: pollIntervalMs,
+    refetchInterval,
   });
 }
+
+/** The same list for the project rail, where the changes of others show by themselves. */
+export const useDesktopProjectNavigation = (enabled: boolean) => useDesktopProjects(enabled, pollIntervalMs);
 
 async function fetchAllProjects(): Promise<Project[]> {
   const fetchPage = async (page: number) =>

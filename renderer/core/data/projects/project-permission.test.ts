@@ -8,30 +8,14 @@ import { useProjectPermission } from './project-permission.ts';
 const service = await startService({ sample: 'empty' });
 const { control } = service;
 afterAll(() => service.stop());
-
 const { data: project } = await control.as('seoyeon', 'POST', '/api/projects', emptyProject());
-const { data: member } = await control.as('seoyeon', 'POST', `/api/projects/${project.id}/members`, {
-  email: 'emma.lindqvist@dalmuri.example',
-  role: 'VIEWER',
-});
 
 function openPermission(person: 'seoyeon' | 'emma') {
-  connectPage({ origin: service.origin, token: control.signIn(person).token, check: checkApiRequest });
-  return openSession().use(() => useProjectPermission(project.id));
+  const { token, user } = control.signIn(person);
+  connectPage({ origin: service.origin, token, check: checkApiRequest });
+  const session = openSession({ serverUrl: service.origin, userId: user.id });
+  return session.use(() => useProjectPermission(project.id));
 }
-
-test('members may do what their role says', async () => {
-  for (const [role, canWrite, canManage] of [
-    ['VIEWER', false, false],
-    ['EDITOR', true, false],
-    ['ADMIN', true, true],
-  ] as const) {
-    await control.as('seoyeon', 'PATCH', `/api/projects/${project.id}/members/${member.id}`, { role });
-    const permission = openPermission('emma');
-    await waitFor(() => expect(permission.current.isLoading).toBe(false));
-    expect(permission.current, role).toEqual({ canWrite, canManage, isError: false, isLoading: false });
-  }
-});
 
 test('an owner keeps every right without the member list, but none while offline', async () => {
   const end = control.fail('GET /api/projects/:id/members', 403, 'api.error.forbidden');
@@ -40,9 +24,23 @@ test('an owner keeps every right without the member list, but none while offline
 
   const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   act(() => void window.dispatchEvent(new Event('offline')));
-  expect(permission.current).toMatchObject({ canWrite: false, canManage: false });
+  expect(permission.current).toMatchObject({ canWrite: false, canManage: false, rights: { canWrite: true } });
   onLine.mockRestore();
   act(() => void window.dispatchEvent(new Event('online')));
   expect(permission.current.canWrite).toBe(true);
   end();
+});
+
+test('a member is not told that a right is missing before the member list has said so', async () => {
+  await control.as('seoyeon', 'POST', `/api/projects/${project.id}/members`, {
+    email: 'emma.lindqvist@dalmuri.example',
+    role: 'EDITOR',
+  });
+  const answer = Promise.withResolvers<void>();
+  control.delay('GET /api/projects/:id/members', answer.promise);
+  const permission = openPermission('emma');
+  await waitFor(() => expect(permission.current.project.isSuccess).toBe(true));
+  expect(permission.current).toMatchObject({ rights: undefined, isLoading: true, canWrite: false });
+  answer.resolve();
+  await waitFor(() => expect(permission.current).toMatchObject({ isLoading: false, canWrite: true }));
 });

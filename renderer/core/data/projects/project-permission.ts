@@ -1,51 +1,48 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import { rightsIn } from '../../../../shared/contracts/project-rights.ts';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../transport/online-status.ts';
-import { useCurrentUser } from '../current-user.ts';
+import { readingState } from '../reading/reading-state.ts';
 import { useProjectMembers } from './project-members.ts';
-import type { ProjectRole } from './project-records.ts';
 import { useProject } from './projects.ts';
 
-type Roles = ReadonlySet<string | null | undefined>;
-export const PROJECT_WRITE_ROLES: Roles = new Set(['OWNER', 'ADMIN', 'EDITOR']);
-export const PROJECT_MANAGE_ROLES: Roles = new Set(['OWNER', 'ADMIN']);
-
-export type ProjectPermission = {
-  canWrite: boolean;
-  canManage: boolean;
-  isError: boolean;
-  isLoading: boolean;
-};
-
 /**
- * What the signed-in user may do in a project, to shape its screens; the service decides every access itself.
- * An owner's rights never wait for the member list.
+ * A project and what the signed-in user may do in it, so that its screens offer nothing that the service would
+ * refuse. An owner's rights never wait for the member list.
  */
-export function useProjectPermission(projectId: string): ProjectPermission {
-  const online = useOnlineStatus();
+export function useProjectPermission(projectId: string) {
+  const isOnline = useOnlineStatus();
+  const { userId } = useDesktopScope();
   const project = useProject(projectId);
-  const user = useCurrentUser();
   const members = useProjectMembers(projectId);
 
-  const isOwner = project.data !== undefined && project.data.userId === user.data?.id;
-  const role = isOwner ? 'OWNER' : members.data?.find((member) => member.userId === user.data?.id)?.role;
-  const reads = isOwner ? [project, user] : [project, user, members];
-  const isError = reads.some((read) => read.isError);
-  const isLoading = reads.some((read) => read.isLoading);
-  const isKnown = online && !isError && !isLoading;
+  const needed = project.data?.userId === userId ? [project] : [project, members];
+  const isKnown = needed.every(({ isSuccess }) => isSuccess);
+  const rights = isKnown ? rightsIn(project.data, members.data ?? [], userId) : undefined;
+  const failure = failureOf(project) ?? failureOf(members);
   return {
-    canWrite: isKnown && PROJECT_WRITE_ROLES.has(role),
-    canManage: isKnown && PROJECT_MANAGE_ROLES.has(role),
-    isError,
-    isLoading,
+    project,
+    members,
+    /** The rights that can be used now: none while offline. */
+    ...((isOnline && rights) || rightsIn(undefined, [], userId)),
+    /** The rights with or without a connection. Until they are known nobody should be told that they may not. */
+    rights,
+    isError: needed.some(({ isError }) => isError),
+    isLoading: needed.some(({ isLoading }) => isLoading),
+    /** What keeps the project from being shown, as the state block takes it. */
+    readState: {
+      loading: isOnline && project.isPending && !failure,
+      error: failure,
+      isRetrying: project.isFetching || members.isFetching,
+      retry: isOnline ? () => void Promise.all([project.refetch(), members.refetch()]) : undefined,
+    },
   };
 }
 
-/** The role by which a member may act: only the user whom the project names is its owner. */
-export function resolveProjectRole(
-  ownerId: string | undefined,
-  userId: string,
-  memberRole: ProjectRole | undefined,
-): ProjectRole | null {
-  if (ownerId === userId) return 'OWNER';
-  if (memberRole === 'OWNER') return 'VIEWER';
-  return memberRole ?? null;
+export type ProjectPermission = ReturnType<typeof useProjectPermission>;
+
+/** Known from the first failed attempt on, and after a later one while older data still shows. */
+function failureOf(query: UseQueryResult): unknown {
+  const reading = readingState(query);
+  return 'reason' in reading ? reading.reason : query.error;
 }

@@ -1,3 +1,4 @@
+import type { ProjectRole } from '../../../../shared/contracts/project-rights.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
 
 export type ProjectStatus = 'ACTIVE' | 'ARCHIVED';
@@ -35,8 +36,6 @@ export type ProjectUpdateInput = Partial<ExecutionTargetFields> & {
   slackWebhookUrl?: string | null;
   expectedUpdatedAt?: UpdatedAt;
 };
-
-export type ProjectRole = 'OWNER' | 'ADMIN' | 'EDITOR' | 'VIEWER';
 
 export type ProjectMember = {
   /** Names the membership in requests; people are compared by `userId`. */

@@ -1,13 +1,16 @@
-import { hashKey, type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { accountDeletionKey, desktopQueryKeys } from '../query-keys.ts';
 import { api } from '../service-calls.ts';
-import { changeProject } from './change-project.ts';
-import { projectDeletionKey, projectKeys, projectMemberKeys } from './project-keys.ts';
-import type { ProjectUpdateInput } from './project-records.ts';
+import { changeProject, settleProject } from './change-project.ts';
+import { projectDeletionKey, projectKeys, projectRightsKeys } from './project-keys.ts';
+import { editProjectNavigation } from './project-navigation.ts';
+import { PROJECT_READING } from './project-reading.ts';
+import type { ProjectCreateInput, ProjectUpdateInput } from './project-records.ts';
 
 export const transferProjectOwnership = (projectId: string, body: { newOwnerUserId: string }) =>
   api.post(`/projects/${projectId}/transfer-ownership`, body);
@@ -15,28 +18,41 @@ export const transferProjectOwnership = (projectId: string, body: { newOwnerUser
 /** Asks the service to post a test message to the project's webhook. */
 export const sendSlackTest = (projectId: string) => api.post(`/projects/${projectId}/slack-test`);
 
-export function useProject(
-  projectId: string,
-  options: { enabled?: boolean; refetchOnMount?: boolean | 'always' } = {},
-) {
+export function useProject(projectId: string) {
   return useQuery({
+    ...PROJECT_READING,
     queryKey: projectKeys.detail(projectId),
     queryFn: async () => requireData((await apiService.fetchProject(projectId)).data),
-    enabled: options.enabled ?? projectId !== '',
-    refetchOnMount: options.refetchOnMount,
+    enabled: projectId !== '',
+  });
+}
+
+/** The caller shows a failure. */
+export function useCreateProject() {
+  const scope = useDesktopScope();
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: async (input: ProjectCreateInput) => (await apiService.createProject(input)).data,
+    onSuccess: (created) => {
+      editProjectNavigation(client, scope, (projects = []) =>
+        projects.some((project) => project.id === created.id) ? projects : [created, ...projects],
+      );
+      client.setQueryData(projectKeys.detail(created.id), created);
+      void invalidate(client, desktopQueryKeys.projectNavigation(scope));
+    },
   });
 }
 
 export function useUpdateProject(projectId: string) {
+  const scope = useDesktopScope();
   const client = useQueryClient();
-  const refresh = () => invalidate(client, projectKeys.all, desktopQueryKeys.all);
   return useMutation({
-    mutationFn: (input: ProjectUpdateInput) => changeProject(client, apiService, projectId, input),
-    onSuccess: refresh,
+    mutationFn: (input: ProjectUpdateInput) => changeProject(client, projectId, input),
+    onSuccess: (stored) => settleProject(client, scope, stored),
     onError: (error) => {
       showApiErrorModal(error);
       // The project may have been changed elsewhere, which the next attempt has to start from.
-      void refresh();
+      void invalidate(client, projectKeys.all, desktopQueryKeys.root(scope));
     },
   });
 }
@@ -44,16 +60,25 @@ export function useUpdateProject(projectId: string) {
 export type ProjectDeletion = { id: string; payload: { confirmationTitle: string } };
 
 export function useDeleteProject() {
+  const scope = useDesktopScope();
   const client = useQueryClient();
   return useMutation({
     mutationKey: projectDeletionKey,
     mutationFn: async ({ id, payload }: ProjectDeletion) =>
       (await apiService.deleteProject(id, payload)).data,
-    onSuccess: (_reply, { id }) =>
-      Promise.all([invalidate(client, accountDeletionKey), refreshOtherProjects(client, id)]),
-    onError: (error) => {
+    onSuccess: (_reply, { id }) => {
+      editProjectNavigation(client, scope, (projects = []) =>
+        projects.filter((project) => project.id !== id),
+      );
+      // Its screens would ask for it again and fail.
+      for (const queryKey of [desktopQueryKeys.project(scope, id), ...projectRightsKeys(id)]) {
+        client.removeQueries({ queryKey });
+      }
+      return invalidate(client, accountDeletionKey, desktopQueryKeys.projectNavigation(scope));
+    },
+    onError: (error, { id }) => {
       showApiErrorModal(error);
-      return invalidate(client, projectKeys.all);
+      return invalidate(client, projectKeys.detail(id));
     },
   });
 }
@@ -67,21 +92,12 @@ export function isDeletedHere(client: QueryClient, projectId: string): boolean {
   );
 }
 
-/** The deleted project itself would be missed, and everybody waiting for the deletion kept waiting. */
-export function refreshOtherProjects(client: QueryClient, deletedId: string): Promise<void> {
-  const deletedKey = hashKey(projectKeys.detail(deletedId));
-  return client.invalidateQueries({
-    queryKey: projectKeys.all,
-    predicate: ({ queryHash }) => queryHash !== deletedKey,
-  });
-}
-
 export function useTransferProjectOwnership(projectId: string) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: async (body: { newOwnerUserId: string }) =>
       (await transferProjectOwnership(projectId, body)).data,
-    onSuccess: () => invalidate(client, projectKeys.all, projectMemberKeys.list(projectId)),
+    onSuccess: () => invalidate(client, ...projectRightsKeys(projectId)),
     onError: showApiErrorModal,
   });
 }

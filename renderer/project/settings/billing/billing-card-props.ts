@@ -9,5 +9,4 @@ export type BillingCardProps = {
   format: BillingFormatters;
   projectId: string;
   canCheckout: boolean;
-  onChanged?: () => void;
 };

@@ -1,7 +1,7 @@
 import { Alert } from '@mantine/core';
+import { PROJECT_MANAGE_ROLES } from '../../../../shared/contracts/project-rights.ts';
 import { ExternalLink } from '../../../core/controls/external-link.tsx';
 import type { ProjectBilling } from '../../../core/data/billing/billing-records.ts';
-import { PROJECT_MANAGE_ROLES } from '../../../core/data/projects/project-permission.ts';
 import { CreditTransactionsTable } from './credits/credit-transactions-table.tsx';
 import { CreditsCard } from './credits/credits-card.tsx';
 import { PaymentHistoryTable } from './credits/payment-history-table.tsx';
@@ -21,11 +21,11 @@ type Props = BillingPanelProps &
 
 /** The billing record in cards; what the user's role has no part in is left out. */
 export function BillingOverview({ pricingUrl, webBillingUrl, isChecking, onChecking, ...shared }: Props) {
-  const { billing, copy, format, projectId, isProjectOwner, onChanged } = shared;
+  const { billing, copy, format, projectId, isProjectOwner } = shared;
   const { paymentsEnabled, checkout, role, orders, subscription } = billing;
   const canCheckout = paymentsEnabled && isProjectOwner && !webBillingUrl && checkout !== null;
   const isManager = PROJECT_MANAGE_ROLES.has(role);
-  const card = { billing, copy, format, projectId, canCheckout, onChanged };
+  const card = { billing, copy, format, projectId, canCheckout };
   return (
     <>
       {!paymentsEnabled && <Alert color="gray">{copy.paymentsDisabled}</Alert>}
@@ -48,7 +48,6 @@ export function BillingOverview({ pricingUrl, webBillingUrl, isChecking, onCheck
           projectId={projectId}
           isProjectOwner={isProjectOwner}
           paymentsEnabled={paymentsEnabled}
-          onChanged={onChanged}
         />
       )}
       {role !== 'VIEWER' && <CreditTransactionsTable projectId={projectId} copy={copy} format={format} />}

@@ -5,6 +5,4 @@ export type BillingPanelProps = {
   pricingUrl: string;
   /** Where payments are made instead of here. */
   webBillingUrl?: string;
-  /** Called after something was paid or refunded. */
-  onChanged?: () => void;
 };

@@ -10,7 +10,7 @@ import { WebBillingNotice } from './web-billing-notice.tsx';
 
 /** The project's plan and payments. With a web address for these, nothing is paid in this page. */
 export function ProjectBillingPanel(props: BillingPanelProps) {
-  const { projectId, isProjectOwner, webBillingUrl, onChanged } = props;
+  const { projectId, isProjectOwner, webBillingUrl } = props;
   const texts = useBillingCopy();
   const { copy } = texts;
   const { data: billing, isLoading } = useProjectBilling(projectId);
@@ -18,7 +18,6 @@ export function ProjectBillingPanel(props: BillingPanelProps) {
     isEnabled: !webBillingUrl,
     projectId,
     copy,
-    onChanged,
   });
 
   if (isLoading) {

@@ -10,10 +10,10 @@ import './slack-webhook.css';
 import { SlackWebhookDialog } from './slack-webhook-dialog.tsx';
 import { SlackWebhookEntry } from './slack-webhook-entry.tsx';
 
-type Props = { project: Project; onChanged: () => void };
+type Props = { project: Project };
 
 /** Connects the project to a channel of the team's chat. The service tells only whether it is connected. */
-export function ProjectNotificationsPanel({ project, onChanged }: Props) {
+export function ProjectNotificationsPanel({ project }: Props) {
   const { t } = useTranslation();
   const { mutateAsync: update, isPending } = useUpdateProject(project.id);
   const [isChanging, setIsChanging] = useState(false);
@@ -25,7 +25,6 @@ export function ProjectNotificationsPanel({ project, onChanged }: Props) {
     setIsChanging(false);
     const message = slackWebhookUrl === null ? 'settings.slack.removed' : 'settings.slack.saved';
     notifications.show({ color: 'green', message: t(message) });
-    onChanged();
     // The control that was used may be gone with its view.
     controls.current?.focus();
     return true;

@@ -16,21 +16,18 @@ type Props = {
   projectId: string;
   isProjectOwner: boolean;
   paymentsEnabled: boolean;
-  onChanged?: () => void;
 };
 
 const statusColors: Record<string, string> = { PAID: 'green', FAILED: 'orange', REVIEW: 'orange' };
 
 /** The project's payments. The owner can have unused credits refunded, also where nothing can be bought. */
 export function PaymentHistoryTable(props: Props) {
-  const { orders, copy, format, projectId, isProjectOwner, paymentsEnabled, onChanged } = props;
+  const { orders, copy, format, projectId, isProjectOwner, paymentsEnabled } = props;
   const confirm = useConfirm();
   const refund = useRefundCreditOrder(projectId);
 
   const giveBack = async (order: PaymentOrder) => {
-    if (!(await awaitSuccess(refund.mutateAsync(order.id)))) return;
-    notifyDone(copy.refundDone);
-    onChanged?.();
+    if (await awaitSuccess(refund.mutateAsync(order.id))) notifyDone(copy.refundDone);
   };
   const askToRefund = (order: PaymentOrder) =>
     confirm({

@@ -15,7 +15,7 @@ import { PayMethodChoice } from './pay-method-choice.tsx';
 type Options = Omit<BillingCardProps, 'canCheckout'> & { onChecking: (isChecking: boolean) => void };
 
 /** Sells a pack of credits: an order, its payment at the provider, and the service's word that it was paid. */
-export function useCreditPurchase({ billing, copy, format, projectId, onChecking, onChanged }: Options) {
+export function useCreditPurchase({ billing, copy, format, projectId, onChecking }: Options) {
   const confirm = useConfirm();
   const { mutateAsync: createOrder } = useCreateCreditOrder(projectId);
   const { mutateAsync: confirmOrder } = useConfirmCreditOrder(projectId);
@@ -29,7 +29,6 @@ export function useCreditPurchase({ billing, copy, format, projectId, onChecking
     onChecking(true);
     const confirmed = await confirmOrder(order.checkout.paymentId);
     notifyDone(fillPlaceholders(copy.buyDone, { credits: confirmed?.creditAmount ?? product.credits }));
-    onChanged?.();
   };
   const buy = (product: CreditProduct, method: PayMethod) => {
     setBoughtCode(product.code);

@@ -10,10 +10,10 @@ import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { notifyDone, notifyUnpaid } from './payment-notices.ts';
 import { BILLING_FLOW_PARAM, clearBillingReturnParams } from './payment-return.ts';
 
-type Options = { isEnabled: boolean; projectId: string; copy: BillingCopy; onChanged?: () => void };
+type Options = { isEnabled: boolean; projectId: string; copy: BillingCopy };
 
 /** Finishes what was begun at the payment provider when that sends the browser back to this page. */
-export function usePaymentReturn({ isEnabled, projectId, copy, onChanged }: Options) {
+export function usePaymentReturn({ isEnabled, projectId, copy }: Options) {
   const [isChecking, setIsChecking] = useState(false);
   const { mutateAsync: confirmOrder } = useConfirmCreditOrder(projectId);
   const { mutateAsync: registerMethod } = useRegisterBillingMethod(projectId);
@@ -24,7 +24,6 @@ export function usePaymentReturn({ isEnabled, projectId, copy, onChanged }: Opti
     try {
       const order = await confirmOrder(paymentId);
       notifyDone(fillPlaceholders(copy.buyDone, { credits: order?.creditAmount ?? 0 }));
-      onChanged?.();
     } catch (error) {
       notifyApiError(error);
     } finally {

@@ -10,15 +10,13 @@ import type { ChosenSeats } from './use-chosen-seats.ts';
 type Props = BillingCardProps & { seats: ChosenSeats };
 
 /** The way from Free to Pro, which leads over a registered card. */
-export function StartPro({ billing, copy, format, projectId, canCheckout, onChanged, seats }: Props) {
+export function StartPro({ billing, copy, format, projectId, canCheckout, seats }: Props) {
   const confirm = useConfirm();
   const { mutateAsync, isPending } = useStartSubscription(projectId);
   const hasMethod = billing.billingMethod !== null;
 
   const start = async () => {
-    if (!(await awaitSuccess(mutateAsync(seats.chosen)))) return;
-    notifyDone(copy.startProDone);
-    onChanged?.();
+    if (await awaitSuccess(mutateAsync(seats.chosen))) notifyDone(copy.startProDone);
   };
   const ask = () =>
     confirm({

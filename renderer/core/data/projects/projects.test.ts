@@ -1,12 +1,11 @@
 import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test } from 'vitest';
-import { startService } from '../../../dev/service/service.ts';
-import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
-import { connectPage, emptyProject, openSession } from '../session/page-session.fixture.tsx';
-import { useDesktopProject } from './desktop-queries.ts';
-import { useDesktopProjectNavigation } from './projects/project-navigation.ts';
-import { desktopQueryKeys } from './query-keys.ts';
-import { useDesktopWorkspaceMutations } from './workspace-mutations.ts';
+import { startService } from '../../../../dev/service/service.ts';
+import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
+import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
+import { projectKeys } from './project-keys.ts';
+import { useDesktopProjectNavigation } from './project-navigation.ts';
+import { useCreateProject, useDeleteProject, useProject, useUpdateProject } from './projects.ts';
 
 const service = await startService({ sample: 'empty' });
 const { control } = service;
@@ -17,7 +16,6 @@ test('the project rail lists every project once and follows each change without 
   for (let count = 0; count < 21; count += 1) {
     await control.as('seoyeon', 'POST', '/api/projects', emptyProject());
   }
-  const scope = { serverUrl: service.origin, userId: 'usr_seoyeon' };
   const { client, use } = openSession();
   const rail = use(() => useDesktopProjectNavigation(true));
   const titles = () => rail.current.data?.map(({ title }) => title);
@@ -25,21 +23,16 @@ test('the project rail lists every project once and follows each change without 
 
   const reading = Promise.withResolvers<void>();
   const end = control.delay('GET /api/projects', reading.promise);
-  const mutations = use(() => useDesktopWorkspaceMutations(''));
-  mutations.current.createProject.mutate({ ...emptyProject(), title: 'New' });
+  use(useCreateProject).current.mutate({ ...emptyProject(), title: 'New' });
   await waitFor(() => expect(titles()).toHaveLength(22));
   const projectId = rail.current.data?.[0]?.id ?? '';
-  expect(use(() => useDesktopProject(projectId, true)).current.project.data?.title).toBe('New');
+  expect(use(() => useProject(projectId)).current.data?.title).toBe('New');
 
-  const ofProject = use(() => useDesktopWorkspaceMutations(projectId));
-  ofProject.current.updateProject.mutate({ title: 'Renamed' });
+  use(() => useUpdateProject(projectId)).current.mutate({ title: 'Renamed' });
   await waitFor(() => expect(titles()?.[0]).toBe('Renamed'));
-  ofProject.current.deleteProject.mutate({
-    id: projectId,
-    payload: { confirmationTitle: 'Renamed' },
-  });
+  use(useDeleteProject).current.mutate({ id: projectId, payload: { confirmationTitle: 'Renamed' } });
   await waitFor(() => expect(titles()).toHaveLength(21));
-  expect(client.getQueriesData({ queryKey: desktopQueryKeys.project(scope, projectId) })).toEqual([]);
+  expect(client.getQueriesData({ queryKey: projectKeys.detail(projectId) })).toEqual([]);
   end();
   reading.resolve();
 });

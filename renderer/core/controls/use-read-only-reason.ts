@@ -1,13 +1,9 @@
-import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { useTranslation } from '../language/use-translation.ts';
 import { useOnlineStatus } from '../transport/online-status.ts';
 
 /** Why nothing can be changed where a screen only shows; nothing where it can. */
-export function useReadOnlyReason(
-  readOnly: boolean,
-  missingRight: MessageKey = 'desktopWorkspace.readOnly',
-): string | undefined {
+export function useReadOnlyReason(readOnly: boolean): string | undefined {
   const { t } = useTranslation();
   const isOnline = useOnlineStatus();
-  return readOnly ? t(isOnline ? missingRight : 'desktopWorkspace.offline') : undefined;
+  return readOnly ? t(isOnline ? 'desktopWorkspace.readOnly' : 'desktopWorkspace.offline') : undefined;
 }

@@ -3,10 +3,10 @@ import { useState } from 'react';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
+import { useRightRefusal } from '../../core/controls/use-right-refusal.ts';
 import type { DesignDetail } from '../../core/data/designs/design-records.ts';
 import { useDesign } from '../../core/data/designs/designs.ts';
 import { finalRefusal } from '../../core/data/designs/flow-chart-snapshots.ts';
-import { type ProjectPermission, useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { RuleEditorModal } from '../rules/rule-editor-modal.tsx';
@@ -32,10 +32,13 @@ export function DesignDetailPage(props: Props) {
   const { onBack = () => navigate(`/projects/${projectId}/workspace`) } = props;
   const { t } = useTranslation();
   const { data: design, isLoading, error, isFetching, refetch } = useDesign(designId, projectId);
-  const permission = useProjectPermission(projectId);
-  const { canWrite } = permission;
   const isOnline = useOnlineStatus();
-  const notice = useWriteNotice(permission);
+  const notice = useRightRefusal(projectId, 'canWrite', {
+    failed: 'workspace.tags.permissionCheckFailed',
+    checking: 'workspace.tags.permissionChecking',
+    missing: 'workspace.tags.permissionRequired',
+  });
+  const canWrite = !notice;
   const isEditing = useOpenedOnce(imageEditorOpened, canWrite);
 
   if (!design)
@@ -137,13 +140,6 @@ function useOpenedOnce(isWanted: boolean, isAllowed: boolean): boolean {
   const next = isWanted && (isOpened || isAllowed);
   if (next !== isOpened) setIsOpened(next);
   return next;
-}
-
-function useWriteNotice({ isError, isLoading, canWrite }: ProjectPermission): string | undefined {
-  const { t } = useTranslation();
-  if (isError) return t('workspace.tags.permissionCheckFailed');
-  if (isLoading) return t('workspace.tags.permissionChecking');
-  return canWrite ? undefined : t('workspace.tags.permissionRequired');
 }
 
 type RulesProps = { projectId: string; design: DesignDetail; canWrite: boolean };

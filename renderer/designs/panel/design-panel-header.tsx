@@ -1,14 +1,13 @@
 import { ActionIcon, Badge, Group, Title } from '@mantine/core';
 import { IconTrash } from '@tabler/icons-react';
 import type { ReactNode } from 'react';
-import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
   designCount: number;
   selectedCount: number;
-  snapshotRefusal: MessageKey | undefined;
+  snapshotRefusal: string | undefined;
   onCreateSnapshot: () => void;
   onDeleteSelected?: () => void;
   isDeletingSelected: boolean;
@@ -28,12 +27,7 @@ export function DesignPanelHeader({ designCount, selectedCount, snapshotRefusal,
         {selectedCount > 0 && <Badge>{t('designs.selectedCount', { count: selectedCount })}</Badge>}
       </Group>
       <Group gap="xs" data-design-selection-preserve>
-        <RefusableButton
-          variant="default"
-          size="xs"
-          refusal={snapshotRefusal && t(snapshotRefusal)}
-          onClick={onCreateSnapshot}
-        >
+        <RefusableButton variant="default" size="xs" refusal={snapshotRefusal} onClick={onCreateSnapshot}>
           {t('snapshots.create.button')}
         </RefusableButton>
         {selectedCount > 0 && onDeleteSelected && (

@@ -3,6 +3,7 @@ import { useCallback, useRef } from 'react';
 import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { QueryRetryStatus } from '../../core/controls/states/query-retry-status.tsx';
+import { useRightRefusal } from '../../core/controls/use-right-refusal.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
 import { useDesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
@@ -13,9 +14,7 @@ import {
 import { useUpdateDesign } from '../../core/data/designs/designs.ts';
 import { isWorkspaceCapacityError } from '../../core/data/designs/mapping.ts';
 import { useProjectTags } from '../../core/data/designs/tags.ts';
-import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { DesignCanvasHost } from '../canvas/design-canvas-host.tsx';
 import { AiConnectionWizard } from '../connections/ai-connection-wizard.tsx';
 import { WorkspaceTagFilter } from '../tags/workspace-tag-filter.tsx';
@@ -67,9 +66,12 @@ export function DesignPanelView(props: Props) {
   const { workspaceFilter: filter = DEFAULT_DESIGN_TAG_FILTER, selectedTagNames = none } = props;
   const { onTagFilterChange, onDeleteSelected, hiddenSelectedCount = 0, onClearHiddenSelection } = props;
   const { t } = useTranslation();
-  const isOnline = useOnlineStatus();
-  const permission = useProjectPermission(projectId);
-  const canWrite = permission.canWrite && !readOnly;
+  const writeRefusal = useRightRefusal(projectId, 'canWrite', {
+    failed: 'snapshots.create.disabled.permissionError',
+    checking: 'snapshots.create.disabled.permissionChecking',
+    missing: 'snapshots.create.disabled.permission',
+  });
+  const canWrite = !writeRefusal && !readOnly;
   const tags = useProjectTags(projectId);
   const isTagsResolving = selectedTagNames.length > 0 && tags.isLoading;
   const graph = useDesignGraphSnapshot(projectId, filter, { enabled: !isTagsResolving });
@@ -154,8 +156,6 @@ export function DesignPanelView(props: Props) {
     onOpenFigma: () => dialogs.open('figma'),
   };
   const snapshotRefusal = snapshotCreateDisabledReason({
-    permission,
-    canWrite,
     hasLayoutFailed: layout.failed,
     hasGraphFailed: graph.isError,
     isGraphComplete: complete && !graph.isPlaceholderData,
@@ -168,7 +168,7 @@ export function DesignPanelView(props: Props) {
       <DesignPanelHeader
         designCount={designs.length}
         selectedCount={selectedIds.length}
-        snapshotRefusal={isOnline ? snapshotRefusal : 'desktopWorkspace.offline'}
+        snapshotRefusal={writeRefusal ?? (snapshotRefusal && t(snapshotRefusal))}
         onCreateSnapshot={() => dialogs.open('snapshot')}
         onDeleteSelected={onDeleteSelected && (() => onDeleteSelected())}
         isDeletingSelected={props.isDeletingSelected ?? false}

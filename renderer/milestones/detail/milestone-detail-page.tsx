@@ -1,12 +1,10 @@
 import { Skeleton } from '@mantine/core';
 import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
-import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import { useMilestone, useUpdateMilestone } from '../../core/data/milestones/milestones.ts';
-import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
-import { useTranslation } from '../../core/language/use-translation.ts';
 import { AwaitedRecords } from '../awaited-records.tsx';
 import { milestonesPath } from '../milestone-paths.ts';
 import { MilestoneTestPlansSection } from '../plans/milestone-test-plans-section.tsx';
+import { useMilestoneRefusal } from '../use-milestone-refusal.ts';
 import { MilestoneDetailHeader } from './milestone-detail-header.tsx';
 import { MilestoneHistoryTable } from './milestone-history-table.tsx';
 import { MilestoneStatistics } from './milestone-statistics.tsx';
@@ -16,17 +14,16 @@ type Props = {
   milestoneId: string;
   /** Receives an in-app path. */
   navigate: (path: string) => void;
-  readOnly?: boolean;
 };
 
 const block = 'vostrel-milestone-detail';
 
 /** One milestone: how its tests stand, its plans, and how it came to its status. */
-export function MilestoneDetailPage({ projectId, milestoneId, navigate, readOnly = false }: Props) {
+export function MilestoneDetailPage({ projectId, milestoneId, navigate }: Props) {
   const query = useMilestone(milestoneId, projectId);
   const { data: milestone, failureReason } = query;
   const { mutateAsync: update, isPending } = useUpdateMilestone(projectId);
-  const refusal = useEditRefusal(projectId, readOnly);
+  const refusal = useMilestoneRefusal(projectId);
   const toMilestones = () => navigate(milestonesPath(projectId));
 
   if (!milestone) {
@@ -67,14 +64,4 @@ export function MilestoneDetailPage({ projectId, milestoneId, navigate, readOnly
       <MilestoneHistoryTable projectId={projectId} milestoneId={milestoneId} />
     </DetailPage>
   );
-}
-
-/** Why the user can't edit milestones, if so. */
-function useEditRefusal(projectId: string, readOnly: boolean): string | undefined {
-  const { t } = useTranslation();
-  const { isError, isLoading, canManage } = useProjectPermission(projectId);
-  const refusal = useReadOnlyReason(readOnly || !canManage, 'milestones.editPermissionRequired');
-  if (isError) return t('milestones.editPermissionCheckFailed');
-  if (isLoading) return t('milestones.editPermissionChecking');
-  return refusal;
 }

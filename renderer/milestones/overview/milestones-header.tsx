@@ -3,22 +3,21 @@ import { IconPlus } from '@tabler/icons-react';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
-import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { milestonesPath } from '../milestone-paths.ts';
+import { useMilestoneRefusal } from '../use-milestone-refusal.ts';
 
 type Props = {
   projectId: string;
   total: UseQueryResult<{ total: number }>;
   navigate: (path: string) => void;
-  readOnly: boolean;
   /** What else can be made from here. */
   children?: ReactNode;
 };
 
-export function MilestonesHeader({ projectId, total, navigate, readOnly, children }: Props) {
+export function MilestonesHeader({ projectId, total, navigate, children }: Props) {
   const { t } = useTranslation();
-  const refusal = useReadOnlyReason(readOnly, 'milestones.editPermissionRequired');
+  const refusal = useMilestoneRefusal(projectId);
   return (
     <header className="vostrel-milestone-project-view__header">
       <Title order={2} size="h3">

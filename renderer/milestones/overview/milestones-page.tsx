@@ -43,7 +43,7 @@ export function MilestonesPage(props: Props) {
   return (
     <div className={block}>
       <div className={`${block}__top`}>
-        <MilestonesHeader projectId={projectId} total={total} navigate={navigate} readOnly={readOnly}>
+        <MilestonesHeader projectId={projectId} total={total} navigate={navigate}>
           {children}
         </MilestonesHeader>
         <div className={`${block}__filter`}>

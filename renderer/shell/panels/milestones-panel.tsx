@@ -84,13 +84,6 @@ function MilestonesScreen({ project, route }: PanelProps) {
     );
   if (route?.webRunId) return <WebRunPage key={route.webRunId} {...screen} runId={route.webRunId} />;
   if (route?.milestoneId)
-    return (
-      <MilestoneDetailPage
-        key={route.milestoneId}
-        {...screen}
-        milestoneId={route.milestoneId}
-        readOnly={!access.canManage}
-      />
-    );
+    return <MilestoneDetailPage key={route.milestoneId} {...screen} milestoneId={route.milestoneId} />;
   return <MilestonesOverview {...screen} />;
 }

@@ -102,7 +102,7 @@ test('targets can be saved after somebody has changed something else of the proj
   );
 });
 
-test('an open list leaves the buttons of its dialog in sight', async () => {
+test('a project is handed over with its name typed, by buttons that an open list leaves in sight', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { button } = shellOf(page);
   const { users, members } = service.control.records;
@@ -117,4 +117,14 @@ test('an open list leaves the buttons of its dialog in sight', async () => {
   const list = await page.getByRole('listbox').boundingBox();
   const cancel = await button('Cancel').boundingBox();
   expect((list?.y ?? 0) + (list?.height ?? 0)).toBeLessThanOrEqual(cancel?.y ?? 0);
+
+  await page.getByRole('option').first().click();
+  const confirm = page.getByRole('dialog').getByRole('button', { name: 'Transfer ownership' });
+  for (const [typed, isEnough] of [
+    ['달무리 dalmuri', false],
+    [dalmuri, true],
+  ] as const) {
+    await page.getByLabel('Enter the project name to confirm').fill(typed);
+    expect(await confirm.isEnabled()).toBe(isEnough);
+  }
 });

@@ -1,4 +1,9 @@
+/** Called for an attempt that failed and is to be repeated. One that throws lets the failure stand instead. */
 type Report = (error: unknown) => void;
+
+export const letStand: Report = (error) => {
+  throw error;
+};
 
 let present: Report | undefined;
 

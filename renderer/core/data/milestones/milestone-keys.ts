@@ -9,6 +9,8 @@ export const milestoneKeys = {
     size,
     filters,
   ],
+  /** All of them at once, whatever their number. */
+  complete: (projectId: string) => ['milestones', projectId, 'complete'],
   infinite: (projectId: string, openOnly: boolean) => ['milestones', projectId, 'infinite', { openOnly }],
   stats: (milestoneId: string, projectId: string) => ['milestones', projectId, milestoneId, 'stats'],
   details: ['milestone'],

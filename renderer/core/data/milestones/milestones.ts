@@ -1,5 +1,6 @@
 import {
   keepPreviousData,
+  queryOptions,
   useInfiniteQuery,
   useMutation,
   useQuery,
@@ -73,8 +74,8 @@ export const updateMilestone = (id: string, projectId: string, body: MilestoneUp
   api.patch<Milestone>(`/milestones/${id}`, body, { projectId });
 
 /** One page of milestones. The dates of the filters never reach the service; they only tell entries apart. */
-export function useMilestones(projectId: string, page = 1, size = 20, filters?: MilestoneFilters) {
-  return useQuery({
+export const milestonePageQuery = (projectId: string, page = 1, size = 20, filters?: MilestoneFilters) =>
+  queryOptions({
     queryKey: milestoneKeys.list(projectId, page, size, filters),
     queryFn: async () => {
       const { startDate: _startDate, endDate: _endDate, ...sent } = filters ?? {};
@@ -82,7 +83,26 @@ export function useMilestones(projectId: string, page = 1, size = 20, filters?: 
     },
     enabled: projectId !== '',
   });
-}
+
+export const useMilestones = (...list: Parameters<typeof milestonePageQuery>) =>
+  useQuery(milestonePageQuery(...list));
+
+/** Every milestone of the project, whatever its status. */
+export const allMilestonesQuery = (projectId: string) =>
+  queryOptions({
+    queryKey: milestoneKeys.complete(projectId),
+    queryFn: async () => {
+      const fetchPage = async (page: number) =>
+        requireData((await apiService.fetchMilestones(projectId, page, 100)).data);
+      const first = await fetchPage(1);
+      const milestones = [...first.data];
+      for (let page = 2; page <= first.pagination.totalPages; page += 1) {
+        milestones.push(...(await fetchPage(page)).data);
+      }
+      return milestones;
+    },
+    enabled: projectId !== '',
+  });
 
 export function useInfiniteMilestones(projectId: string, openOnly: boolean) {
   return useInfiniteQuery({
@@ -106,13 +126,15 @@ export function useMilestone(id: string, projectId: string) {
   });
 }
 
-export function useMilestoneStats(id: string, projectId: string) {
-  return useQuery({
+export const milestoneStatsQuery = (id: string, projectId: string) =>
+  queryOptions({
     queryKey: milestoneKeys.stats(id, projectId),
     queryFn: async () => requireData((await fetchMilestoneStats(id, projectId)).data),
     enabled: Boolean(id && projectId),
   });
-}
+
+export const useMilestoneStats = (id: string, projectId: string) =>
+  useQuery(milestoneStatsQuery(id, projectId));
 
 /** One page of the history; it stays in sight until the next one has arrived. */
 export function useMilestoneHistory(id: string, projectId: string, page = 1) {

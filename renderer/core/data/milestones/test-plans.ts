@@ -1,4 +1,4 @@
-import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { keepPreviousData, queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
@@ -20,24 +20,27 @@ export const updateTestPlan = (id: string, projectId: string, body: TestPlanUpda
 export const deleteTestPlan = (id: string, projectId: string) =>
   api.delete(`/test-plans/${id}`, { projectId });
 
-/** One page of plans; it stays in sight until the next one has arrived. */
-export function useTestPlans(milestoneId: string, projectId: string, page = 1, size = 20) {
-  return useQuery({
+/** One page of a milestone's plans. */
+export const testPlanPageQuery = (milestoneId: string, projectId: string, page = 1, size = 20) =>
+  queryOptions({
     queryKey: testPlanKeys.list(milestoneId, projectId, page, size),
-    placeholderData: keepPreviousData,
     queryFn: async () =>
       requireData((await apiService.fetchTestPlans(milestoneId, projectId, page, size)).data),
     enabled: Boolean(milestoneId && projectId),
   });
-}
 
-export function useTestPlan(id: string, projectId: string) {
-  return useQuery({
+/** The page stays in sight until the next one has arrived. */
+export const useTestPlans = (...list: Parameters<typeof testPlanPageQuery>) =>
+  useQuery({ ...testPlanPageQuery(...list), placeholderData: keepPreviousData });
+
+export const testPlanQuery = (id: string, projectId: string) =>
+  queryOptions({
     queryKey: testPlanKeys.detail(id, projectId),
     queryFn: async () => requireData((await apiService.fetchTestPlanById(id, projectId)).data),
     enabled: Boolean(id && projectId),
   });
-}
+
+export const useTestPlan = (id: string, projectId: string) => useQuery(testPlanQuery(id, projectId));
 
 /**
  * A refusal may mean that the plan was changed or its milestone completed meanwhile, or that the user lost the right

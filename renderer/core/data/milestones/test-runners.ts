@@ -1,6 +1,7 @@
 import {
   keepPreviousData,
   type QueryClient,
+  queryOptions,
   useMutation,
   useQuery,
   useQueryClient,
@@ -27,23 +28,26 @@ export async function deleteTestRunner(id: string, projectId: string): Promise<v
   await api.delete(`/test-runners/${id}`, { projectId });
 }
 
-/** One page of runners; it stays in sight until the next one has arrived. */
-export function useTestRunners(filter: TestRunnerFilter) {
-  return useQuery({
+/** One page of the runners of a plan or a milestone. */
+export const testRunnerPageQuery = (filter: TestRunnerFilter) =>
+  queryOptions({
     queryKey: testRunnerKeys.list(filter),
-    placeholderData: keepPreviousData,
     queryFn: async () => requireData((await apiService.fetchTestRunners(filter)).data),
     enabled: Boolean(filter.projectId && (filter.testPlanId || filter.milestoneId)),
   });
-}
 
-export function useTestRunner(id: string, projectId: string) {
-  return useQuery({
+/** The page stays in sight until the next one has arrived. */
+export const useTestRunners = (filter: TestRunnerFilter) =>
+  useQuery({ ...testRunnerPageQuery(filter), placeholderData: keepPreviousData });
+
+export const testRunnerQuery = (id: string, projectId: string) =>
+  queryOptions({
     queryKey: testRunnerKeys.detail(id, projectId),
     queryFn: async () => requireData((await apiService.fetchTestRunnerById(id, projectId)).data),
     enabled: Boolean(id && projectId),
   });
-}
+
+export const useTestRunner = (id: string, projectId: string) => useQuery(testRunnerQuery(id, projectId));
 
 export function useCreateTestRunner() {
   const client = useQueryClient();

@@ -1,7 +1,11 @@
+import type { TestCaseListParams } from './test-case-requests.ts';
+
 export const testCaseKeys = {
   /** Hierarchy snapshots, lists and the milestones of test cases, of every project. */
   all: ['testcases'],
   hierarchy: (projectId: string) => ['testcases', 'editor-snapshot', projectId],
+  lists: (projectId: string) => ['testcases', { projectId }],
+  list: (params: TestCaseListParams) => ['testcases', params],
   milestones: (testCaseId: string, projectId: string, page: number, size: number) => [
     'testcases',
     testCaseId,

@@ -11,6 +11,15 @@ import type {
   TestCaseUpdatePayload,
 } from './test-case-records.ts';
 
+export type TestCaseListParams = {
+  projectId: string;
+  page: number;
+  size: number;
+  search?: string;
+  /** Leaves out what this runner has already. */
+  excludeTestRunnerId?: string;
+};
+
 export type SectionListParams = { projectId: string; page?: number; size?: number; search?: string };
 
 const detail = { shape: shapes.testCaseDetail };

@@ -45,19 +45,11 @@ function editMapping(
   editView(client, mappingSnapshotKey(projectId), edit);
 }
 
-/** Lists are the queries whose second key element is a record of parameters that names the project. */
 export function testCaseListQueries(
   client: QueryClient,
   projectId: string,
 ): [QueryKey, TestCaseList | undefined][] {
-  return client.getQueriesData<TestCaseList>({
-    queryKey: testCaseKeys.all,
-    predicate: ({ queryKey: [, params] }) =>
-      typeof params === 'object' &&
-      params !== null &&
-      'projectId' in params &&
-      params.projectId === projectId,
-  });
+  return client.getQueriesData<TestCaseList>({ queryKey: testCaseKeys.lists(projectId) });
 }
 
 export function rememberSnapshots(client: QueryClient, projectId: string): RememberedViews {

@@ -3,13 +3,10 @@ import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { otherPending, restoreViews } from '../cached-views.ts';
-import { retryMappingSnapshot } from '../designs/mapping.ts';
 import { milestoneKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
 import { api } from '../service-calls.ts';
-import { shareRecords } from '../share-records.ts';
 import { createRecord, learnVersion, updateRecord } from '../writes/record-writes.ts';
-import { afterWrites } from '../writes/turns.ts';
 import {
   beginTreeWrite,
   readAfterFailure,
@@ -22,6 +19,7 @@ import {
 import { moveTestCase } from './moves.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { applyTestCasePatch, buildOptimisticTestCase } from './test-case-patch.ts';
+import { hierarchyQuery, testCaseQuery } from './test-case-queries.ts';
 import type { TestCaseCreateInput, TestCaseMoveRequest, TestCaseUpdatePayload } from './test-case-records.ts';
 import {
   addTestCase,
@@ -46,29 +44,9 @@ export const deleteTestCaseRequest = (
 export const reorderTestCasesRequest = (request: TestCaseMoveRequest) =>
   api.post('/testcases/reorder', request);
 
-/** Every section and test case of a project. */
-export function useTestCaseEditorSnapshot(projectId: string) {
-  return useQuery({
-    queryKey: testCaseKeys.hierarchy(projectId),
-    queryFn: afterWrites({ group: projectId }, async (signal) =>
-      requireData((await apiService.fetchTestCaseEditorSnapshot(projectId, signal)).data),
-    ),
-    enabled: projectId !== '',
-    retry: retryMappingSnapshot,
-    structuralSharing: shareRecords,
-  });
-}
+export const useTestCaseEditorSnapshot = (projectId: string) => useQuery(hierarchyQuery(projectId));
 
-/** One test case with its steps; an empty id reads nothing. */
-export function useTestCase(id: string, projectId: string) {
-  return useQuery({
-    queryKey: testCaseKeys.detail(id, projectId),
-    queryFn: afterWrites({ group: projectId, recordId: id }, async () =>
-      requireData((await apiService.fetchTestCase(id, projectId)).data),
-    ),
-    enabled: id !== '' && projectId !== '',
-  });
-}
+export const useTestCase = (id: string, projectId: string) => useQuery(testCaseQuery(id, projectId));
 
 export function useCreateTestCase() {
   const client = useQueryClient();

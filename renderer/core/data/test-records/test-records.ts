@@ -15,20 +15,15 @@ import { isRecordStatusAutoAggregated } from './record-status.ts';
 export const deleteMilestoneRecord = (recordId: string, projectId: string) =>
   api.delete(`/milestone-testcase-records/${recordId}`, { projectId });
 
-/** Reads one page of records. */
+/** One page of the records of a runner, a plan, a milestone or a test case. */
 export const recordPageQuery = (filter: TestRecordFilter) =>
   queryOptions({
     queryKey: testRecordKeys.list(filter),
     queryFn: async () => requireData((await apiService.fetchMilestoneTestcaseRecords(filter)).data),
+    enabled: Boolean(filter.testRunnerId || filter.testPlanId || filter.milestoneId || filter.testCaseId),
   });
 
-export function useMilestoneRecords(filter: TestRecordFilter) {
-  const { testRunnerId, testPlanId, milestoneId, testCaseId } = filter;
-  return useQuery({
-    ...recordPageQuery(filter),
-    enabled: Boolean(testRunnerId || testPlanId || milestoneId || testCaseId),
-  });
-}
+export const useMilestoneRecords = (filter: TestRecordFilter) => useQuery(recordPageQuery(filter));
 
 type SaveOptions = {
   /** How failures are told; a dialog unless named. */

@@ -1,4 +1,4 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
@@ -9,8 +9,8 @@ import { concernsStep, judgeStep, type StepJudgement } from './judge-step.ts';
 import type { RecordPlace } from './record-place.ts';
 
 /** Read again whenever a screen shows them, as several testers may work on one record. */
-export function useStepResults(recordId: string, projectId: string) {
-  return useQuery({
+export const stepResultsQuery = (recordId: string, projectId: string) =>
+  queryOptions({
     queryKey: testRecordKeys.stepResultsOf(recordId, projectId),
     queryFn: async () =>
       requireData((await apiService.fetchMilestoneTestcaseStepResults(recordId, projectId)).data),
@@ -18,7 +18,9 @@ export function useStepResults(recordId: string, projectId: string) {
     refetchOnMount: 'always',
     refetchOnWindowFocus: 'always',
   });
-}
+
+export const useStepResults = (recordId: string, projectId: string) =>
+  useQuery(stepResultsQuery(recordId, projectId));
 
 /** Saves how steps went; those chosen in quick succession follow each other. */
 export function useSaveStepResults() {

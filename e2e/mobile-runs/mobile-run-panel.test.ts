@@ -3,6 +3,7 @@ import { pixel } from '../../dev/devices/sample-phones.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
+import { openTree } from '../testcases/testcase-tree.fixture.ts';
 import { openRunPanel } from './mobile-run.fixture.ts';
 import { heartbeatRoute } from './mobile-worker.fixture.ts';
 
@@ -93,4 +94,32 @@ test('a test case runs for its record as soon as that is chosen, and what the se
   expect(await unsent.isVisible()).toBe(true);
   await button('Back to test case').click();
   await button('Run test').waitFor();
+});
+
+test('the run panel offers what was added to the test cases since it was opened', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { tab, button } = shellOf(page);
+  const openPanel = async () => {
+    await tab('Settings').click();
+    await tab('Devices').click();
+    await button('Device & app tools').click();
+    await button('Run automation scenarios').click();
+    await page.getByRole('combobox', { name: 'Test case' }).click();
+  };
+  const option = (name: string) => page.getByRole('option', { name });
+  await openPanel();
+  await option('A bed for tonight is held after three choices').waitFor();
+  await page.keyboard.press('Escape');
+
+  const { rows, press } = await openTree(page, service);
+  await rows.last().focus();
+  await press('ArrowDown', 'Enter');
+  await page.keyboard.type('Refund');
+  await press('Enter');
+  await rows
+    .filter({ hasText: 'Refund' })
+    .getByText(/TC\d{6}/)
+    .waitFor();
+  await openPanel();
+  await option('Refund').waitFor();
 });

@@ -9,7 +9,6 @@ type Props = {
   dates: { startDate: string; endDate: string } | undefined;
   disabled: boolean;
   onClose: () => void;
-  onCreated: () => void;
 };
 
 export function MilestoneCreateDialog({ dates, onClose, ...form }: Props) {
@@ -21,17 +20,14 @@ export function MilestoneCreateDialog({ dates, onClose, ...form }: Props) {
   );
 }
 
-function Form({ dates, onClose, onCreated, ...form }: Props) {
+function Form({ dates, onClose, ...form }: Props) {
   const leaveForm = useLeaveForms();
   return (
     <MilestoneCreateForm
       {...form}
       initialDates={dates}
       onBack={() => leaveForm(onClose)}
-      onCreated={() => {
-        onClose();
-        onCreated();
-      }}
+      onCreated={onClose}
     />
   );
 }

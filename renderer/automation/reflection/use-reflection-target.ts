@@ -1,12 +1,11 @@
 import { useState } from 'react';
-import {
-  useDesktopMilestones,
-  useDesktopRecordSteps,
-  useDesktopRunner,
-  useDesktopRunners,
-  useDesktopTestPlan,
-} from '../../core/data/desktop-queries.ts';
+import { milestonePageQuery } from '../../core/data/milestones/milestones.ts';
+import { testPlanQuery } from '../../core/data/milestones/test-plans.ts';
+import { testRunnerPageQuery, testRunnerQuery } from '../../core/data/milestones/test-runners.ts';
+import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { useCaseRecords } from '../../core/data/test-records/use-case-records.ts';
+import { stepResultsQuery } from '../../core/data/test-records/use-step-results.ts';
+
 export type ReflectionTarget = { milestoneId: string; runnerId: string; recordId: string };
 
 type Options = {
@@ -23,13 +22,16 @@ export function useReflectionTarget({ projectId, testCaseId, initial, enabled }:
   const [runnerPage, turnRunners] = useState(1);
   const { runnerId, recordId } = target;
 
-  const runner = useDesktopRunner(projectId, runnerId, enabled);
-  const plan = useDesktopTestPlan(projectId, runner.data?.testPlanId ?? '', enabled);
-  const milestones = useDesktopMilestones(projectId, milestonePage, enabled, false);
+  const runner = useDesktopQuery(testRunnerQuery(runnerId, projectId), enabled);
+  const plan = useDesktopQuery(testPlanQuery(runner.data?.testPlanId ?? '', projectId), enabled);
+  const milestones = useDesktopQuery(milestonePageQuery(projectId, milestonePage), enabled);
   const milestoneId = target.milestoneId || (runnerId && plan.data?.milestoneId) || '';
-  const runners = useDesktopRunners(projectId, runnerPage, enabled, milestoneId);
+  const runners = useDesktopQuery(
+    testRunnerPageQuery({ projectId, milestoneId, page: runnerPage, size: 20 }),
+    enabled,
+  );
   const records = useCaseRecords(projectId, runnerId, testCaseId, 1, enabled);
-  const steps = useDesktopRecordSteps(projectId, recordId, enabled);
+  const steps = useDesktopQuery(stepResultsQuery(recordId, projectId), enabled);
 
   return {
     target: { ...target, milestoneId },

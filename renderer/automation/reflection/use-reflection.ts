@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useDesktopTestCase } from '../../core/data/desktop-queries.ts';
 import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { ReflectionForm } from '../../core/data/mobile-runs/reflection-form.ts';
 import type { ReflectionPreview } from '../../core/data/mobile-runs/reflection-records.ts';
 import { readSnapshot } from '../../core/data/mobile-runs/test-case-snapshot.ts';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
+import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
+import { testCaseQuery } from '../../core/data/test-cases/test-case-queries.ts';
 import { useKeptWork } from '../../core/session/kept-work.ts';
 import { useReflectionPreview } from './use-reflection-preview.ts';
 import { type ReflectionTarget, useReflectionTarget } from './use-reflection-target.ts';
@@ -27,7 +28,7 @@ export function useReflection({ run, attemptId, enabled }: Options) {
   const [isInvalid, setIsInvalid] = useState(false);
 
   const { project, members, canWrite } = useProjectPermission(projectId);
-  const testCase = useDesktopTestCase(projectId, testCaseId, enabled);
+  const testCase = useDesktopQuery(testCaseQuery(testCaseId, projectId), enabled);
   const own = { milestoneId: '', runnerId: run.testRunnerId ?? '', recordId: run.testCaseRecordId ?? '' };
   const choice = useReflectionTarget({
     projectId,
@@ -111,6 +112,7 @@ export function useReflection({ run, attemptId, enabled }: Options) {
     retry: () => {
       review.confirm(false);
       apply.reset();
+      void testCase.refetch();
       void refresh();
     },
   };

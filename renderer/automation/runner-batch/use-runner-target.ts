@@ -1,11 +1,9 @@
-import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { desktopApiService } from '../../core/data/api-service.ts';
-import { useDesktopMilestones, useDesktopTestPlans } from '../../core/data/desktop-queries.ts';
-import { desktopQueryKeys } from '../../core/data/query-keys.ts';
+import { milestonePageQuery } from '../../core/data/milestones/milestones.ts';
+import { testPlanPageQuery } from '../../core/data/milestones/test-plans.ts';
+import { testRunnerPageQuery } from '../../core/data/milestones/test-runners.ts';
+import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { useCaseRecords } from '../../core/data/test-records/use-case-records.ts';
-import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
-import { DESKTOP_QUERY_DEFAULTS } from '../../core/transport/desktop-scope.ts';
 
 /** What leads to a record; each list depends on the choice before it. */
 export const targetSteps = ['milestone', 'plan', 'runner', 'record'] as const;
@@ -23,7 +21,6 @@ type Options = {
 
 /** The way from the open milestones to a runner's record of a test case, and how far the user has come. */
 export function useRunnerTarget({ projectId, testCaseId, platform, enabled }: Options) {
-  const scope = useDesktopScope();
   const [choices, setChoices] = useState<Record<TargetStep, Choice>>({
     milestone: undecided,
     plan: undecided,
@@ -32,23 +29,15 @@ export function useRunnerTarget({ projectId, testCaseId, platform, enabled }: Op
   });
   const { milestone, plan, runner, record } = choices;
 
-  const milestones = useDesktopMilestones(projectId, milestone.page, enabled);
-  const plans = useDesktopTestPlans(projectId, milestone.id, plan.page, enabled);
-  const runners = useQuery({
-    ...DESKTOP_QUERY_DEFAULTS,
-    queryKey: [
-      ...desktopQueryKeys.project(scope, projectId),
-      'execution-runner-target',
-      'runners',
-      plan.id,
-      runner.page,
-    ],
-    queryFn: async () => {
-      const filter = { projectId, testPlanId: plan.id, page: runner.page, size: 20 };
-      return (await desktopApiService.fetchTestRunners(filter)).data;
-    },
-    enabled: enabled && plan.id !== '',
-  });
+  const milestones = useDesktopQuery(
+    milestonePageQuery(projectId, milestone.page, 20, { group: 'open' }),
+    enabled,
+  );
+  const plans = useDesktopQuery(testPlanPageQuery(milestone.id, projectId, plan.page), enabled);
+  const runners = useDesktopQuery(
+    testRunnerPageQuery({ projectId, testPlanId: plan.id, page: runner.page, size: 20 }),
+    enabled,
+  );
   const records = useCaseRecords(projectId, runner.id, testCaseId, record.page, enabled);
 
   const offers = {

@@ -3,11 +3,10 @@ import { useDesktopScope } from '../session/use-desktop-scope.ts';
 import { desktopApiService as service } from './api-service.ts';
 import { invalidate } from './cached-views.ts';
 import { invalidateMappingQueries } from './designs/mapping.ts';
-import { milestoneKeys, testPlanKeys, testRecordKeys } from './milestones/milestone-keys.ts';
+import { milestoneKeys, testPlanKeys } from './milestones/milestone-keys.ts';
 import type { TestPlanCreateInput, TestRunnerCreateInput } from './milestones/milestone-records.ts';
 import { invalidateRunnerQueries } from './milestones/test-runners.ts';
 import { desktopQueryKeys } from './query-keys.ts';
-import { refreshRefusedProject } from './refresh-refused-project.ts';
 import { treeWrite } from './test-cases/hierarchy-writes.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-cases/test-case-keys.ts';
 import type { TestCaseCreateInput, TestCaseUpdatePayload } from './test-cases/test-case-records.ts';
@@ -86,20 +85,4 @@ export function useDesktopWorkspaceMutations(projectId: string) {
     createPlan,
     createRunner,
   };
-}
-
-/** Puts a test case into a runner. */
-export function useCreateMilestoneRecord(projectId: string, runnerId: string) {
-  const scope = useDesktopScope();
-  const client = useQueryClient();
-  return useMutation({
-    mutationFn: async (testCaseId: string) =>
-      (await service.createMilestoneTestcaseRecord({ projectId, testRunnerId: runnerId, testCaseId })).data,
-    onSuccess: () => {
-      // A slow reading must not hold back the form that adds one test case after the other.
-      void invalidate(client, desktopQueryKeys.root(scope), testRecordKeys.all);
-      void invalidateRunnerQueries(client, projectId);
-    },
-    onError: (error) => refreshRefusedProject(client, scope, projectId, error),
-  });
 }

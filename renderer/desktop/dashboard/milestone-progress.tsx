@@ -1,7 +1,8 @@
 import { Progress, Text } from '@mantine/core';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
-import { useDashboardMilestoneStats } from '../../core/data/projects/dashboard-counts.ts';
+import { milestoneStatsQuery } from '../../core/data/milestones/milestones.ts';
+import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = { projectId: string; milestone: Pick<Milestone, 'id'>; enabled: boolean };
@@ -9,7 +10,7 @@ type Props = { projectId: string; milestone: Pick<Milestone, 'id'>; enabled: boo
 /** How many of a milestone's test records have a result, and which. */
 export function MilestoneProgress({ projectId, milestone, enabled }: Props) {
   const { t, language } = useTranslation();
-  const stats = useDashboardMilestoneStats(projectId, milestone.id, enabled);
+  const stats = useDesktopQuery(milestoneStatsQuery(milestone.id, projectId), enabled);
   if (!stats.data || stats.isError) {
     return (
       <QueryStateView

@@ -84,7 +84,6 @@ export function MilestoneSchedule(props: Props) {
         dates={newDates}
         disabled={!canCreate}
         onClose={() => setNewDates(undefined)}
-        onCreated={() => void query.refetch()}
       />
     </section>
   );

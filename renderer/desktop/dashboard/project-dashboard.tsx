@@ -24,7 +24,7 @@ export function ProjectDashboard({ canManage, project, enabled, navigate, onOpen
   const { designs, testCases, milestones } = useDashboardCounts(project.id, enabled);
   const counts = [
     { label: t('desktopDashboard.designs'), query: designs, count: designs.data, tab: 'workspace' },
-    { label: t('desktopWorkspace.cases'), query: testCases, count: testCases.data, tab: 'cases' },
+    { label: t('desktopWorkspace.cases'), query: testCases, count: testCases.data?.total, tab: 'cases' },
     { label: t('milestones.title'), query: milestones, count: milestones.data?.length, tab: 'milestones' },
   ] as const;
   return (

@@ -1,5 +1,6 @@
 import { MultiSelect, Stack } from '@mantine/core';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
+import { storedTestCases } from '../../core/data/test-cases/test-case-patch.ts';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -23,7 +24,7 @@ export function TestCasesSelect({ projectId, value, onChange, error, disabled }:
       <MultiSelect
         classNames={workspaceFieldClasses('cases')}
         label={t('desktopWorkspace.cases')}
-        data={snapshot.data?.testCases.map(({ id, title }) => ({ value: id, label: title })) ?? []}
+        data={storedTestCases(snapshot.data?.testCases).map(({ id, title }) => ({ value: id, label: title }))}
         value={value}
         onChange={onChange}
         searchable

@@ -3,7 +3,9 @@ import { useState } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
-import { useDesktopMilestones, useDesktopTestPlans } from '../../core/data/desktop-queries.ts';
+import { milestonePageQuery } from '../../core/data/milestones/milestones.ts';
+import { testPlanPageQuery } from '../../core/data/milestones/test-plans.ts';
+import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
@@ -42,8 +44,14 @@ export function WorkspaceItemCreateForm(props: Props) {
   useReportedFlag(isSubmitting, onSavingChange);
   const isLocked = disabled || isSubmitting;
   const milestoneId = form.watch('milestoneId');
-  const milestones = useDesktopMilestones(projectId, milestonePage, !disabled);
-  const plans = useDesktopTestPlans(projectId, milestoneId, planPage, mode === 'runner' && !disabled);
+  const milestones = useDesktopQuery(
+    milestonePageQuery(projectId, milestonePage, 20, { group: 'open' }),
+    !disabled,
+  );
+  const plans = useDesktopQuery(
+    testPlanPageQuery(milestoneId, projectId, planPage),
+    mode === 'runner' && !disabled,
+  );
   const errorOf = (field: keyof ItemValues) => errors[field] && t('desktopWorkspace.validation');
 
   const chooseMilestone = (id: string) => {

@@ -2,7 +2,8 @@ import { Stack, Title } from '@mantine/core';
 import { useEffect, useRef } from 'react';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
-import { useDesktopRecordSteps } from '../../core/data/desktop-queries.ts';
+import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
+import { stepResultsQuery } from '../../core/data/test-records/use-step-results.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { TestedStepCard } from '../tested-step-card.tsx';
 
@@ -17,7 +18,7 @@ type Props = {
 /** What each step of a record came to. */
 export function RecordStepResults({ projectId, recordId, enabled, isSought }: Props) {
   const { t } = useTranslation();
-  const steps = useDesktopRecordSteps(projectId, recordId, enabled);
+  const steps = useDesktopQuery(stepResultsQuery(recordId, projectId), enabled);
   const section = useRef<HTMLDivElement>(null);
   const isThere = steps.data !== undefined;
   useEffect(() => {

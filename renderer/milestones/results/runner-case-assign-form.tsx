@@ -4,8 +4,9 @@ import { type FormEvent, useState } from 'react';
 import { PagedChoice } from '../../core/controls/paged-choice.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
-import { useDesktopTestCases } from '../../core/data/desktop-queries.ts';
-import { useCreateMilestoneRecord } from '../../core/data/workspace-mutations.ts';
+import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
+import { testCasePageQuery } from '../../core/data/test-cases/test-case-queries.ts';
+import { useCreateMilestoneRecord } from '../../core/data/test-records/use-create-milestone-record.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -27,7 +28,10 @@ export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }:
   const [page, setPage] = useState(1);
   const [caseId, setCaseId] = useState('');
   const [isMissing, setIsMissing] = useState(false);
-  const list = useDesktopTestCases(projectId, page, search, enabled, runnerId);
+  const list = useDesktopQuery(
+    testCasePageQuery({ projectId, page, size: 20, search, excludeTestRunnerId: runnerId }),
+    enabled,
+  );
   const addition = useCreateMilestoneRecord(projectId, runnerId);
   const found = useLastFound(list);
   const isLocked = !enabled || addition.isPending;

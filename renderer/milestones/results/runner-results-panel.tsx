@@ -3,11 +3,10 @@ import { useState } from 'react';
 import { WebExecutionPanel } from '../../automation/web-runs/panel/web-execution-panel.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useCopy } from '../../core/controls/use-copy.ts';
-import {
-  useDesktopRunner,
-  useDesktopRunnerRecords,
-  useDesktopTestPlan,
-} from '../../core/data/desktop-queries.ts';
+import { testPlanQuery } from '../../core/data/milestones/test-plans.ts';
+import { testRunnerQuery } from '../../core/data/milestones/test-runners.ts';
+import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
+import { recordPageQuery } from '../../core/data/test-records/test-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { PageButtons } from '../page-buttons.tsx';
@@ -35,9 +34,12 @@ export function RunnerResultsPanel(props: Props) {
   const [page, setPage] = useState(1);
   const [selected, setSelected] = useState({ recordId: '', isSought: false });
   const link = useCopy();
-  const runner = useDesktopRunner(projectId, runnerId, enabled);
-  const plan = useDesktopTestPlan(projectId, runner.data?.testPlanId ?? '', enabled);
-  const records = useDesktopRunnerRecords(projectId, runnerId, page, enabled);
+  const runner = useDesktopQuery(testRunnerQuery(runnerId, projectId), enabled);
+  const plan = useDesktopQuery(testPlanQuery(runner.data?.testPlanId ?? '', projectId), enabled);
+  const records = useDesktopQuery(
+    recordPageQuery({ projectId, testRunnerId: runnerId, page, size: 20 }),
+    enabled,
+  );
   const found = useLastFound(records);
   const queries = [runner, plan, records];
   const failure = queries.map(({ failureReason, error }) => failureReason ?? error).find(Boolean);

@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useDevices } from '../../../core/data/computer/use-devices.ts';
-import { useDesktopEditorSnapshot } from '../../../core/data/desktop-queries.ts';
 import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
 import { useAutomationRuns } from '../../../core/data/mobile-runs/use-automation-runs.ts';
 import { useProjectPermission } from '../../../core/data/projects/project-permission.ts';
+import { useDesktopQuery } from '../../../core/data/reading/use-desktop-query.ts';
+import { storedTestCases } from '../../../core/data/test-cases/test-case-patch.ts';
+import { hierarchyQuery } from '../../../core/data/test-cases/test-case-queries.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { useAgentState } from '../../devices/connection/use-agent-state.ts';
 import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
@@ -22,7 +24,7 @@ export function useRunPreparation(props: RunPanelProps, firstChoice: () => RunCh
   const { projectId, testCaseId } = choice;
 
   const access = useProjectPermission(projectId);
-  const snapshot = useDesktopEditorSnapshot(projectId, isOnline);
+  const snapshot = useDesktopQuery(hierarchyQuery(projectId), isOnline);
   const apps = useMobileApps(projectId, isOnline);
   const agent = useAgentState(true).state;
   const worker = useWorkerState(true);
@@ -70,7 +72,7 @@ export function useRunPreparation(props: RunPanelProps, firstChoice: () => RunCh
     setChoice,
     purpose: choice.purpose ?? usualPurpose,
     offers: {
-      testCases: snapshot.data?.testCases ?? [],
+      testCases: storedTestCases(snapshot.data?.testCases),
       apps: offeredApps,
       versions: offeredVersions,
       devices: offered,

@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { StartMode } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
+import { storedTestCases } from '../../../core/data/test-cases/test-case-patch.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
@@ -49,7 +50,10 @@ export const PlaceFields = memo(function PlaceFields({ isBusy, actions, ...chose
         <ChoiceSelect
           element={element('test-case')}
           label={t('desktopRun.testCase')}
-          data={snapshot.data?.testCases.map(({ id, title }) => ({ value: id, label: title })) ?? []}
+          data={storedTestCases(snapshot.data?.testCases).map(({ id, title }) => ({
+            value: id,
+            label: title,
+          }))}
           value={testCaseId}
           onChange={actions.chooseTestCase}
           disabled={isOff || !projectId}

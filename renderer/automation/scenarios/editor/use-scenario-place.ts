@@ -1,7 +1,8 @@
-import { useDesktopEditorSnapshot, useDesktopTestCase } from '../../../core/data/desktop-queries.ts';
 import { useMobileApps } from '../../../core/data/mobile-apps/use-mobile-apps.ts';
 import { useProjectPermission } from '../../../core/data/projects/project-permission.ts';
+import { useDesktopQuery } from '../../../core/data/reading/use-desktop-query.ts';
 import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
+import { hierarchyQuery, testCaseQuery } from '../../../core/data/test-cases/test-case-queries.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 
 /** For what a scenario is written, and what this user may do there. */
@@ -12,8 +13,8 @@ export function useScenarioPlace({
 }: Pick<ScenarioDraft, 'projectId' | 'testCaseId' | 'appId'>) {
   const isOnline = useOnlineStatus();
   const access = useProjectPermission(projectId);
-  const snapshot = useDesktopEditorSnapshot(projectId, isOnline);
-  const testCase = useDesktopTestCase(projectId, testCaseId, isOnline);
+  const snapshot = useDesktopQuery(hierarchyQuery(projectId), isOnline);
+  const testCase = useDesktopQuery(testCaseQuery(testCaseId, projectId), isOnline);
   const apps = useMobileApps(projectId, isOnline);
   const app = apps.data?.find(({ id }) => id === appId);
   return {

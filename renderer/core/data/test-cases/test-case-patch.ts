@@ -39,6 +39,10 @@ const placeholderPrefix = 'optimistic-testcase:';
 /** Whether the test case still waits for the service, which doesn't know this id. */
 export const isOptimisticTestCaseId = (id: string) => id.startsWith(placeholderPrefix);
 
+/** Those that the service knows: with any other nothing can be done yet. */
+export const storedTestCases = (testCases: TestCase[] = []) =>
+  testCases.filter(({ id }) => !isOptimisticTestCaseId(id));
+
 /** What stands for a new test case, at the end of its section, until the service has answered. */
 export function buildOptimisticTestCase(
   input: TestCaseCreateInput,

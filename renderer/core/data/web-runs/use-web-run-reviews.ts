@@ -2,7 +2,6 @@ import { useInfiniteQuery, useMutation, useQueryClient } from '@tanstack/react-q
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { invalidate } from '../cached-views.ts';
 import { milestoneKeys } from '../milestones/milestone-keys.ts';
-import { desktopQueryKeys } from '../query-keys.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import { testResultKeys } from '../test-records/refresh-test-results.ts';
 import type { WebRunApplyRequest, WebRunReviewRequest } from './web-review-requests.ts';
@@ -34,22 +33,14 @@ export function useWebRunReviewMutation(projectId: string, runId: string) {
         ? submitWebRunReview(projectId, runId, input)
         : applyWebRunResult(projectId, runId, input));
     },
-    onSuccess: async () => {
-      const [workspace] = desktopQueryKeys.all;
-      await Promise.all([
-        invalidate(
-          client,
-          webRunKeys.project(projectId),
-          ...testResultKeys,
-          milestoneKeys.details,
-          testCaseKeys.all,
-        ),
-        client.invalidateQueries({
-          predicate: ({ queryKey: [root, , , kind, id] }) =>
-            root === workspace && kind === 'project' && id === projectId,
-        }),
-      ]);
-    },
+    onSuccess: () =>
+      invalidate(
+        client,
+        webRunKeys.project(projectId),
+        ...testResultKeys,
+        milestoneKeys.details,
+        testCaseKeys.all,
+      ),
     onError: showApiErrorModal,
   });
 }

@@ -6,7 +6,6 @@ import type { DesktopScope } from '../transport/desktop-scope.ts';
  */
 
 export const desktopQueryKeys = {
-  all: ['desktop-workspace'],
   root: (scope: DesktopScope) => ['desktop-workspace', scope.serverUrl, scope.userId],
   project: (scope: DesktopScope, projectId: string) => [
     ...desktopQueryKeys.root(scope),

@@ -1,19 +1,25 @@
+import { useCreateTestPlan } from '../../core/data/milestones/test-plans.ts';
+import { useCreateTestRunner } from '../../core/data/milestones/test-runners.ts';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
-import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
 import type { CreationMode, ItemValues } from './item-values.ts';
 
-/** Sends what the form holds; whoever calls shows a failure. */
-export function useItemCreation(mode: CreationMode, projectId: string) {
+/** Sends what the form holds, which shows what fails. */
+export function useItemCreation(
+  mode: CreationMode,
+  projectId: string,
+  showFailure: (error: unknown) => void,
+) {
   const creation = useRepeatableCreate();
-  const { createPlan, createRunner } = useDesktopWorkspaceMutations(projectId);
+  const { mutateAsync: createPlan } = useCreateTestPlan(showFailure);
+  const { mutateAsync: createRunner } = useCreateTestRunner(showFailure);
   return async (values: ItemValues): Promise<void> => {
     const { title, description, milestoneId, planId, platform, caseIds } = values;
     if (mode === 'plan') {
       const plan = { projectId, milestoneId, title, description, platform, testCaseIds: caseIds };
-      await creation.send(plan, createPlan.mutateAsync);
+      await creation.send(plan, createPlan);
     } else {
       const runner = { projectId, testPlanId: planId, name: title, description };
-      await creation.send(runner, createRunner.mutateAsync);
+      await creation.send(runner, createRunner);
     }
   };
 }

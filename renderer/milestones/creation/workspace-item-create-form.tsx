@@ -6,6 +6,7 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import { milestonePageQuery } from '../../core/data/milestones/milestones.ts';
 import { testPlanPageQuery } from '../../core/data/milestones/test-plans.ts';
 import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
@@ -30,8 +31,8 @@ export function WorkspaceItemCreateForm(props: Props) {
   const { mode, projectId, disabled, close, onSavingChange } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
-  const create = useItemCreation(mode, projectId);
   const [failure, setFailure] = useState<unknown>();
+  const create = useItemCreation(mode, projectId, setFailure);
   const [milestonePage, setMilestonePage] = useState(1);
   const [planPage, setPlanPage] = useState(1);
   const form = useForm<ItemValues, unknown, ItemValues>({
@@ -65,12 +66,7 @@ export function WorkspaceItemCreateForm(props: Props) {
   const submit = async (values: ItemValues) => {
     if (disabled) return;
     setFailure(undefined);
-    try {
-      await create(values);
-      close();
-    } catch (error) {
-      setFailure(error);
-    }
+    if (await awaitSuccess(create(values))) close();
   };
 
   return (

@@ -3,7 +3,7 @@ import { isAxiosError } from 'axios';
 import { useEffect, useState } from 'react';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
-import { useDesktopWorkspaceMutations } from '../../core/data/workspace-mutations.ts';
+import { useCreateTestCase, useUpdateTestCase } from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { lastTestCase } from '../last-test-case.ts';
 import type { TestCaseEditorPayload } from './editor-payload.ts';
@@ -28,9 +28,10 @@ export type DesktopTestCaseEditorProps = {
 export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
   const { projectId, testCase, disabled = false, onSavingChange } = props;
   const { t } = useTranslation();
-  const { createTestCase, updateTestCase } = useDesktopWorkspaceMutations(projectId);
   const [isSaving, setIsSaving] = useState(false);
   const [failure, setFailure] = useState<unknown>();
+  const create = useCreateTestCase(setFailure);
+  const update = useUpdateTestCase(projectId, setFailure);
   useEffect(() => {
     lastTestCase.id = testCase?.id ?? '';
   }, [testCase]);
@@ -41,14 +42,11 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
     onSavingChange(true);
     try {
       if ('expectedUpdatedAt' in payload && testCase) {
-        await updateTestCase.mutateAsync({ id: testCase.id, input: payload });
+        await update.mutateAsync({ id: testCase.id, payload });
       } else {
-        lastTestCase.id = (await createTestCase.mutateAsync(payload)).id;
+        lastTestCase.id = (await create.mutateAsync(payload)).id;
       }
       props.close();
-    } catch (error) {
-      setFailure(error);
-      throw error;
     } finally {
       setIsSaving(false);
       onSavingChange(false);

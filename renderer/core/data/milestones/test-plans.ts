@@ -46,18 +46,19 @@ export const useTestPlan = (id: string, projectId: string) => useQuery(testPlanQ
  * A refusal may mean that the plan was changed or its milestone completed meanwhile, or that the user lost the right
  * to write.
  */
-function usePlanFailure() {
+function usePlanFailure(showFailure: (error: unknown) => void = showApiErrorModal) {
   const client = useQueryClient();
   return (error: unknown, projectId: string) => {
     void invalidate(client, testPlanKeys.all, milestoneKeys.all, milestoneKeys.details);
     void refreshMembersOnForbidden(client, error, projectId);
-    showApiErrorModal(error);
+    showFailure(error);
   };
 }
 
-export function useCreateTestPlan() {
+/** `showFailure` is for a form that says itself what went wrong. */
+export function useCreateTestPlan(showFailure?: (error: unknown) => void) {
   const client = useQueryClient();
-  const handleFailure = usePlanFailure();
+  const handleFailure = usePlanFailure(showFailure);
   return useMutation({
     mutationFn: async (input: TestPlanCreateInput) => (await apiService.createTestPlan(input)).data,
     onSuccess: () => invalidate(client, testPlanKeys.lists, milestoneKeys.all),

@@ -49,13 +49,14 @@ export const testRunnerQuery = (id: string, projectId: string) =>
 
 export const useTestRunner = (id: string, projectId: string) => useQuery(testRunnerQuery(id, projectId));
 
-export function useCreateTestRunner() {
+/** `showFailure` is for a form that says itself what went wrong. */
+export function useCreateTestRunner(showFailure: (error: unknown) => void = showApiErrorModal) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: async (input: TestRunnerCreateInput) =>
       requireData((await apiService.createTestRunner(input)).data),
     onSuccess: (_runner, { projectId }) => invalidateRunnerQueries(client, projectId),
-    onError: showApiErrorModal,
+    onError: showFailure,
   });
 }
 

@@ -102,14 +102,6 @@ export function settlePlaceholder(
   client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
 }
 
-/** Lists a test case that the service has just created; a reading may have been faster. */
-export function showNewTestCase(client: QueryClient, record: TestCaseDetail): void {
-  const { steps: _steps, ...listed } = record;
-  removeTestCases(client, record.projectId, ({ id }) => id === record.id);
-  addTestCase(client, listed, stepDesignIdsOf(record));
-  client.setQueryData(testCaseKeys.detail(record.id, record.projectId), record);
-}
-
 /** Changes a test case wherever it is listed, and in its detail. */
 export function changeTestCase(
   client: QueryClient,

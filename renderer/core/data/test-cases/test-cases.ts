@@ -48,15 +48,19 @@ export const useTestCaseEditorSnapshot = (projectId: string) => useQuery(hierarc
 
 export const useTestCase = (id: string, projectId: string) => useQuery(testCaseQuery(id, projectId));
 
-export function useCreateTestCase() {
+/** `showFailure` is for a form that says itself what went wrong. */
+export function useCreateTestCase(showFailure: (error: unknown) => void = showApiErrorModal) {
   const client = useQueryClient();
   const creation = useRepeatableCreate();
   return useMutation({
     mutationKey: testCaseKeys.writes,
     mutationFn: (input: TestCaseCreateInput) =>
-      createRecord(client, treeWrite(input.projectId), () =>
-        creation.send(input, async (body) => requireData((await apiService.createTestCase(body)).data)),
-      ),
+      createRecord(client, treeWrite(input.projectId), () => {
+        const create = async (body: TestCaseCreateInput) =>
+          requireData((await apiService.createTestCase(body)).data);
+        // A form that repeats its create brings the key.
+        return input.idempotencyKey ? create(input) : creation.send(input, create);
+      }),
     onMutate: async (input) => {
       const { projectId } = input;
       await beginTreeWrite(client, projectId);
@@ -70,7 +74,7 @@ export function useCreateTestCase() {
     },
     onError: (error, { projectId }, context) => {
       removeTestCases(client, projectId, ({ id }) => id === context?.placeholderId);
-      showApiErrorModal(error);
+      showFailure(error);
     },
     onSettled: (_record, _error, { projectId }) => refreshAfterWrite(client, projectId),
   });
@@ -91,7 +95,11 @@ function showPendingUpdates(client: QueryClient, projectId: string, own?: TestCa
   }
 }
 
-export function useUpdateTestCase(projectId: string) {
+/** `showFailure` as of `useCreateTestCase`. */
+export function useUpdateTestCase(
+  projectId: string,
+  showFailure: (error: unknown) => void = showApiErrorModal,
+) {
   const client = useQueryClient();
   return useMutation({
     mutationKey: testCaseKeys.updates(projectId),
@@ -118,7 +126,7 @@ export function useUpdateTestCase(projectId: string) {
     onError: (error, update, context) => {
       if (context) restoreViews(client, context.views);
       showPendingUpdates(client, projectId, update);
-      showApiErrorModal(error);
+      showFailure(error);
     },
     onSettled: (_record, _error, { id }) =>
       refreshAfterWrite(

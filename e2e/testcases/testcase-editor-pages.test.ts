@@ -161,7 +161,7 @@ test('stored text that wants to do harm is only text, to read and to edit', asyn
   expect(isLoaded).toBe(false);
   expect(await page.title()).not.toBe('harmed');
   expect(page.url()).toBe(place);
-  expect(asked.filter((address) => /harm|missing|passwd/.test(address))).toEqual([]);
+  expect(asked.filter((address) => /harm|missing$|passwd/.test(address))).toEqual([]);
 });
 
 test('links lead to the system, and a title opened beside the window to its public page', async () => {

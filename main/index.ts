@@ -22,6 +22,7 @@ import { MobileSecretService } from './core/vaults/mobile-secret-service.ts';
 import { DesignCaptureService } from './devices/design-capture/design-capture-service.ts';
 import { createDeviceEngine } from './devices/device-engine.ts';
 import { createAndroidHelperBaselines } from './devices/helper-baselines/create-android-helper-baselines.ts';
+import { createAndroidSessionPreparation } from './devices/helper-baselines/create-android-session-preparation.ts';
 import { createMobileRunEngine } from './devices/mobile-run-engine.ts';
 import { createDiscoveryEngine } from './discovery/discovery-engine.ts';
 import { DiscoveryAttentionNotifier } from './host/attention/discovery-attention-notifier.ts';
@@ -34,8 +35,7 @@ import { SessionChanges } from './host/lifecycle/session-changes.ts';
 import { Shutdown } from './host/lifecycle/shutdown.ts';
 import { emergencyStopAll } from './host/lifecycle/stop-runs.ts';
 import { UpdateInstallation } from './host/lifecycle/update-installation.ts';
-import { createAndroidSessionPreparation } from './host/services/create-android-session-preparation.ts';
-import { createDeviceServices } from './host/services/device-services.ts';
+import { createDesktopServices } from './host/services/desktop-services.ts';
 import { locateApplicationFiles } from './host/shell/application-files.ts';
 import { installApplicationMenu } from './host/shell/application-menu.ts';
 import { createAskOverMainWindow } from './host/shell/ask-over-main-window.ts';
@@ -191,12 +191,13 @@ const engines = {
   iosSigningVault,
   mobileSecretVault,
 };
-const deviceServices = createDeviceServices({ ...engines, auth, deviceUse, workerConsent });
+const desktopServices = createDesktopServices({ ...engines, deviceUse, workerConsent });
 const webRuns = createWebRunEngine({
   ...files,
+  ...engines,
   secureFolder,
   auth,
-  agent: deviceServices,
+  deviceUse,
   // For development alone: a package takes no other browser than the one that it knows.
   browserPath: app.isPackaged ? undefined : process.env.VOSTREL_WEB_BROWSER,
 });
@@ -204,7 +205,7 @@ const updateManager = new UpdateManager({
   ...engines,
   ...webRuns,
   auth,
-  deviceServices,
+  desktopServices,
   agentStores,
   clearPageCache: () => session.defaultSession.clearCache(),
   currentVersion: installed.version,
@@ -222,7 +223,7 @@ const services = {
   enqueue,
   auth,
   deviceUse,
-  deviceServices,
+  desktopServices,
   updateManager,
   currentEngine: () => automationEngine,
 };
@@ -275,9 +276,8 @@ async function onAppReady(): Promise<void> {
   services.webRunService.setConfirmation(consentQuestions.confirmLocalAddresses);
   void services.webRunService.recover().catch(() => {});
 
-  const { getDiscoveryState } = deviceServices;
-  const attention = createAttentionEffects({ mainWindow, localizedText, getDiscoveryState });
-  app.on('will-quit', watchDiscovery(new DiscoveryAttentionNotifier(attention), deviceServices));
+  const attention = createAttentionEffects({ ...services, mainWindow, localizedText });
+  app.on('will-quit', watchDiscovery(new DiscoveryAttentionNotifier(attention), services));
 
   const menuOptions = {
     localizedText,

@@ -3,7 +3,7 @@ import { subscribe } from 'node:diagnostics_channel';
 import { monitorEventLoopDelay, performance } from 'node:perf_hooks';
 import { setTimeout as wait } from 'node:timers/promises';
 import { openComputer } from '../../main/core/agent/agent-computer.fixture.ts';
-import type { Picture } from '../../main/core/ports/picture.ts';
+import type { Picture } from '../../main/core/picture.ts';
 import { openTemporaryFolder } from '../../main/core/storage/temporary-folder.fixture.ts';
 import { type NativeImage, nativeImage } from '../shell/native-image.ts';
 import type { MortalExplorer } from '../test/explore-until-killed.ts';

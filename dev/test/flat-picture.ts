@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { deflateSync } from 'node:zlib';
-import type { DecodePicture, Picture } from '../../main/core/ports/picture.ts';
+import type { DecodePicture, Picture } from '../../main/core/picture.ts';
 import { parseFramePng } from '../../main/devices/capture/parse-frame-png.ts';
 import { PNG_SIGNATURE, writePngChunk } from '../../main/devices/capture/png-chunks.ts';
 

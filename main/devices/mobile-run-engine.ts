@@ -4,7 +4,6 @@ import type { AgentRegistry } from '../core/agent/agent-registry.ts';
 import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
 import { createAssertWorkerConsent } from '../core/consent/assert-worker-consent.ts';
 import type { WorkerConsent } from '../core/consent/worker-consent.ts';
-import type { JobWorker } from '../core/ports/worker-ports.ts';
 import { type CreateInspectorOptions, createInspector } from './inspector/create-inspector.ts';
 import { OutboxActivity } from './runs/outbox-summary/outbox-activity.ts';
 import { readLocalOutboxSummary } from './runs/outbox-summary/read-local-outbox-summary.ts';
@@ -25,7 +24,7 @@ export function createMobileRunEngine(options: MobileRunEngineOptions) {
   const outboxFolder = join(userData, 'mobile-outbox');
   const outboxActivity = new OutboxActivity();
 
-  const jobWorker: JobWorker = new JobWorkerLoop({
+  const jobWorker = new JobWorkerLoop({
     runCycle: (selection, onClaim) =>
       runWorkerCycle({ ...options, outboxFolder, outboxActivity, assertConsent }, selection, onClaim),
     stopExecution: (stop) => agentRegistry.stopExecution(stop),

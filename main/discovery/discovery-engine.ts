@@ -2,7 +2,7 @@ import type { DeviceUse } from '../core/activity/device-use.ts';
 import type { AgentRegistry } from '../core/agent/agent-registry.ts';
 import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
 import type { AutomationConsentService } from '../core/consent/automation-consent-service.ts';
-import type { DecodePicture } from '../core/ports/picture.ts';
+import type { DecodePicture } from '../core/picture.ts';
 import type { SecureFolder } from '../core/storage/secure-json-store.ts';
 import type { DeviceBridge } from '../devices/bridge/device-bridge.ts';
 import { type ReadIosSigning, resolveIosDeviceTarget } from '../devices/webdriver/ios-session-target.ts';

@@ -1,7 +1,7 @@
 import type { DiscoveryRunSummary } from '../../shared/contracts/discovery/discovery-run.ts';
 import { joinSignals } from '../core/cancellation/cancellation.ts';
 import { diagnosticFetch } from '../core/diagnostics/diagnostic-fetch.ts';
-import type { DecodePicture } from '../core/ports/picture.ts';
+import type { DecodePicture } from '../core/picture.ts';
 import { isSameAccount, type LocalIdentity } from '../core/session/server-origin.ts';
 import { SessionStarts } from '../devices/sessions/session-starts.ts';
 import type { Transport } from '../devices/webdriver/appium-connection.ts';

@@ -1,14 +1,12 @@
 import { join } from 'node:path';
 import type { AgentState } from '../../shared/contracts/channels/agent-state.ts';
+import type { WebRunStartRequest, WebRunState } from '../../shared/contracts/web-runs/web-run-state.ts';
+import type { DeviceUse } from '../core/activity/device-use.ts';
+import type { StopOptions } from '../core/agent/agent-executions.ts';
 import type { AgentRegistry } from '../core/agent/agent-registry.ts';
 import { readCurrentAccount } from '../core/agent/current-account.ts';
 import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
-import type {
-  ConfirmLocalAddresses,
-  LocalApprovalService,
-  WebCredentialService,
-  WebRunService,
-} from '../core/ports/web-run-ports.ts';
+import type { ConfirmLocalAddresses } from '../core/consent/consent-questions.ts';
 import type { SecureFolder } from '../core/storage/secure-json-store.ts';
 import { LocalApprovalIpcHandler } from './approvals/local-approval-ipc-handler.ts';
 import { openLocalApprovalStore } from './approvals/local-approval-store.ts';
@@ -30,11 +28,10 @@ type WebRunEngineOptions = {
     DesktopAuth,
     'getSession' | 'getServerUrl' | 'createWebRunUserControl' | 'createWebCredentialAccess'
   >;
-  /** This computer as an agent, which web runs share with phone tests. */
-  agent: {
-    ensureWebProject: (projectId: string) => Promise<AgentState>;
-    withWebExecutionCredential: AgentRegistry['withExecutionCredential'];
-  };
+  deviceUse: Pick<DeviceUse, 'isRefused'>;
+  agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
+  /** Makes this computer an agent of the project. */
+  ensureAgentProject: (projectId: string) => Promise<AgentState>;
   /** The program that guards a run's browser. */
   browserWorkerEntry: string;
   /** Instead of the installed Google Chrome. */
@@ -43,7 +40,7 @@ type WebRunEngineOptions = {
 
 /** Runs web tests in a browser of their own. */
 export function createWebRunEngine(options: WebRunEngineOptions) {
-  const { secureFolder, auth, agent, browserWorkerEntry, browserPath } = options;
+  const { secureFolder, auth, agentRegistry, browserWorkerEntry, browserPath } = options;
   const journal = openWebRunJournal(secureFolder);
   const vault = openWebCredentialVault(secureFolder);
   const approvals = openLocalApprovalStore(secureFolder);
@@ -66,30 +63,33 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
     approve: (snapshot, signal, scope) =>
       resolveLocalApprovals({ snapshot, signal, scope, store: approvals, confirm }),
     async ensureProject(projectId) {
-      const state = await agent.ensureWebProject(projectId);
+      if (options.deviceUse.isRefused('webProject')) throw new Error('WORKER_BUSY');
+      const state = await options.ensureAgentProject(projectId);
       if ('error' in state) throw new Error(state.error);
     },
-    withAgent: agent.withWebExecutionCredential,
+    withAgent: agentRegistry.withExecutionCredential.bind(agentRegistry),
     bindUser,
     run: runWebExecution,
     cleanup: confirmLocalTargetCleanup,
   });
 
-  const webRunService: WebRunService = {
-    start: (request) => controller.start(request),
-    async stop(stop) {
+  const webRunService = {
+    /** A run that cannot start may also fail: the page gets the code of a `LocalWebBoundaryError`. */
+    start: (request: WebRunStartRequest) => controller.start(request),
+    async stop(stop?: StopOptions): Promise<WebRunState> {
       await controller.stop(stop);
       return controller.state();
     },
     state: async () => controller.state((await readCurrentAccount(auth)) ?? undefined),
-    async recover() {
+    async recover(): Promise<WebRunState> {
       await controller.recover();
       return controller.state();
     },
     forget: () => controller.forget(),
-    selectProject: (projectId) => controller.selectProject(projectId),
+    selectProject: (projectId: string | null) => controller.selectProject(projectId),
+    /** Whether a run, or the cleaning up after one, is outstanding. */
     hasPending: () => !controller.state().cleanupConfirmed,
-    setConfirmation(callback) {
+    setConfirmation(callback: ConfirmLocalAddresses): void {
       confirm = callback;
     },
   };
@@ -97,14 +97,14 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
   const bind: BindEnvironment = (scope, signal) =>
     auth.createWebCredentialAccess(scope, signal, createWebCredentialAuthorizer);
   const isBusy = () => !controller.canManageLocalSettings();
-  const webCredentialService: WebCredentialService = new WebCredentialIpcHandler({
+  const webCredentialService = new WebCredentialIpcHandler({
     vault,
     approvals,
     bind,
     localTarget: (serverUrl) => journal.identity(serverUrl).localTargetId,
     isBusy,
   });
-  const localApprovalService: LocalApprovalService = new LocalApprovalIpcHandler({
+  const localApprovalService = new LocalApprovalIpcHandler({
     store: approvals,
     bind,
     isBusy,
@@ -112,3 +112,5 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
   });
   return { webRunService, webCredentialService, localApprovalService };
 }
+
+export type WebRunService = ReturnType<typeof createWebRunEngine>['webRunService'];

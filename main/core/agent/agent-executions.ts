@@ -1,5 +1,10 @@
 import { AgentFailure } from './agent-failure.ts';
 
+/** With `shutdown`, whatever is stopped refuses all later work. */
+export type StopOptions = { shutdown?: boolean };
+
+export type ExecutionStop = { hadExecution: boolean; stopped: boolean };
+
 type Execution = { controller: AbortController; result: Promise<unknown> };
 
 const longestStopMs = 15_000;

@@ -13,7 +13,7 @@ import { readData } from '../http/fetch-api.ts';
 import type { EndedSession } from '../session/ended-session.ts';
 import { type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
 import { AgentToken, type ExecutionCredential, type StoredAgentCredential } from './agent-credential.ts';
-import { AgentExecutions } from './agent-executions.ts';
+import { AgentExecutions, type ExecutionStop, type StopOptions } from './agent-executions.ts';
 import { AgentFailure, failedState, refusedAgent } from './agent-failure.ts';
 import type { RevocationTarget } from './agent-revocation-journal.ts';
 import type { AgentStores } from './agent-stores.ts';
@@ -158,8 +158,7 @@ export class AgentRegistry {
     return execution;
   }
 
-  /** With `shutdown`, no execution begins any more. */
-  stopExecution({ shutdown = false } = {}): Promise<{ hadExecution: boolean; stopped: boolean }> {
+  stopExecution({ shutdown = false }: StopOptions = {}): Promise<ExecutionStop> {
     const hadExecution = this.#executions.isRunning;
     if (shutdown) this.#executions.shutDown();
     else this.#executions.cancel();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { WorkerState } from '../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { ConsentGrant } from '../ports/consent-ports.ts';
 import { createAssertWorkerConsent } from './assert-worker-consent.ts';
+import type { ConsentGrant } from './automation-consent-service.ts';
 
 const account = { userId: 'emma', serverUrl: 'https://one.example' };
 const device = { deviceId: 'emulator-5554', platform: 'android' } as const;

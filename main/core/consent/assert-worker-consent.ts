@@ -1,10 +1,10 @@
+import type { WorkerState } from '../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import type { JobWorker } from '../ports/worker-ports.ts';
 import type { LocalIdentity } from '../session/server-origin.ts';
 import type { WorkerConsent } from './worker-consent.ts';
 
 type AssertWorkerConsentOptions = {
-  jobWorker: Pick<JobWorker, 'getState'>;
+  jobWorker: { getState(): WorkerState };
   workerConsent: Pick<WorkerConsent, 'grant'>;
 };
 

@@ -1,10 +1,23 @@
 import { randomUUID } from 'node:crypto';
-import { AutomationConsentRequest } from '../../../shared/contracts/devices/automation-consent.ts';
+import {
+  AutomationConsentRequest,
+  type ConsentPurpose,
+} from '../../../shared/contracts/devices/automation-consent.ts';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { isDiscoveryDevice } from '../../../shared/contracts/mobile-runs/execution-device.ts';
-import type { ConsentGrant } from '../ports/consent-ports.ts';
-import type { DeviceBridge } from '../ports/device-ports.ts';
+import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { isSameAccount, type LocalIdentity } from '../session/server-origin.ts';
+
+/** What a consumed ticket allows, and for whom. */
+export type ConsentGrant = Readonly<
+  LocalIdentity & {
+    deviceId: string;
+    platform: MobilePlatform;
+    purpose: ConsentPurpose;
+    projectId?: string;
+    appId?: string;
+  }
+>;
 
 type ConsentBinding = Omit<ConsentGrant, keyof LocalIdentity>;
 
@@ -15,9 +28,12 @@ type ConsentTicket = {
   expiresAt: number;
 };
 
+/** The phones and emulators that this computer has at the moment. */
+export type ConnectedDevices = { listDevices(): Promise<DeviceInfo[]> };
+
 type AutomationConsentServiceOptions = {
   readAccount: () => Promise<LocalIdentity | null>;
-  deviceBridge: Pick<DeviceBridge, 'listDevices'>;
+  deviceBridge: ConnectedDevices;
   /** Asks the user. */
   confirm: (request: AutomationConsentRequest, device: DeviceInfo) => Promise<boolean>;
   now?: () => number;

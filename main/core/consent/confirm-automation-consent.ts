@@ -1,14 +1,11 @@
 import type { AutomationConsentRequest } from '../../../shared/contracts/devices/automation-consent.ts';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { DesktopAuth } from '../auth/desktop-auth.ts';
+import type { ConfirmDeviceWork } from './consent-questions.ts';
 
 type ConfirmAutomationConsentOptions = {
   auth: Pick<DesktopAuth, 'requestApi'>;
-  /** Asks the user, who gets to see the app's name where there is one. */
-  confirmDeviceWork: (
-    request: AutomationConsentRequest & { appName?: string },
-    device: DeviceInfo,
-  ) => Promise<boolean>;
+  confirmDeviceWork: ConfirmDeviceWork;
 };
 
 /** Asks the user; an app that is to be inspected has to be one of the project's, and is shown by its name. */

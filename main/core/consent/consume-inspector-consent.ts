@@ -1,11 +1,16 @@
-import type { ConsumeInspectorConsent } from '../ports/consent-ports.ts';
-import type { DeviceBridge } from '../ports/device-ports.ts';
-import type { AutomationConsentService } from './automation-consent-service.ts';
+import type {
+  InspectorCaptureRequest,
+  InspectorOpenRequest,
+} from '../../../shared/contracts/devices/inspector.ts';
+import type { AutomationConsentService, ConnectedDevices } from './automation-consent-service.ts';
 
 type ConsumeInspectorConsentOptions = {
-  deviceBridge: Pick<DeviceBridge, 'listDevices'>;
+  deviceBridge: ConnectedDevices;
   consentService: Pick<AutomationConsentService, 'consume'>;
 };
+
+/** Uses up the ticket of an inspector request and answers the request without it. */
+export type ConsumeInspectorConsent = (request: InspectorOpenRequest) => Promise<InspectorCaptureRequest>;
 
 /** An inspector request names no platform; the connected device tells it. */
 export function createConsumeInspectorConsent({

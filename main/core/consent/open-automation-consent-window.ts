@@ -1,6 +1,6 @@
 import type { DeviceConsentDetails } from '../../../shared/contracts/channels/consent-bridge.ts';
 import type { AutomationConsentRequest } from '../../../shared/contracts/devices/automation-consent.ts';
-import type { OpenConsentWindow } from '../ports/consent-ports.ts';
+import type { OpenConsentWindow } from './open-consent-window.ts';
 
 /** Asks whether this work may happen on this device. */
 export function openAutomationConsentWindow(

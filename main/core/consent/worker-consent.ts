@@ -1,4 +1,4 @@
-import type { ConsentGrant } from '../ports/consent-ports.ts';
+import type { ConsentGrant } from './automation-consent-service.ts';
 
 /** What the user has allowed the job worker, from its start to the next stop. */
 export class WorkerConsent {

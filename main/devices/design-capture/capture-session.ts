@@ -6,7 +6,7 @@ import type {
   DesignCaptureStartReply,
   DesignCaptureStartRequest,
 } from '../../../shared/contracts/devices/design-capture.ts';
-import type { DecodePicture } from '../../core/ports/picture.ts';
+import type { DecodePicture } from '../../core/picture.ts';
 import { CapturedFrames } from './captured-frames.ts';
 import { DesignCaptureError } from './design-capture-error.ts';
 import { type HoldAppOptions, holdApp } from './hold-app.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Picture } from '../../core/ports/picture.ts';
+import type { Picture } from '../../core/picture.ts';
 import { parseFramePng } from '../capture/parse-frame-png.ts';
 import { tinyPng } from '../webdriver/scripted-server.fixture.ts';
 import { CapturedFrames } from './captured-frames.ts';

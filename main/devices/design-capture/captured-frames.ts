@@ -1,5 +1,5 @@
 import type { DesignCaptureFramePreview } from '../../../shared/contracts/devices/design-capture.ts';
-import type { DecodePicture } from '../../core/ports/picture.ts';
+import type { DecodePicture } from '../../core/picture.ts';
 import type { FramePng } from '../capture/parse-frame-png.ts';
 
 type Frame = FramePng & { seq: number; capturedAt: number; preview?: DesignCaptureFramePreview | null };

@@ -7,16 +7,15 @@ import {
   type DesignCaptureStartReply,
   DesignCaptureStartRequest,
 } from '../../../shared/contracts/devices/design-capture.ts';
-import type { DesignCapture } from '../../core/ports/worker-ports.ts';
+import type { DeviceUse } from '../../core/activity/device-use.ts';
 import { CaptureSession, type CaptureSessionOptions } from './capture-session.ts';
 
 type DesignCaptureServiceOptions = Omit<CaptureSessionOptions, 'onEnd'> & {
-  /** Asks for the one device that may be in use; a refusal is false. */
-  deviceUse: { acquireCapture(): boolean; releaseCapture(): void };
+  deviceUse: Pick<DeviceUse, 'acquireCapture' | 'releaseCapture'>;
 };
 
 /** Shows pages the live screen of one device at a time. */
-export class DesignCaptureService implements DesignCapture {
+export class DesignCaptureService {
   readonly #options: DesignCaptureServiceOptions;
   /** The last one stays when it has ended, to tell its page why. */
   #session: CaptureSession | undefined;

@@ -1,7 +1,6 @@
 import { existsSync } from 'node:fs';
 import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import type { AutomationEngine as AutomationEnginePort } from '../../core/ports/device-ports.ts';
 import { thisComputer } from '../tools/sdk-folder.ts';
 import { isAuditedDriverChain } from './audited-driver-chain.ts';
 import { EngineDrivers } from './engine-drivers.ts';
@@ -22,7 +21,7 @@ type AutomationEngineOptions = {
 type Preparation = { platform: MobilePlatform; allowInstall: boolean; done: Promise<void> };
 
 /** Installs, repairs, starts and stops the local automation server. */
-export class AutomationEngine implements AutomationEnginePort {
+export class AutomationEngine {
   readonly #stopped = new AbortController();
   readonly #readHost: typeof thisComputer;
   readonly #files: EngineFiles;
@@ -42,6 +41,7 @@ export class AutomationEngine implements AutomationEnginePort {
     this.#server = new EngineServer({ port, readEnvironment, signal });
   }
 
+  /** Whether this application has started the server that runs: then nothing on it is from before. */
   get hasOwnServer(): boolean {
     return this.#server.isOwn;
   }
@@ -64,10 +64,12 @@ export class AutomationEngine implements AutomationEnginePort {
     return this.#drivers.driverInstalled(platform);
   }
 
+  /** Whether all that the running server does to an Android device is known, so that it can be taken back. */
   async hasAuditedAndroidCleanupDriver(): Promise<boolean> {
     return this.#server.isOwn && (await this.#server.isReady()) && (await isAuditedDriverChain(this.#files));
   }
 
+  /** Final for this engine; later work needs a new one. */
   stop(): void {
     this.#stopped.abort();
   }

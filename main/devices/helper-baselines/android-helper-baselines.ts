@@ -4,7 +4,6 @@ import {
 } from '../../../shared/contracts/devices/android-helpers.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import type { AndroidHelperBaselines as AndroidHelperBaselinesPort } from '../../core/ports/device-ports.ts';
 import type { LocalIdentity } from '../../core/session/server-origin.ts';
 import type { SecureJsonStore } from '../../core/storage/secure-json-store.ts';
 import { longestVault, VaultFile } from '../../core/vaults/vault-file.ts';
@@ -47,7 +46,7 @@ const storageUnavailable = () => new Error('STORAGE_UNAVAILABLE');
  * Notes what each device was like before an account first automated it, and what its sessions left there, so that
  * a clean-up takes back only that. One piece of work at a time.
  */
-export class AndroidHelperBaselines implements AndroidHelperBaselinesPort {
+export class AndroidHelperBaselines {
   readonly #options: AndroidHelperBaselinesOptions;
   readonly #file: VaultFile<EntryKey, HelperBaselineEntry>;
   #isBusy = false;

@@ -1,14 +1,14 @@
 import { z } from 'zod';
-import type { ApiProxyReply, ApiProxyRequest } from '../../../shared/contracts/channels/api-proxy.ts';
 import { boundedText } from '../../../shared/contracts/primitives.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import type { DeviceBridge } from '../../core/ports/device-ports.ts';
+import type { DeviceBridge } from '../bridge/device-bridge.ts';
 
 type DeviceIdleOptions = {
   /** Whether this application works with any device, or is about to change hands or quit. */
   isBusy: () => boolean;
   deviceBridge: Pick<DeviceBridge, 'getDeviceSessionStates'>;
-  requestApi: (request: ApiProxyRequest) => Promise<ApiProxyReply>;
+  requestApi: DesktopAuth['requestApi'];
 };
 
 const ServerDevices = z.object({

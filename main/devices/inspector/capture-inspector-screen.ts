@@ -8,6 +8,7 @@ import type {
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import type { DeviceBridge } from '../bridge/device-bridge.ts';
 import { CaptureCollector } from '../capture/capture-collector.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { type HeldDevice, type HoldDeviceOptions, holdDevice } from '../inspect-lease/hold-device.ts';
@@ -24,14 +25,7 @@ const openLimitMs = 155_000;
 
 export type InspectorOptions = HoldDeviceOptions & {
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
-  deviceBridge: {
-    hasAndroidApp(deviceId: string, packageName: string, signal: AbortSignal): Promise<boolean>;
-    readInstalledAndroidBuild(
-      deviceId: string,
-      packageName: string,
-      signal: AbortSignal,
-    ): Promise<AndroidAppBuild>;
-  };
+  deviceBridge: Pick<DeviceBridge, 'hasAndroidApp' | 'readInstalledAndroidBuild'>;
 };
 
 /** A captured screen whose device is kept. */

@@ -9,7 +9,6 @@ import {
 } from '../../../shared/contracts/devices/inspector.ts';
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
 import type { MappingSummary } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
-import type { InspectorSessions } from '../../core/ports/worker-ports.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { DeviceNotLeftError } from '../inspect-lease/device-not-left-error.ts';
 import type { OnCapture } from './capture-inspector-screen.ts';
@@ -23,7 +22,7 @@ export type RunInspection = (request: InspectorOpenRequest, onCapture: OnCapture
 type Operation = { inspection?: OpenInspection; left: Promise<unknown>; isOver: boolean };
 
 /** Keeps the device of one capture at a time, so that what is picked on the capture can be checked there. */
-export class InspectorSessionManager implements InspectorSessions {
+export class InspectorSessionManager {
   readonly #run: RunInspection;
   /** Stays when it is over, to tell whoever closes it late how it ended. */
   #latest: Operation | undefined;

@@ -63,15 +63,18 @@ async function openInspector(listed?: DeviceInfo) {
     deviceBridge,
     consumeInspectorConsent: async ({ consentTicket, ...request }) => request,
   });
-  const selection = listed
-    ? { projectId, appId: appOn('IOS'), deviceId: listed.deviceId }
-    : { projectId, appId: appOn('ANDROID'), deviceId: serial };
+  const selection = {
+    projectId,
+    appId: appOn(listed ? 'IOS' : 'ANDROID'),
+    deviceId: listed?.deviceId ?? serial,
+    consentTicket: crypto.randomUUID(),
+  };
   const sessions = inspector.inspectorSessions;
   return {
     ...inspector,
     sessions,
     selection,
-    open: () => sessions.open({ ...selection, consentTicket: crypto.randomUUID() }),
+    open: () => sessions.open(selection),
   };
 }
 
@@ -147,13 +150,13 @@ test('a picked element is checked on the device and saved with its scenario, whi
 });
 
 test('a screen with a password field is never photographed, and the phone is free afterwards', async () => {
-  const { captureInspectorScreen, selection } = await openInspector();
+  const { captureInspector, selection } = await openInspector();
   await useApp(selection.deviceId);
-  const { elements } = await captureInspectorScreen(selection);
+  const { elements } = await captureInspector(selection);
   expect(elements.map(({ text }) => text)).toContain('Get started');
   await useApp(selection.deviceId, 'sign_in');
   const requests = watchRequests();
-  await expect(captureInspectorScreen(selection)).rejects.toThrow('INSPECTOR_SENSITIVE_SCREEN');
+  await expect(captureInspector(selection)).rejects.toThrow('INSPECTOR_SENSITIVE_SCREEN');
   expect(requests()).toContain('GET /session/:id/source');
   expect(requests()).not.toContain('GET /session/:id/screenshot');
   expect(requests().at(-1)).toBe('DELETE /session/:id');
@@ -170,7 +173,7 @@ test('an iOS app is inspected on a simulator, and on a real device only with set
   await sessions.close(captureId);
 
   const real = await openInspector({ ...simulator, isRealDevice: true });
-  await expect(real.captureInspectorScreen(real.selection)).rejects.toThrow(
+  await expect(real.captureInspector(real.selection)).rejects.toThrow(
     'IOS_SESSION_START_FAILURE:IOS_SIGNING_NOT_CONFIGURED',
   );
   expect(leases()).toEqual([]);
@@ -185,10 +188,10 @@ test.for<[string, (phone: string) => unknown, string]>([
     'INSPECTOR_SESSION_REQUIRED',
   ],
 ])('no session begins without %s', async ([, spoil, refusal]) => {
-  const { captureInspectorScreen, selection } = await openInspector();
+  const { captureInspector, selection } = await openInspector();
   spoil(selection.deviceId);
   const requests = watchRequests();
-  await expect(captureInspectorScreen(selection)).rejects.toThrow(refusal);
+  await expect(captureInspector(selection)).rejects.toThrow(refusal);
   expect(requests()).not.toContain('POST /session');
   expect(leases()).toEqual([]);
 });

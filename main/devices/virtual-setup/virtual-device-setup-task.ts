@@ -1,6 +1,5 @@
 import type { VirtualDeviceSetupState } from '../../../shared/contracts/devices/virtual-device-setup.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import type { VirtualDeviceSetup } from '../../core/ports/device-ports.ts';
 import { thisComputer } from '../tools/sdk-folder.ts';
 import { installEmulator } from './install-emulator.ts';
 import { installSimulator } from './install-simulator.ts';
@@ -25,7 +24,7 @@ const idle: VirtualDeviceSetupState = {
 };
 
 /** Installs what a first emulator or simulator needs, one installation at a time. */
-export class VirtualDeviceSetupTask implements VirtualDeviceSetup {
+export class VirtualDeviceSetupTask {
   readonly #options: Required<VirtualDeviceSetupOptions>;
   #run: SetupRun | undefined;
 

@@ -1,7 +1,6 @@
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { VirtualDevice, VirtualDeviceList } from '../../../shared/contracts/devices/virtual-devices.ts';
 import { isTimeLimit, timeLimit } from '../../core/cancellation/cancellation.ts';
-import type { VirtualDevices } from '../../core/ports/device-ports.ts';
 import type { Adb } from '../android/adb.ts';
 import { IosManager } from '../ios/ios-manager.ts';
 import { xcodeTools } from '../ios/xcode-tools.ts';
@@ -21,7 +20,7 @@ const mostDevices = 100;
 const toldFailures = ['DEVICE_NOT_FOUND', 'SESSION_CHANGED', 'BUSY'];
 
 /** The emulators and simulators of this computer. Each may be gone or running by the next moment: nothing is kept. */
-export class VirtualDeviceManager implements VirtualDevices {
+export class VirtualDeviceManager {
   readonly #xcode: typeof xcodeTools;
   readonly #adb: Adb = (args, limits) => runToolText(resolveAdbPath(), args, limits);
   #isBooting = false;

@@ -1,4 +1,7 @@
-import type { AndroidSessionPreparation } from '../../core/ports/device-ports.ts';
+/** Runs before each automation session on an Android device, and again after it has begun. */
+export type AndroidSessionPreparation = {
+  before(deviceId: string, signal: AbortSignal): Promise<(signal: AbortSignal) => Promise<void>>;
+};
 
 let installed: AndroidSessionPreparation | undefined;
 

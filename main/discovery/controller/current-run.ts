@@ -3,8 +3,8 @@ import { type DiscoveryRunRef, isSameRun } from '../../../shared/contracts/disco
 import {
   DiscoveryQuestion,
   type DiscoveryState,
+  idleDiscoveryState,
 } from '../../../shared/contracts/discovery/discovery-state.ts';
-import { idleDiscoveryState } from '../../core/ports/discovery-ports.ts';
 import type { LocalIdentity } from '../../core/session/server-origin.ts';
 import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';

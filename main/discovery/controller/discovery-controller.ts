@@ -15,7 +15,6 @@ import {
 import { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { Language } from '../../../shared/contracts/primitives.ts';
 import { RequestLog } from '../../core/diagnostics/request-log.ts';
-import type { DiscoveryController as DiscoveryControllerPort } from '../../core/ports/discovery-ports.ts';
 import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
 import { isOpenRun, type OpenRunRecord } from '../journals/owner-record.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
@@ -36,7 +35,7 @@ type DiscoveryControllerOptions = ReconciliationOptions & {
 };
 
 /** Explores one app at a time: decides what may begin, and what becomes of a run that an earlier launch has left. */
-export class DiscoveryController implements DiscoveryControllerPort {
+export class DiscoveryController {
   readonly #options: DiscoveryControllerOptions;
   readonly #run: CurrentRun;
   readonly #reconciliation: Reconciliation;
@@ -50,11 +49,13 @@ export class DiscoveryController implements DiscoveryControllerPort {
     this.#reconciliation = new Reconciliation(this.#run, options);
   }
 
+  /** Also true while the end of a run that was left is found out or brought about. */
   isBusy(): boolean {
     this.#restore();
     return this.#run.work !== undefined || this.#reconciliation.isUnderWay;
   }
 
+  /** Who owns the run that a crash left behind. */
   getRecoveryOwner(): LocalIdentity | null {
     this.#restore();
     return this.#owner && { ...this.#owner };
@@ -146,6 +147,7 @@ export class DiscoveryController implements DiscoveryControllerPort {
     return this.getState();
   }
 
+  /** Gives up what runs, and leaves it for recovery. */
   invalidate(): void {
     this.#log.clear();
     this.#reconciliation.abort();

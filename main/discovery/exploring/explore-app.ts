@@ -1,6 +1,6 @@
 import type { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import { runLogged } from '../../core/diagnostics/run-logged.ts';
-import type { DecodePicture } from '../../core/ports/picture.ts';
+import type { DecodePicture } from '../../core/picture.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import type { DiscoveryActionJournal } from '../journals/action-journal.ts';
 import { captureReviewFrame } from '../preview/live-preview.ts';

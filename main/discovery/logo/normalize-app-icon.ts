@@ -1,4 +1,4 @@
-import type { DecodePicture } from '../../core/ports/picture.ts';
+import type { DecodePicture } from '../../core/picture.ts';
 import { readPictureSize } from './picture-size.ts';
 
 export const largestIconFile = 2 * 1024 * 1024;

@@ -6,7 +6,7 @@ import { openDevices } from '../../../dev/devices/devices.ts';
 import { pixel } from '../../../dev/devices/sample-phones.ts';
 import { startService } from '../../../dev/service/service.ts';
 import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
-import type { Picture } from '../../core/ports/picture.ts';
+import type { Picture } from '../../core/picture.ts';
 import { writePngChunk } from '../../devices/capture/png-chunks.ts';
 import { bindDiscoveryUsers } from '../service/discovery-users.ts';
 import { normalizeAppIcon } from './normalize-app-icon.ts';

@@ -1,5 +1,5 @@
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
-import type { DecodePicture } from '../../core/ports/picture.ts';
+import type { DecodePicture } from '../../core/picture.ts';
 import type { SessionSelection } from '../run/session-records.ts';
 import type { DiscoveryUsers } from '../service/discovery-users.ts';
 import { normalizeAppIcon } from './normalize-app-icon.ts';

@@ -6,7 +6,7 @@ import {
   type PreviewReadResponse,
   PreviewStage,
 } from '../../../shared/contracts/discovery/discovery-preview.ts';
-import type { DecodePicture } from '../../core/ports/picture.ts';
+import type { DecodePicture } from '../../core/picture.ts';
 import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
 import type { PreviewCapture, PreviewOwner, PreviewSink, PreviewTelemetry } from '../run/preview-sink.ts';
 import { projectPreviewFrame } from './project-preview-frame.ts';

@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { PreviewFrame } from '../../../shared/contracts/discovery/discovery-preview.ts';
-import type { DecodePicture } from '../../core/ports/picture.ts';
+import type { DecodePicture } from '../../core/picture.ts';
 import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
 import type { PreviewCapture } from '../run/preview-sink.ts';
 import { shrinkPicture } from '../run/shrink-picture.ts';

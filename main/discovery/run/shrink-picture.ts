@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import type { Picture } from '../../core/ports/picture.ts';
+import type { Picture } from '../../core/picture.ts';
 
 /**
  * Makes a PNG of another size. Each step takes a moment in which the application answers nobody, so that others have

@@ -8,7 +8,7 @@ import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/exp
 import type { NavigationConstraints } from '../../../shared/contracts/discovery/exploring/navigation-constraints.ts';
 import { hasRiskyLabel } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 import type { ScrollDirection } from '../../../shared/contracts/mobile-runs/scenario-actions.ts';
-import type { DecodePicture } from '../../core/ports/picture.ts';
+import type { DecodePicture } from '../../core/picture.ts';
 import { CaptureCollector, type CaptureUse } from '../../devices/capture/capture-collector.ts';
 import { InspectorError, type InspectorErrorCode } from '../../devices/hierarchy/inspector-error.ts';
 import {

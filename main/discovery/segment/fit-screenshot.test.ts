@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
-import type { Picture } from '../../core/ports/picture.ts';
+import type { Picture } from '../../core/picture.ts';
 import { fitScreenshot } from './fit-screenshot.ts';
 
 /** A photo, of which each pixel takes about this many bytes. */

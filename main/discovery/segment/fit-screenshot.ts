@@ -1,6 +1,6 @@
 import type { ScreenCapture } from '../../../shared/contracts/devices/screen-capture.ts';
 import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-limits.ts';
-import type { DecodePicture } from '../../core/ports/picture.ts';
+import type { DecodePicture } from '../../core/picture.ts';
 import { ensure } from '../run/ensure.ts';
 import { shrinkPicture } from '../run/shrink-picture.ts';
 

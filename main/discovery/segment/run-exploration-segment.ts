@@ -1,6 +1,6 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
-import type { DecodePicture } from '../../core/ports/picture.ts';
+import type { DecodePicture } from '../../core/picture.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import type { DiscoveryActionJournal } from '../journals/action-journal.ts';
 import { runLivePreview } from '../preview/live-preview.ts';

@@ -1,18 +1,24 @@
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
+import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import type { AgentStores } from '../../core/agent/agent-stores.ts';
 import { removeLostAgent } from '../../core/agent/remove-lost-agent.ts';
-import type { DeviceBridge } from '../../core/ports/device-ports.ts';
-import type { WebRunService } from '../../core/ports/web-run-ports.ts';
+import type { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
+import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { createMobileRunEngine } from '../../devices/mobile-run-engine.ts';
+import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import { settleAll } from '../lifecycle/settle-all.ts';
 import { endUserRuns } from '../lifecycle/stop-runs.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 import type { Handlers } from './handler.ts';
 
 type AgentHandlersOptions = {
   activity: HostActivity;
   enqueue: EnqueueOperation;
-  deviceServices: DeviceServices;
+  agentRegistry: Pick<AgentRegistry, 'getState'>;
+  consentService: Pick<AutomationConsentService, 'request'>;
+  desktopServices: DesktopServices;
+  readLocalOutboxSummary: ReturnType<typeof createMobileRunEngine>['readLocalOutboxSummary'];
   webRunService: Pick<WebRunService, 'stop'>;
   deviceBridge: Pick<DeviceBridge, 'onLogout'>;
   agentStores: AgentStores;
@@ -21,7 +27,10 @@ type AgentHandlersOptions = {
 export function createAgentHandlers({
   activity,
   enqueue,
-  deviceServices,
+  agentRegistry,
+  consentService,
+  desktopServices,
+  readLocalOutboxSummary,
   webRunService,
   deviceBridge,
   agentStores,
@@ -35,18 +44,19 @@ export function createAgentHandlers({
   }
 
   return {
-    'agent:get-state': () => deviceServices.getState(),
-    'agent:ensure-project': (projectId) => enqueueOutsideLogin(() => deviceServices.ensureProject(projectId)),
-    'agent:register': (request) => enqueueOutsideLogin(() => deviceServices.register(request)),
+    'agent:get-state': () => agentRegistry.getState(),
+    'agent:ensure-project': (projectId) =>
+      enqueueOutsideLogin(() => desktopServices.ensureProject(projectId)),
+    'agent:register': (request) => enqueueOutsideLogin(() => desktopServices.register(request)),
     'agent:rotate': () =>
       enqueueOutsideLogin(async () => {
         await settleAll(() => webRunService.stop());
-        return deviceServices.rotate();
+        return desktopServices.rotate();
       }),
     'agent:disconnect': () =>
       enqueue(async () => {
         await endUserRuns({ webRunService, deviceBridge });
-        const agent = await deviceServices.disconnect();
+        const agent = await desktopServices.disconnect();
         // Somebody who asks for it by hand gets rid of an agent that is damaged, too.
         const isUnreadable = agent.status === 'error' && agent.error === 'LOCAL_STORAGE_FAILED';
         return isUnreadable && removeLostAgent(agentStores)
@@ -56,19 +66,19 @@ export function createAgentHandlers({
 
     'worker:start': async (request) => {
       if (activity.isBusy) throw new Error('WORKER_UNAVAILABLE');
-      return deviceServices.startWorker(request);
+      return desktopServices.startWorker(request);
     },
     'worker:stop': async () => {
-      await deviceServices.stopExecution();
-      return deviceServices.getWorkerState();
+      await desktopServices.stopExecution();
+      return desktopServices.getWorkerState();
     },
-    'worker:get-state': () => deviceServices.getWorkerState(),
+    'worker:get-state': () => desktopServices.getWorkerState(),
     'worker:get-outbox-summary': (query) =>
-      activity.isBusy ? { status: 'session_changed' } : deviceServices.getLocalOutboxSummary(query),
+      activity.isBusy ? { status: 'session_changed' } : readLocalOutboxSummary(query),
 
     'automation:request-consent': (request) => {
       if (activity.isBusy) throw new Error('AUTOMATION_CONSENT_REQUIRED');
-      return deviceServices.requestAutomationConsent(request);
+      return consentService.request(request);
     },
   };
 }

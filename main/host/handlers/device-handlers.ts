@@ -1,17 +1,18 @@
 import { HelperInventoryRequest } from '../../../shared/contracts/devices/android-helpers.ts';
 import { AppiumPrepareRequest } from '../../../shared/contracts/devices/appium-setup.ts';
+import type { DeviceUse } from '../../core/activity/device-use.ts';
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
+import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
-import type {
-  AndroidHelperBaselines,
-  AutomationEngine,
-  DeviceBridge,
-} from '../../core/ports/device-ports.ts';
-import type { WebRunService } from '../../core/ports/web-run-ports.ts';
+import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { AutomationEngine } from '../../devices/engine/automation-engine.ts';
+import type { AndroidHelperBaselines } from '../../devices/helper-baselines/android-helper-baselines.ts';
+import type { JobWorkerLoop } from '../../devices/runs/worker/job-worker-loop.ts';
+import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import { cancelRun, emergencyStopAll } from '../lifecycle/stop-runs.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 import type { Handlers } from './handler.ts';
 
 type DeviceHandlersOptions = {
@@ -21,20 +22,24 @@ type DeviceHandlersOptions = {
   deviceBridge: DeviceBridge;
   currentEngine: () => Pick<AutomationEngine, 'driverInstalled'>;
   androidHelperBaselines: Pick<AndroidHelperBaselines, 'cleanup'>;
-  deviceServices: DeviceServices;
+  agentRegistry: Pick<AgentRegistry, 'reportDeviceInventory'>;
+  deviceUse: Pick<DeviceUse, 'whileMaintaining'>;
+  jobWorker: Pick<JobWorkerLoop, 'getState'>;
+  desktopServices: Pick<DesktopServices, 'stopExecution'>;
   webRunService: WebRunService;
 };
 
 const helperQueryMs = 20_000;
 
 export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'runner'> {
-  const { activity, auth, currentEngine, deviceBridge, deviceServices, enqueue } = options;
+  const { activity, agentRegistry, auth, currentEngine, deviceBridge, deviceUse, enqueue, jobWorker } =
+    options;
 
   return {
     'runner:get-devices': () =>
       enqueue(async () => {
         const devices = await deviceBridge.listDevices();
-        if (!activity.loginInProgress) await deviceServices.reportDeviceInventory(devices);
+        if (!activity.loginInProgress) await agentRegistry.reportDeviceInventory(devices);
         return devices;
       }),
 
@@ -59,7 +64,7 @@ export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'
     'runner:android-helpers-cleanup': async (request) => {
       try {
         return await enqueue(() =>
-          deviceServices.withDeviceMaintenance(() => options.androidHelperBaselines.cleanup(request)),
+          deviceUse.whileMaintaining(() => options.androidHelperBaselines.cleanup(request)),
         );
       } catch {
         return { ok: false, code: 'BUSY' };
@@ -77,7 +82,7 @@ export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'
         ...diagnostics,
         appiumDrivers: Object.fromEntries(platforms.map((name, index) => [name, installed[index]])),
         ...(platform && { appiumDriverReady: installed[0] }),
-        workerStatus: deviceServices.getWorkerState().status,
+        workerStatus: jobWorker.getState().status,
       };
     },
 

@@ -1,20 +1,15 @@
 import { expect, test, vi } from 'vitest';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
-import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
+import {
+  type DiscoveryState,
+  idleDiscoveryState as idle,
+} from '../../../shared/contracts/discovery/discovery-state.ts';
 import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
 import type { LocalIdentity } from '../../core/session/server-origin.ts';
+import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import { DiscoveryIpcGuard } from './discovery-ipc-guard.ts';
 
 const serverUrl = 'https://one.example';
-const idle: DiscoveryState = {
-  phase: 'IDLE',
-  projectId: null,
-  runId: null,
-  outcome: null,
-  cleanupConfirmed: false,
-  errorCode: null,
-  question: null,
-};
 const running: DiscoveryState = { ...idle, phase: 'RUNNING', projectId: 'p1', runId: 'r1' };
 const interrupted: DiscoveryState = { ...running, phase: 'RECOVERY_REQUIRED', errorCode: 'ACTION_UNKNOWN' };
 
@@ -56,26 +51,20 @@ const answerRequest = {
 function createApplication({ state = idle, busy = false, owner = null as LocalIdentity | null } = {}) {
   const world = { userId: 'ada', state, busy, owner, loggingIn: false };
   const steer = vi.fn(async () => world.state);
-  const services = {
-    readDiscoveryPreview: vi.fn(() => ({
-      success: true,
-      projectId: 'p1',
-      runId: 'r1',
-      unchanged: true,
-      preview: null,
-    })),
-    isDiscoveryBusy: () => world.busy,
-    getDiscoveryState: () => world.state,
-    getDiscoveryRecoveryOwner: () => world.owner,
-    reconcileDiscoveryRecovery: async () => world.state,
-    startDiscovery: vi.fn(async () => {
-      Object.assign(world, { state: running, busy: true });
-      return running;
-    }),
-    cancelDiscovery: steer,
-    answerDiscovery: steer,
-    invalidateDiscovery: vi.fn(),
-  };
+  const start = vi.fn(async () => {
+    Object.assign(world, { state: running, busy: true });
+    return running;
+  });
+  const discoveryController = {
+    isBusy: () => world.busy,
+    getState: () => world.state,
+    getRecoveryOwner: () => world.owner,
+    reconcileRecovery: async () => world.state,
+    start,
+    cancel: steer,
+    answer: steer,
+  } as unknown as DiscoveryController;
+  const invalidateDiscovery = vi.fn();
   const authorizeRun = vi.fn(async () => {});
   const guard = new DiscoveryIpcGuard({
     available: () => !world.loggingIn,
@@ -91,11 +80,13 @@ function createApplication({ state = idle, busy = false, owner = null as LocalId
     },
     authorizeRun,
     describeDevice: async () => 'Pixel 9',
-    deviceServices: services as unknown as ConstructorParameters<
-      typeof DiscoveryIpcGuard
-    >[0]['deviceServices'],
+    discoveryController,
+    discoveryPreviewStore: {
+      read: () => ({ success: true, projectId: 'p1', runId: 'r1', unchanged: true, preview: null }),
+    },
+    desktopServices: { invalidateDiscovery },
   });
-  return { authorizeRun, guard, services, steer, world };
+  return { authorizeRun, guard, invalidateDiscovery, start, steer, world };
 }
 
 const refused = (code: string) => ({ success: false, error: { code } });
@@ -122,13 +113,13 @@ test('lets the one who started a run see, answer and stop it, and nobody else', 
 });
 
 test('gives up a run whose user has left while it started', async () => {
-  const { guard, services, world } = createApplication();
-  services.startDiscovery.mockImplementation(async () => {
+  const { guard, invalidateDiscovery, start, world } = createApplication();
+  start.mockImplementation(async () => {
     world.userId = 'bob';
     return running;
   });
   expect(await guard.handle('start', startRequest)).toEqual(refused('SESSION_EXPIRED'));
-  expect(services.invalidateDiscovery).toHaveBeenCalledOnce();
+  expect(invalidateDiscovery).toHaveBeenCalledOnce();
 });
 
 test('refuses everything during a login, and a request that is none', async () => {
@@ -176,15 +167,13 @@ test('names the run that has to be recovered first, with its device, to its owne
 });
 
 test('tells which fields and which request failed, the latter to the owner alone', async () => {
-  const { guard, services, steer, world } = createApplication();
-  services.startDiscovery.mockRejectedValueOnce(
-    new DiscoveryContractError('INPUT_INVALID', ['secretField', 'projectId']),
-  );
+  const { guard, start, steer, world } = createApplication();
+  start.mockRejectedValueOnce(new DiscoveryContractError('INPUT_INVALID', ['secretField', 'projectId']));
   expect(await guard.handle('start', startRequest)).toEqual({
     success: false,
     error: { code: 'INPUT_INVALID', paths: ['projectId'] },
   });
-  services.startDiscovery.mockRejectedValueOnce(new TypeError('x is undefined'));
+  start.mockRejectedValueOnce(new TypeError('x is undefined'));
   expect(await guard.handle('start', startRequest)).toEqual(refused('INTERNAL_ERROR'));
 
   const diagnostic = { endpoint: '/api/projects/:id' } as DiagnosticError['diagnostic'];

@@ -18,13 +18,15 @@ import {
 import {
   type DiscoveryState,
   DiscoveryStateReply,
+  idleDiscoveryState,
 } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { readCurrentAccount } from '../../core/agent/current-account.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
-import { idleDiscoveryState } from '../../core/ports/discovery-ports.ts';
 import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/session/server-origin.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
+import type { DiscoveryPreviewStore } from '../../discovery/preview/preview-store.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 import { describeDiscoveryFailure } from './describe-discovery-failure.ts';
 
 type DiscoveryOperation =
@@ -38,7 +40,9 @@ type DiscoveryIpcGuardOptions = {
   authorizeRun: (target: DiscoveryRunRef) => Promise<void>;
   /** Finds the name of a device that an interrupted run has used. */
   describeDevice: (deviceKey: string) => Promise<string | undefined>;
-  deviceServices: DeviceServices;
+  discoveryController: DiscoveryController;
+  discoveryPreviewStore: Pick<DiscoveryPreviewStore, 'read'>;
+  desktopServices: Pick<DesktopServices, 'invalidateDiscovery'>;
 };
 
 /**
@@ -72,20 +76,20 @@ export class DiscoveryIpcGuard {
 
   /** Answers the latest picture of a run, to its owner alone. */
   async handlePreview(payload: unknown): Promise<PreviewReadResponse> {
-    const { authorizeRun, deviceServices } = this.#options;
+    const { authorizeRun, discoveryController, discoveryPreviewStore } = this.#options;
     try {
       const request = parseInput(PreviewReadRequest, payload);
       const identity = await this.#identity();
       const isOwner =
         isSameAccount(this.#owner, identity) ||
-        sameIdentity(deviceServices.getDiscoveryRecoveryOwner(), identity);
+        sameIdentity(discoveryController.getRecoveryOwner(), identity);
       if (!isOwner) throw new DiscoveryContractError('FORBIDDEN');
       this.#assertCurrentRun(request);
       await authorizeRun({ projectId: request.projectId, runId: request.runId });
       await this.#assertStill(identity);
       // Another run may have begun while the server answered.
       this.#assertCurrentRun(request);
-      const preview = PreviewReadResponse.parse(deviceServices.readDiscoveryPreview(identity, request));
+      const preview = PreviewReadResponse.parse(discoveryPreviewStore.read(identity, request));
       if (preview.success && !isSameRun(preview, request))
         throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
       return preview;
@@ -95,7 +99,7 @@ export class DiscoveryIpcGuard {
   }
 
   #perform(operation: DiscoveryOperation, payload: unknown): Promise<DiscoveryState> {
-    const { deviceServices } = this.#options;
+    const { discoveryController } = this.#options;
     switch (operation) {
       case 'start':
         return this.#start(parseInput(DiscoveryStartRequest, payload));
@@ -105,35 +109,35 @@ export class DiscoveryIpcGuard {
         return this.#cancel(parseInput(DiscoveryCancelRequest, payload));
       case 'answer': {
         const { interactionRef, answer, ...target } = parseInput(DiscoveryAnswerRequest, payload);
-        return this.#steer(target, () => deviceServices.answerDiscovery(target, interactionRef, answer));
+        return this.#steer(target, () => discoveryController.answer(target, interactionRef, answer));
       }
       case 'resumeWaiting': {
         const request = parseInput(WaitingResumeRequest, payload);
-        return this.#steer(request, () => deviceServices.resumeDiscoveryWaiting(request));
+        return this.#steer(request, () => discoveryController.resumeWaiting(request));
       }
       case 'resumeExploration': {
         const request = parseInput(DiscoveryExplorationResumeRequest, payload);
-        return this.#steer(request, () => deviceServices.resumeDiscoveryExploration(request));
+        return this.#steer(request, () => discoveryController.resumeExploration(request));
       }
       case 'resumeAssets': {
         const request = parseInput(DiscoveryResumeRequest, payload);
-        return this.#steer(request, () => deviceServices.resumeDiscoveryAssets(request));
+        return this.#steer(request, () => discoveryController.resumeAssets(request));
       }
     }
   }
 
   async #start({ selection, intent, locale }: DiscoveryStartRequest): Promise<DiscoveryState> {
-    const { deviceServices } = this.#options;
+    const { desktopServices, discoveryController } = this.#options;
     const identity = await this.#identity();
-    if (deviceServices.isDiscoveryBusy()) throw new DiscoveryContractError('DEVICE_BUSY');
+    if (discoveryController.isBusy()) throw new DiscoveryContractError('DEVICE_BUSY');
     this.#owner = identity;
     this.#startedInSession = true;
-    const state = await deviceServices.startDiscovery(selection, intent, locale);
+    const state = await discoveryController.start(selection, intent, locale);
     try {
       await this.#assertStill(identity);
     } catch (error) {
       // The run has started for a session that is over.
-      if (isSameAccount(this.#owner, identity)) deviceServices.invalidateDiscovery();
+      if (isSameAccount(this.#owner, identity)) desktopServices.invalidateDiscovery();
       throw error;
     }
     return state;
@@ -157,19 +161,19 @@ export class DiscoveryIpcGuard {
     this.#adoptRecoveryOwner();
     if (!sameIdentity(this.#owner, identity)) throw new DiscoveryContractError('FORBIDDEN');
     this.#assertCurrentRun({ projectId, runId });
-    const state = await this.#options.deviceServices.cancelDiscovery({ projectId, runId }, intent, locale);
+    const state = await this.#options.discoveryController.cancel({ projectId, runId }, intent, locale);
     if (!isSameAccount(this.#localIdentity(), identity)) throw new DiscoveryContractError('SESSION_EXPIRED');
     return state;
   }
 
   /** Shows a project its own run; of another one it tells no more than that the devices are taken. */
   async #read(projectId: string): Promise<DiscoveryState> {
-    const { deviceServices } = this.#options;
+    const { discoveryController } = this.#options;
     const identity = await this.#identity();
-    const state = deviceServices.getDiscoveryState();
+    const state = discoveryController.getState();
     const isOver =
       state.phase === 'RECOVERY_REQUIRED' || (state.phase === 'FINISHED' && !this.#startedInSession);
-    if (isOver && !deviceServices.isDiscoveryBusy()) {
+    if (isOver && !discoveryController.isBusy()) {
       await this.#assertStill(identity);
       const isOwnFailure = this.#startedInSession && isSameAccount(this.#owner, identity);
       return { ...idleDiscoveryState, errorCode: isOwnFailure ? state.errorCode : null };
@@ -181,18 +185,18 @@ export class DiscoveryIpcGuard {
   }
 
   async #viewFor(projectId: string, identity: LocalIdentity, first: DiscoveryState): Promise<DiscoveryState> {
-    const { authorizeRun, deviceServices } = this.#options;
+    const { authorizeRun, discoveryController } = this.#options;
     const isOwner = sameIdentity(this.#owner, identity);
     let state = first;
     if (isOwner && (state.projectId === projectId || state.phase === 'RECOVERY_REQUIRED')) {
       const run = runOf(state);
       if (run) await authorizeRun(run);
       if (run && state.phase === 'RECOVERY_REQUIRED' && isSameAccount(this.#owner, identity)) {
-        state = await deviceServices.reconcileDiscoveryRecovery();
+        state = await discoveryController.reconcileRecovery();
       }
     }
     if (isOwner && state.projectId === projectId) return state;
-    if (!deviceServices.isDiscoveryBusy()) return idleDiscoveryState;
+    if (!discoveryController.isBusy()) return idleDiscoveryState;
 
     const busy: DiscoveryState = {
       ...idleDiscoveryState,
@@ -213,11 +217,11 @@ export class DiscoveryIpcGuard {
   }
 
   #adoptRecoveryOwner(): void {
-    this.#owner ??= this.#options.deviceServices.getDiscoveryRecoveryOwner();
+    this.#owner ??= this.#options.discoveryController.getRecoveryOwner();
   }
 
   #assertCurrentRun(target: DiscoveryRunRef): void {
-    const run = runOf(this.#options.deviceServices.getDiscoveryState());
+    const run = runOf(this.#options.discoveryController.getState());
     if (!run || !isSameRun(run, target)) throw new DiscoveryContractError('FORBIDDEN');
   }
 

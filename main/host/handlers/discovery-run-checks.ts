@@ -1,14 +1,14 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
-import type { DeviceBridge } from '../../core/ports/device-ports.ts';
-import type { CreateDiscoveryUserControl } from '../../core/ports/discovery-ports.ts';
+import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DiscoveryUsers } from '../../discovery/service/discovery-users.ts';
 
 const ownershipMs = 15_000;
 const deviceNameMs = 5_000;
 
 type DiscoveryRunChecksOptions = {
-  createDiscoveryUserControl: CreateDiscoveryUserControl;
+  createDiscoveryUserControl: DiscoveryUsers['createDiscoveryUserControl'];
   deviceBridge: Pick<DeviceBridge, 'listAndroidDevices'>;
 };
 

@@ -1,12 +1,21 @@
 import type { HostActivity } from '../../core/activity/host-activity.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import type { DesignCaptureService } from '../../devices/design-capture/design-capture-service.ts';
+import type { createInspector } from '../../devices/inspector/create-inspector.ts';
 import type { Handlers } from './handler.ts';
 
-type InspectorHandlersOptions = { activity: HostActivity; deviceServices: DeviceServices };
+type InspectorHandlersOptions = ReturnType<typeof createInspector> & {
+  activity: HostActivity;
+  auth: Pick<DesktopAuth, 'requestApi'>;
+  designCapture: DesignCaptureService;
+};
 
 export function createInspectorHandlers({
   activity,
-  deviceServices,
+  auth,
+  captureInspector,
+  designCapture,
+  inspectorSessions,
 }: InspectorHandlersOptions): Handlers<'inspector' | 'design-capture'> {
   /** Refuses a request during a login or a quit. */
   function unlessBusy<Request, Result>(operation: (request: Request) => Promise<Result>) {
@@ -15,21 +24,21 @@ export function createInspectorHandlers({
       return operation(request);
     };
   }
+  const saveScenario = (body: unknown) =>
+    auth.requestApi({ path: '/api/mobile-automation/scenarios', method: 'POST', body });
 
   return {
-    'inspector:open': unlessBusy(deviceServices.openInspector),
-    'inspector:validate-target': unlessBusy(deviceServices.validateInspectorTarget),
-    'inspector:save': unlessBusy(deviceServices.saveInspectorScenario),
-    'inspector:register-mapping': unlessBusy(deviceServices.registerInspectorMapping),
-    'inspector:capture-screen': unlessBusy(deviceServices.captureInspector),
-    'inspector:close': (request) => deviceServices.closeInspector(request),
+    'inspector:open': unlessBusy((request) => inspectorSessions.open(request)),
+    'inspector:validate-target': unlessBusy((target) => inspectorSessions.validate(target)),
+    'inspector:save': unlessBusy((request) => inspectorSessions.save(request, saveScenario)),
+    'inspector:register-mapping': unlessBusy((request) => inspectorSessions.registerMapping(request)),
+    'inspector:capture-screen': unlessBusy(captureInspector),
+    'inspector:close': (captureId) => inspectorSessions.close(captureId),
 
     'design-capture:start': (request) =>
-      activity.isBusy
-        ? { success: false, code: 'SESSION_CHANGED' }
-        : deviceServices.startDesignCapture(request),
-    'design-capture:frame': (request) => deviceServices.readDesignCaptureFrame(request),
-    'design-capture:snapshot': (request) => deviceServices.snapshotDesignCapture(request),
-    'design-capture:stop': (request) => deviceServices.stopDesignCapture(request),
+      activity.isBusy ? { success: false, code: 'SESSION_CHANGED' } : designCapture.start(request),
+    'design-capture:frame': (request) => designCapture.readFrame(request),
+    'design-capture:snapshot': (request) => designCapture.snapshot(request),
+    'design-capture:stop': (session) => designCapture.stop(session),
   };
 }

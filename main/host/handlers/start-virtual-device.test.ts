@@ -42,7 +42,7 @@ test.each([
         getSession: async () => ({ userId: 'ada', email: '', name: '', expiresAt: '' }),
       },
       deviceBridge: { listDevices: async () => [device] },
-      deviceServices: {
+      agentRegistry: {
         reportDeviceInventory: async () => ({ status: 'reported' as const, deviceCount: 1 }),
       },
       virtualDevices: {

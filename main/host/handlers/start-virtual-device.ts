@@ -5,17 +5,18 @@ import {
 } from '../../../shared/contracts/devices/virtual-devices.ts';
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
+import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
-import type { DeviceBridge, VirtualDevices } from '../../core/ports/device-ports.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { VirtualDeviceManager } from '../../devices/virtual/virtual-device-manager.ts';
 
 export type VirtualDeviceStartOptions = {
   activity: HostActivity;
   enqueue: EnqueueOperation;
   auth: Pick<DesktopAuth, 'getSession' | 'getServerUrl'>;
   deviceBridge: Pick<DeviceBridge, 'listDevices'>;
-  virtualDevices: Pick<VirtualDevices, 'start'>;
-  deviceServices: Pick<DeviceServices, 'reportDeviceInventory'>;
+  virtualDevices: Pick<VirtualDeviceManager, 'start'>;
+  agentRegistry: Pick<AgentRegistry, 'reportDeviceInventory'>;
 };
 
 /** Boots a virtual device for the user who asked; a boot takes minutes, in which he may have left. */
@@ -23,7 +24,7 @@ export async function startVirtualDevice(
   options: VirtualDeviceStartOptions,
   argument: unknown,
 ): Promise<VirtualDeviceStartReply> {
-  const { activity, auth, deviceBridge, deviceServices, enqueue, virtualDevices } = options;
+  const { activity, agentRegistry, auth, deviceBridge, enqueue, virtualDevices } = options;
   const request = VirtualDeviceStartRequest.safeParse(argument);
   if (!request.success) return { success: false, code: 'DEVICE_NOT_FOUND' };
   const { id, serverUrl, userId } = request.data;
@@ -44,7 +45,7 @@ export async function startVirtualDevice(
     const device = await virtualDevices.start(id, assertSession);
     await enqueue(async () => {
       await assertSession();
-      await deviceServices.reportDeviceInventory(await deviceBridge.listDevices());
+      await agentRegistry.reportDeviceInventory(await deviceBridge.listDevices());
       await assertSession();
     });
     return { success: true, device };

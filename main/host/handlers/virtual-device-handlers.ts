@@ -1,20 +1,18 @@
 import { AppiumPrepareRequest, AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
 import { VirtualDeviceSetupRequest } from '../../../shared/contracts/devices/virtual-device-setup.ts';
 import { AppStoreRequest } from '../../../shared/contracts/devices/virtual-devices.ts';
-import type {
-  AutomationEngine,
-  DeviceBridge,
-  VirtualDeviceSetup,
-  VirtualDevices,
-} from '../../core/ports/device-ports.ts';
+import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { AutomationEngine } from '../../devices/engine/automation-engine.ts';
+import type { VirtualDeviceManager } from '../../devices/virtual/virtual-device-manager.ts';
+import type { VirtualDeviceSetupTask } from '../../devices/virtual-setup/virtual-device-setup-task.ts';
 import type { Handlers } from './handler.ts';
 import { startVirtualDevice, type VirtualDeviceStartOptions } from './start-virtual-device.ts';
 
 type VirtualDeviceHandlersOptions = VirtualDeviceStartOptions & {
   currentEngine: () => Pick<AutomationEngine, 'ensure'>;
   deviceBridge: Pick<DeviceBridge, 'getDeviceSessionStates'>;
-  virtualDeviceSetup: VirtualDeviceSetup;
-  virtualDevices: VirtualDevices;
+  virtualDeviceSetup: VirtualDeviceSetupTask;
+  virtualDevices: VirtualDeviceManager;
 };
 
 export function createVirtualDeviceHandlers(

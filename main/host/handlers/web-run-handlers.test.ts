@@ -3,11 +3,9 @@ import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-
 import type { WebRunStartRequest } from '../../../shared/contracts/web-runs/web-run-state.ts';
 import { HostActivity } from '../../core/activity/host-activity.ts';
 import { createOperationQueue } from '../../core/activity/operation-queue.ts';
-import type {
-  LocalApprovalService,
-  WebCredentialService,
-  WebRunService,
-} from '../../core/ports/web-run-ports.ts';
+import type { LocalApprovalIpcHandler } from '../../web-runs/approvals/local-approval-ipc-handler.ts';
+import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
+import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import { createWebRunHandlers } from './web-run-handlers.ts';
 
 test.each([
@@ -22,8 +20,8 @@ test.each([
     activity,
     enqueue: createOperationQueue(),
     webRunService: { start: () => Promise.reject(failure) } as Partial<WebRunService> as WebRunService,
-    webCredentialService: {} as WebCredentialService,
-    localApprovalService: {} as LocalApprovalService,
+    webCredentialService: {} as WebCredentialIpcHandler,
+    localApprovalService: {} as LocalApprovalIpcHandler,
   });
   const page = { isDestroyed: () => false, send: () => {} };
   expect(await handlers['web-run:start']({} as WebRunStartRequest, page)).toEqual({ ok: false, errorCode });

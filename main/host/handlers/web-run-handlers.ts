@@ -3,19 +3,17 @@ import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-
 import { WebRunStartError, WebRunStartReply } from '../../../shared/contracts/web-runs/web-run-state.ts';
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
-import type {
-  LocalApprovalService,
-  WebCredentialService,
-  WebRunService,
-} from '../../core/ports/web-run-ports.ts';
+import type { LocalApprovalIpcHandler } from '../../web-runs/approvals/local-approval-ipc-handler.ts';
+import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
+import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import type { Handlers } from './handler.ts';
 
 type WebRunHandlersOptions = {
   activity: HostActivity;
   enqueue: EnqueueOperation;
   webRunService: WebRunService;
-  webCredentialService: WebCredentialService;
-  localApprovalService: LocalApprovalService;
+  webCredentialService: WebCredentialIpcHandler;
+  localApprovalService: LocalApprovalIpcHandler;
 };
 
 const SelectedProject = boundedText(200).nullable().default(null);

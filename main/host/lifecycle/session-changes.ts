@@ -2,13 +2,15 @@ import type { DesktopSession } from '../../../shared/contracts/channels/desktop-
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
-import type { DeviceBridge, VirtualDeviceSetup } from '../../core/ports/device-ports.ts';
-import type { WebCredentialService, WebRunService } from '../../core/ports/web-run-ports.ts';
 import type { EndedSession } from '../../core/session/ended-session.ts';
 import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
 import { sessionUnverified } from '../../core/session/session-keeper.ts';
+import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { VirtualDeviceSetupTask } from '../../devices/virtual-setup/virtual-device-setup-task.ts';
+import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
+import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import type { DiscoveryIpcGuard } from '../handlers/discovery-ipc-guard.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 import { settleAll, settleInTurn, tellFailure } from './settle-all.ts';
 import { endUserRuns } from './stop-runs.ts';
 
@@ -26,10 +28,10 @@ type SessionChangesOptions = {
     | 'endSession'
   >;
   webRunService: Pick<WebRunService, 'stop'>;
-  webCredentialService: Pick<WebCredentialService, 'clear'>;
+  webCredentialService: Pick<WebCredentialIpcHandler, 'clear'>;
   deviceBridge: Pick<DeviceBridge, 'onLogout'>;
-  virtualDeviceSetup: Pick<VirtualDeviceSetup, 'cancel'>;
-  deviceServices: Pick<DeviceServices, 'invalidateDiscovery' | 'disconnect'>;
+  virtualDeviceSetup: Pick<VirtualDeviceSetupTask, 'cancel'>;
+  desktopServices: Pick<DesktopServices, 'invalidateDiscovery' | 'disconnect'>;
   discoveryGuard: Pick<DiscoveryIpcGuard, 'resetSession'>;
   /** Tells the main window's page that the session is over. */
   notifyPage: () => void;
@@ -108,20 +110,20 @@ export class SessionChanges {
 
   /** Cleans up after a session that ended by itself; nobody waits for it, so its failures end here. */
   afterInvalidation(): void {
-    const { deviceServices, discoveryGuard, enqueue, notifyPage, webRunService } = this.#options;
+    const { desktopServices, discoveryGuard, enqueue, notifyPage, webRunService } = this.#options;
     const { deviceBridge } = this.#options;
     void settleAll(
       () => this.#clearCredentials(),
       () => this.#beginChange(),
       () => discoveryGuard.resetSession(),
-      () => deviceServices.invalidateDiscovery(),
+      () => desktopServices.invalidateDiscovery(),
       () => deviceBridge.onLogout(),
       notifyPage,
     );
     void enqueue(() =>
       settleInTurn(
         () => webRunService.stop(),
-        () => deviceServices.disconnect(),
+        () => desktopServices.disconnect(),
       ),
     );
   }
@@ -137,7 +139,7 @@ export class SessionChanges {
     // A former user's secrets keep the next one out; a run that cannot be ended does not.
     tellFailure(credentials);
     // Without a session no agent can be revoked: it stays noted until its owner is back.
-    await settleAll(() => this.#options.deviceServices.disconnect());
+    await settleAll(() => this.#options.desktopServices.disconnect());
   }
 
   /** Ends and removes what the user leaves on this computer. Answers what stays. */
@@ -148,7 +150,7 @@ export class SessionChanges {
   }
 
   async #giveUpAgent(session?: EndedSession | null): Promise<void> {
-    const agent = await this.#options.deviceServices.disconnect(session ?? undefined);
+    const agent = await this.#options.desktopServices.disconnect(session ?? undefined);
     if ('error' in agent) throw new Error(agent.error);
   }
 

@@ -1,6 +1,6 @@
 import type { DeviceUse } from '../../core/activity/device-use.ts';
 import type { HostActivity } from '../../core/activity/host-activity.ts';
-import type { WebRunService } from '../../core/ports/web-run-ports.ts';
+import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
 import type { Shutdown } from './shutdown.ts';
 

@@ -1,11 +1,12 @@
 import type { AgentState } from '../../../shared/contracts/channels/agent-state.ts';
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
-import type { DeviceBridge } from '../../core/ports/device-ports.ts';
+import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 
 type EnsureProjectOptions = {
   agentRegistry: Pick<AgentRegistry, 'getState' | 'reportDeviceInventory'>;
   ensureAgentProject: (projectId: string) => Promise<AgentState>;
-  discoveryController: { isBusy(): boolean };
+  discoveryController: Pick<DiscoveryController, 'isBusy'>;
   deviceBridge: Pick<DeviceBridge, 'listDevices'>;
 };
 

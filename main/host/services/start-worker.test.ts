@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { DeviceUse } from '../../core/activity/device-use.ts';
+import type { ConsentGrant } from '../../core/consent/automation-consent-service.ts';
 import { WorkerConsent } from '../../core/consent/worker-consent.ts';
-import type { ConsentGrant } from '../../core/ports/consent-ports.ts';
 import { startWorker } from './start-worker.ts';
 
 test('does not start the worker when somebody takes a device while its ticket is checked', async () => {

@@ -2,11 +2,11 @@ import { WorkerStartRequest, type WorkerState } from '../../../shared/contracts/
 import type { DeviceUse } from '../../core/activity/device-use.ts';
 import type { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
 import type { WorkerConsent } from '../../core/consent/worker-consent.ts';
-import type { JobWorker } from '../../core/ports/worker-ports.ts';
+import type { JobWorkerLoop } from '../../devices/runs/worker/job-worker-loop.ts';
 
 type WorkerStartOptions = {
   deviceUse: DeviceUse;
-  jobWorker: Pick<JobWorker, 'start'>;
+  jobWorker: Pick<JobWorkerLoop, 'start'>;
   consentService: Pick<AutomationConsentService, 'consume'>;
   workerConsent: WorkerConsent;
 };

@@ -1,5 +1,5 @@
 import { dialog } from 'electron';
-import type { AskOverMainWindow } from '../../core/ports/question.ts';
+import type { AskOverMainWindow } from '../../core/consent/ask-over-main-window.ts';
 import type { MainWindow } from './main-window.ts';
 
 /** Asks in a message box that belongs to the main window. */

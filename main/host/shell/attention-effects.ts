@@ -1,5 +1,5 @@
 import { app, Notification, nativeImage, shell } from 'electron';
-import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
+import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import { badgeSize, drawAttentionBadge } from '../attention/attention-badge.ts';
 import { pendingQuestion } from '../attention/discovery-attention-notifier.ts';
 import type { LocalizedText } from './localized-text.ts';
@@ -8,14 +8,14 @@ import type { MainWindow } from './main-window.ts';
 type AttentionEffectsOptions = {
   mainWindow: MainWindow;
   localizedText: LocalizedText;
-  getDiscoveryState: () => DiscoveryState;
+  discoveryController: Pick<DiscoveryController, 'getState'>;
 };
 
 /** Shows that the user is waited for: a badge, a flashing window and a notification. */
 export function createAttentionEffects({
   mainWindow,
   localizedText,
-  getDiscoveryState,
+  discoveryController,
 }: AttentionEffectsOptions) {
   const badge = nativeImage.createFromBitmap(drawAttentionBadge(), { width: badgeSize, height: badgeSize });
   let shown: Notification | undefined;
@@ -28,7 +28,7 @@ export function createAttentionEffects({
   function openQuestion(): void {
     mainWindow.bringForward();
     try {
-      const state = getDiscoveryState();
+      const state = discoveryController.getState();
       if (pendingQuestion(state) && state.projectId) mainWindow.send('discovery:attention', state.projectId);
     } catch {
       // The window is there, and its page says what is wrong with the exploration.

@@ -3,7 +3,7 @@ import type { EventEmitter } from 'node:events';
 import { BrowserWindow, ipcMain } from 'electron';
 import { ConsentDecision } from '../../../shared/contracts/channels/consent-bridge.ts';
 import { product } from '../../../shared/product.ts';
-import type { ConsentWindowOptions, OpenConsentWindow } from '../../core/ports/consent-ports.ts';
+import type { ConsentWindowOptions, OpenConsentWindow } from '../../core/consent/open-consent-window.ts';
 import type { PageName } from '../windows/page-address.ts';
 import { comesFromPage, type RequestOrigin } from '../windows/sender-check.ts';
 import { onceReadyToShow } from './once-ready-to-show.ts';

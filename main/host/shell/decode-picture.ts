@@ -1,5 +1,5 @@
 import { type NativeImage, nativeImage } from 'electron';
-import type { DecodePicture, Picture } from '../../core/ports/picture.ts';
+import type { DecodePicture, Picture } from '../../core/picture.ts';
 
 export const decodePicture: DecodePicture = (file) => {
   // Otherwise a display's sharpness would count into the picture's size.

@@ -32,6 +32,7 @@ async function setUp() {
   const clearPageCache = vi.fn(async () => {});
   const devices = createDeviceEngine({ userData: folder.path });
   const { automationServer, deviceBridge } = devices;
+  const deviceUse = new DeviceUse({ isDiscoveryBusy: () => false, workerStatus: () => 'idle' });
   const data = {
     ...devices,
     ...createDiscoveryEngine({
@@ -44,7 +45,7 @@ async function setUp() {
         confirm: async () => false,
       }),
       deviceBridge,
-      deviceUse: new DeviceUse({ isDiscoveryBusy: () => false, workerStatus: () => 'idle' }),
+      deviceUse,
       decodePicture: () => undefined,
       readIosSigning: async () => null,
       automationServer,
@@ -52,15 +53,14 @@ async function setUp() {
     ...createWebRunEngine({
       secureFolder: folder,
       auth,
-      agent: {
-        ensureWebProject: () => registry.getState(),
-        withWebExecutionCredential: (task) => registry.withExecutionCredential(task),
-      },
+      agentRegistry: registry,
+      deviceUse,
+      ensureAgentProject: () => registry.getState(),
       browserWorkerEntry: '',
     }),
     clearPageCache,
     auth,
-    deviceServices: registry,
+    desktopServices: registry,
     agentStores: openAgentStores(folder),
     iosSigningVault: new IosSigningService({ auth, store: vault('ios-signing.enc') }),
     mobileSecretVault: new MobileSecretService({ auth, store: vault('mobile-qa-secrets.enc') }),

@@ -2,22 +2,23 @@ import type { LocalDataCleanup } from '../../../shared/contracts/channels/update
 import type { AgentStores } from '../../core/agent/agent-stores.ts';
 import { removeLostAgent } from '../../core/agent/remove-lost-agent.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
-import type { DeviceBridge } from '../../core/ports/device-ports.ts';
-import type { DiscoveryController } from '../../core/ports/discovery-ports.ts';
-import type { WebCredentialService, WebRunService } from '../../core/ports/web-run-ports.ts';
 import type { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
 import type { MobileSecretService } from '../../core/vaults/mobile-secret-service.ts';
+import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
+import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
+import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import { settleAll, settleInTurn, tellFailure } from '../lifecycle/settle-all.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 
 export type LocalData = {
   deviceBridge: Pick<DeviceBridge, 'emergencyStop' | 'onLogout'>;
-  deviceServices: Pick<DeviceServices, 'disconnect'>;
+  desktopServices: Pick<DesktopServices, 'disconnect'>;
   auth: Pick<DesktopAuth, 'logout'>;
   mobileSecretVault: Pick<MobileSecretService, 'clear'>;
   iosSigningVault: Pick<IosSigningService, 'clear'>;
   webRunService: Pick<WebRunService, 'stop' | 'forget'>;
-  webCredentialService: Pick<WebCredentialService, 'clear'>;
+  webCredentialService: Pick<WebCredentialIpcHandler, 'clear'>;
   discoveryController: Pick<DiscoveryController, 'renew'>;
   agentStores: AgentStores;
   /** Pictures of projects, which the pages have loaded. */
@@ -41,7 +42,7 @@ export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup>
     () => data.webRunService.forget(),
     () => removeLostAgent(data.agentStores),
     async () => {
-      const agent = await data.deviceServices.disconnect();
+      const agent = await data.desktopServices.disconnect();
       if ('error' in agent) throw new Error(agent.error);
     },
     () => data.discoveryController.renew(),

@@ -7,7 +7,6 @@ import {
   type WebLocalApprovalReply,
   WebLocalApprovalRevocation,
 } from '../../../shared/contracts/web-runs/web-local-approvals.ts';
-import type { LocalApprovalService } from '../../core/ports/web-run-ports.ts';
 import { type BindEnvironment, whileAuthorized } from '../credentials/local-settings.ts';
 import { isSameEnvironment, type WebProjectScope } from '../project-scope.ts';
 import type { LocalApprovalStore } from './local-approval-store.ts';
@@ -21,7 +20,7 @@ type LocalApprovalIpcHandlerOptions = {
 };
 
 /** Shows pages which local addresses are allowed for an environment, and takes that back. */
-export class LocalApprovalIpcHandler implements LocalApprovalService {
+export class LocalApprovalIpcHandler {
   readonly #options: LocalApprovalIpcHandlerOptions;
   #isPending = false;
 

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebCredentialError } from '../../../shared/contracts/web-runs/web-credentials.ts';
-import type { ConfirmLocalAddresses } from '../../core/ports/web-run-ports.ts';
+import type { ConfirmLocalAddresses } from '../../core/consent/consent-questions.ts';
 import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { sampleSnapshot } from '../snapshot/sample-snapshot.fixture.ts';
 import { LocalApprovalIpcHandler } from './local-approval-ipc-handler.ts';

@@ -1,7 +1,7 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { LocalApprovalRequest } from '../../../shared/contracts/web-runs/web-local-approvals.ts';
 import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
-import type { ConfirmLocalAddresses } from '../../core/ports/web-run-ports.ts';
+import type { ConfirmLocalAddresses } from '../../core/consent/consent-questions.ts';
 import { classifyAddress } from '../network/address-class.ts';
 import { DestinationGuard, lookUpAddresses, resolveHost } from '../network/destination-guard.ts';
 import type { LocalApproval } from '../network/local-approval.ts';

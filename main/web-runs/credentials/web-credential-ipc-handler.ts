@@ -4,7 +4,6 @@ import {
   WebCredentialRequestScope,
   WebCredentialSaveRequest,
 } from '../../../shared/contracts/web-runs/web-credentials.ts';
-import type { WebCredentialService } from '../../core/ports/web-run-ports.ts';
 import type { LocalApprovalStore } from '../approvals/local-approval-store.ts';
 import type { WebExecutionScope } from '../execution/web-execution-scope.ts';
 import { contentHash } from '../snapshot/content-hash.ts';
@@ -22,7 +21,7 @@ type WebCredentialIpcHandlerOptions = {
 };
 
 /** Lets pages store and remove test logins, and never read one. */
-export class WebCredentialIpcHandler implements WebCredentialService {
+export class WebCredentialIpcHandler {
   readonly #options: WebCredentialIpcHandlerOptions;
   #generation = 0;
   #isPending = false;

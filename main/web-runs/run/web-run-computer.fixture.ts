@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { vi } from 'vitest';
 import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
 import { createEnsureAgentProject } from '../../core/agent/ensure-agent-project.ts';
-import type { ConfirmLocalAddresses } from '../../core/ports/web-run-ports.ts';
+import type { ConfirmLocalAddresses } from '../../core/consent/consent-questions.ts';
 import { openWebCredentialVault } from '../credentials/web-credential-vault.ts';
 import { openWebRunJournal } from '../journal/web-run-journal.ts';
 import { createWebRunEngine } from '../web-run-engine.ts';
@@ -20,17 +20,17 @@ export function setUpWebRunComputer(
   const confirm = vi.fn<ConfirmLocalAddresses>(async () => true);
 
   function openEngine({ auth, registry }: Computer) {
-    const ensureWebProject = createEnsureAgentProject({
-      registry,
-      auth,
-      agentName: folder.path,
-      isLocallyBusy: () => false,
-    });
-    const withWebExecutionCredential = registry.withExecutionCredential.bind(registry);
     const engine = createWebRunEngine({
       secureFolder: folder,
       auth,
-      agent: { ensureWebProject, withWebExecutionCredential },
+      agentRegistry: registry,
+      deviceUse: { isRefused: () => false },
+      ensureAgentProject: createEnsureAgentProject({
+        registry,
+        auth,
+        agentName: folder.path,
+        isLocallyBusy: () => false,
+      }),
       browserWorkerEntry: join(import.meta.dirname, '../../web-browser-worker.ts'),
       browserPath,
     });

@@ -6,8 +6,8 @@ import { startService } from '../../../dev/service/service.ts';
 import { trustCertificate } from '../../../dev/service/trust.ts';
 import { readStart, watchRuns } from '../../../dev/service/web-run-start.fixture.ts';
 import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
-import type { WebRunService } from '../../core/ports/web-run-ports.ts';
 import { type Answer, startSite } from '../execution/script-run.fixture.ts';
+import type { WebRunService } from '../web-run-engine.ts';
 import { setUpWebRunComputer } from './web-run-computer.fixture.ts';
 
 const pier = `<h1>Where to find us</h1><h2 hidden>Pier 3</h2>

@@ -1,9 +1,9 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { WebRunStartRequest, type WebRunState } from '../../../shared/contracts/web-runs/web-run-state.ts';
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
+import type { StopOptions } from '../../core/agent/agent-executions.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import type { StopOptions } from '../../core/ports/worker-ports.ts';
 import type { LocalIdentity } from '../../core/session/server-origin.ts';
 import { type CloseRunOptions, closeRun } from './close-run.ts';
 import { describeState, type ObservedRun } from './describe-state.ts';
@@ -59,6 +59,7 @@ export class WebRunController {
     return status === 'IDLE' && cleanupConfirmed;
   }
 
+  /** Chooses the project whose runs may go on. */
   selectProject(projectId: string | null): void {
     this.#projectId = projectId;
     if (this.#running && this.#running.projectId !== projectId) this.#end('ACCESS_REVOKED').catch(() => {});

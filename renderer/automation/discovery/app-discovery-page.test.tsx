@@ -1,8 +1,8 @@
 import { fireEvent, screen } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { idleDiscoveryState } from '../../../main/core/ports/discovery-ports.ts';
 import { catalogs, type MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { localDiscoveryCapabilities } from '../../../shared/contracts/discovery/discovery-capabilities.ts';
+import { idleDiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { serve, showInSession } from '../scenarios/scripted-service.fixture.tsx';
 import { AppDiscoveryPage } from './app-discovery-page.tsx';
 

@@ -108,6 +108,17 @@ type Fields = z.infer<z.ZodObject<typeof stateFields>>;
 export const DiscoveryState = z.strictObject(stateFields).check(rule(fitsPhase));
 export type DiscoveryState = z.infer<typeof DiscoveryState>;
 
+/** What a page sees while nothing is explored, or nothing that concerns it. */
+export const idleDiscoveryState: DiscoveryState = {
+  phase: 'IDLE',
+  projectId: null,
+  runId: null,
+  outcome: null,
+  cleanupConfirmed: false,
+  errorCode: null,
+  question: null,
+};
+
 /** The fields of a start that a refusal may point at. */
 export const DiscoveryErrorPath = z.enum([
   'projectId',

@@ -1,6 +1,6 @@
 import { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import type { ExecutionStop, JobWorker, StopOptions } from '../../../core/ports/worker-ports.ts';
+import type { ExecutionStop, StopOptions } from '../../../core/agent/agent-executions.ts';
 import type { WorkerCycleResult } from './worker-cycle-result.ts';
 import { WorkerSelection } from './worker-selection.ts';
 
@@ -19,7 +19,7 @@ type JobWorkerLoopOptions = {
 };
 
 /** Looks for runs on one device, one cycle after another, until one cannot go on or somebody stops it. */
-export class JobWorkerLoop implements JobWorker {
+export class JobWorkerLoop {
   readonly #options: JobWorkerLoopOptions;
   readonly #intervalMs: number;
   #state: WorkerState = { status: 'stopped' };
@@ -55,6 +55,7 @@ export class JobWorkerLoop implements JobWorker {
     return this.getState();
   }
 
+  /** Looks for no more runs from now on; with `clearAll` it also forgets the selected device. */
   pause(clearAll = false): void {
     this.#isPolling = false;
     this.#generation += 1;

@@ -3,7 +3,7 @@ import { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/wo
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
 import type { DesktopAuth } from '../../../core/auth/desktop-auth.ts';
 import type { WorkerConsent } from '../../../core/consent/worker-consent.ts';
-import type { AutomationEngine } from '../../../core/ports/device-ports.ts';
+import type { AutomationEngine } from '../../engine/automation-engine.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import type { OutboxActivity } from '../outbox-summary/outbox-activity.ts';
 import type { AgentWorker } from './agent-worker.ts';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { idleDiscoveryState } from '../../../../main/core/ports/discovery-ports.ts';
+import { idleDiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
 import { discoveryClient } from '../../../core/data/discovery/discovery-client.ts';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { beginDiscovery, type StartChoice } from './begin-discovery.ts';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { idleDiscoveryState as idle } from '../../../../main/core/ports/discovery-ports.ts';
+import { idleDiscoveryState as idle } from '../../../../shared/contracts/discovery/discovery-state.ts';
 import { configureApiClient } from '../../transport/api-client.ts';
 import { desktopBridgeAdapter } from '../../transport/desktop-bridge-adapter.ts';
 import { discoveryClient } from './discovery-client.ts';

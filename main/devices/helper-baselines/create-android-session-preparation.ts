@@ -1,6 +1,7 @@
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
-import type { AndroidHelperBaselines, AndroidSessionPreparation } from '../../core/ports/device-ports.ts';
+import type { AndroidSessionPreparation } from '../webdriver/android-session-preparation.ts';
+import type { AndroidHelperBaselines } from './android-helper-baselines.ts';
 
 type AndroidSessionPreparationOptions = {
   activity: Pick<HostActivity, 'isBusy'>;

@@ -49,7 +49,8 @@ export class RunResources {
   }
 
   beginClosing(): void {
-    this.#close();
+    // Never fails: how it went, `confirmClosed` tells.
+    void this.#close();
   }
 
   async confirmClosed(): Promise<boolean> {

@@ -46,7 +46,8 @@ export function useCaptureSession(installEngine: (device: DeviceInfo) => Promise
       running.current = attempt;
       const { signal } = attempt;
       setState({ phase: 'starting' });
-      capture(choice, signal)
+      // Both ends of it are shown.
+      void capture(choice, signal)
         .catch((failure: unknown): CaptureState => ({ phase: 'select', failure }))
         .then((end) => signal.aborted || setState(end));
     },

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
-import { execution, owner, record } from '../../main/devices/runs/outbox/outbox-records.fixture.ts';
+import { localAttempt, owner, record } from '../../main/devices/runs/outbox/outbox-records.fixture.ts';
 import { SqliteResultOutbox } from '../../main/devices/runs/outbox/sqlite-result-outbox.ts';
 import { compare, type Figure, timed } from './figure.ts';
 
@@ -13,7 +13,7 @@ export async function measure(): Promise<Figure[]> {
   bare.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; CREATE TABLE events (record TEXT)');
   const insert = bare.prepare('INSERT INTO events VALUES (?)');
   const outbox = await SqliteResultOutbox.open(join(folder, 'outbox.sqlite'), owner);
-  outbox.beginExecution(execution());
+  outbox.beginExecution(localAttempt());
 
   let sequence = 0;
   const [kept, inserted] = await compare(

@@ -10,7 +10,7 @@ import type { ExecutionCredential } from '../../main/core/agent/agent-credential
 import { fetchAsAgent } from '../../main/core/agent/fetch-as-agent.ts';
 import { readData } from '../../main/core/http/fetch-api.ts';
 import { outboxFileName } from '../../main/devices/runs/outbox/outbox-file-name.ts';
-import { execution, record } from '../../main/devices/runs/outbox/outbox-records.fixture.ts';
+import { localAttempt, record } from '../../main/devices/runs/outbox/outbox-records.fixture.ts';
 import { SqliteResultOutbox } from '../../main/devices/runs/outbox/sqlite-result-outbox.ts';
 import { OutboxActivity } from '../../main/devices/runs/outbox-summary/outbox-activity.ts';
 import { AgentWorker } from '../../main/devices/runs/worker/agent-worker.ts';
@@ -119,7 +119,7 @@ async function fillOutbox(path: string, identity: Parameters<typeof SqliteResult
   for (let index = 0; index < sentEvents; index += 1) {
     const attemptId = `a${Math.floor(index / steps)}`;
     const event = record(index % steps, attemptId);
-    const { runId, projectId, fencingToken } = execution(attemptId);
+    const { runId, projectId, fencingToken } = localAttempt(attemptId);
     if (event.sequence === 0) addExecution.run(attemptId, runId, projectId, fencingToken);
     const text = JSON.stringify({ ...event, userId: identity.userId, createdAt: now });
     addEvent.run(event.id, attemptId, event.sequence, text, now);
@@ -170,7 +170,7 @@ async function measureSteps(credential: ExecutionCredential, folder: string): Pr
     });
     const tap = { action: 'tap', selectorValue: 'start' };
     const { overallVerdict } = await worker.runJob({
-      ...execution(`run${attempt}`),
+      ...localAttempt(`run${attempt}`),
       claimed: true,
       scenario: {
         protocolVersion: 1,

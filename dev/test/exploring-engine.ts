@@ -6,7 +6,7 @@ import { readCurrentAccount } from '../../main/core/agent/current-account.ts';
 import { AutomationConsentService } from '../../main/core/consent/automation-consent-service.ts';
 import type { SecureFolder } from '../../main/core/storage/secure-json-store.ts';
 import { AdbManager } from '../../main/devices/android/adb-manager.ts';
-import { DeviceBridge } from '../../main/devices/bridge/device-bridge.ts';
+import { DeviceBridge } from '../../main/devices/connected/device-bridge.ts';
 import { IosManager } from '../../main/devices/ios/ios-manager.ts';
 import { createDiscoveryEngine } from '../../main/discovery/discovery-engine.ts';
 import type { ConsentPurpose } from '../../shared/contracts/devices/automation-consent.ts';

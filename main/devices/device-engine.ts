@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { AdbManager } from './android/adb-manager.ts';
-import { DeviceBridge } from './bridge/device-bridge.ts';
+import { DeviceBridge } from './connected/device-bridge.ts';
 import { AutomationEngine } from './engine/automation-engine.ts';
 import { IosManager } from './ios/ios-manager.ts';
 import { VirtualDeviceManager } from './virtual/virtual-device-manager.ts';

@@ -4,7 +4,7 @@ import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
 import type { AutomationConsentService } from '../core/consent/automation-consent-service.ts';
 import type { DecodePicture } from '../core/picture.ts';
 import type { SecureFolder } from '../core/storage/secure-json-store.ts';
-import type { DeviceBridge } from '../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../devices/connected/device-bridge.ts';
 import { type ReadIosSigning, resolveIosDeviceTarget } from '../devices/webdriver/ios-session-target.ts';
 import { DiscoveryController } from './controller/discovery-controller.ts';
 import { openDiscoveryOwnerJournal } from './journals/owner-journal.ts';

@@ -2,7 +2,7 @@ import type { DiscoveryRunSummary } from '../../shared/contracts/discovery/disco
 import { joinSignals } from '../core/cancellation/cancellation.ts';
 import { diagnosticFetch } from '../core/diagnostics/diagnostic-fetch.ts';
 import type { DecodePicture } from '../core/picture.ts';
-import { isSameAccount, type LocalIdentity } from '../core/session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../core/session/local-identity.ts';
 import { SessionStarts } from '../devices/sessions/session-starts.ts';
 import type { Transport } from '../devices/webdriver/appium-connection.ts';
 import type { IosSessionTarget } from '../devices/webdriver/ios-session-target.ts';

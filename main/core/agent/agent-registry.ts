@@ -11,7 +11,7 @@ import { createOperationQueue } from '../activity/operation-queue.ts';
 import type { DesktopAuth } from '../auth/desktop-auth.ts';
 import { readData } from '../http/fetch-api.ts';
 import type { EndedSession } from '../session/ended-session.ts';
-import { type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
+import { type LocalIdentity, sameIdentity } from '../session/local-identity.ts';
 import { AgentToken, type ExecutionCredential, type StoredAgentCredential } from './agent-credential.ts';
 import { AgentExecutions, type ExecutionStop, type StopOptions } from './agent-executions.ts';
 import { AgentFailure, failedState, refusedAgent } from './agent-failure.ts';

@@ -1,12 +1,8 @@
 import { z } from 'zod';
 import { boundedText, isTrimmed, printableText } from '../../../shared/contracts/primitives.ts';
 import { isDistinct } from '../../../shared/contracts/record-rule.ts';
-import {
-  canonicalServerOrigin,
-  type LocalIdentity,
-  normalizeServerOrigin,
-  sameIdentity,
-} from '../session/server-origin.ts';
+import { type LocalIdentity, sameIdentity } from '../session/local-identity.ts';
+import { canonicalServerOrigin, normalizeServerOrigin } from '../session/server-origin.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 
 const SafeText = boundedText(200).regex(printableText).refine(isTrimmed);

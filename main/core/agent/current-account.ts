@@ -1,5 +1,5 @@
 import type { DesktopAuth } from '../auth/desktop-auth.ts';
-import { isSameAccount, type LocalIdentity } from '../session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../session/local-identity.ts';
 import { AgentFailure } from './agent-failure.ts';
 
 type Session = Pick<DesktopAuth, 'getSession' | 'getServerUrl'>;

@@ -1,6 +1,6 @@
 import type { DesktopAuth } from '../auth/desktop-auth.ts';
 import { agentRevocationPath, type EndedSession } from '../session/ended-session.ts';
-import { isSameAccount, type LocalIdentity, sameIdentity } from '../session/server-origin.ts';
+import { isSameAccount, type LocalIdentity, sameIdentity } from '../session/local-identity.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { StoredAgentCredential } from './agent-credential.ts';
 import { AgentFailure } from './agent-failure.ts';

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { AgentProjectIds, type AgentRegistration } from '../../../shared/contracts/channels/agent-state.ts';
 import type { DesktopAuth } from '../auth/desktop-auth.ts';
 import { fetchApi, readData } from '../http/fetch-api.ts';
-import type { LocalIdentity } from '../session/server-origin.ts';
+import type { LocalIdentity } from '../session/local-identity.ts';
 import { AgentToken, type StoredAgentCredential } from './agent-credential.ts';
 import { AgentFailure } from './agent-failure.ts';
 import { RevocationTarget } from './agent-revocation-journal.ts';

@@ -16,8 +16,8 @@ import { type AgentConnectionCode, issueAgentConnectionCode } from '../session/a
 import type { BoundUserApi, BoundUserContext, BoundUserFactory } from '../session/bound-user-api.ts';
 import { chooseServerOrigin, type OriginSources } from '../session/choose-server-origin.ts';
 import type { EndedSession } from '../session/ended-session.ts';
+import type { LocalIdentity } from '../session/local-identity.ts';
 import { createRevokedCleanupClient, type RevokedCleanupClient } from '../session/revoked-cleanup-client.ts';
-import type { LocalIdentity } from '../session/server-origin.ts';
 import { DesktopAuthClient } from './desktop-auth-client.ts';
 
 type DesktopAuthOptions = OriginSources & {

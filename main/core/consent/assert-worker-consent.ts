@@ -1,6 +1,6 @@
 import type { WorkerState } from '../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import type { LocalIdentity } from '../session/server-origin.ts';
+import type { LocalIdentity } from '../session/local-identity.ts';
 import type { WorkerConsent } from './worker-consent.ts';
 
 type AssertWorkerConsentOptions = {

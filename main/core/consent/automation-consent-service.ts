@@ -6,7 +6,7 @@ import {
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { isDiscoveryDevice } from '../../../shared/contracts/mobile-runs/execution-device.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
-import { isSameAccount, type LocalIdentity } from '../session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../session/local-identity.ts';
 
 /** What a consumed ticket allows, and for whom. */
 export type ConsentGrant = Readonly<

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { fetchApi, readData } from '../http/fetch-api.ts';
-import type { LocalIdentity } from './server-origin.ts';
+import type { LocalIdentity } from './local-identity.ts';
 import type { SessionKeeper } from './session-keeper.ts';
 import type { UserSession } from './user-session.ts';
 

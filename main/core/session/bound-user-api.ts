@@ -2,8 +2,8 @@ import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts'
 import { joinSignals } from '../cancellation/cancellation.ts';
 import { apiRouteTimeoutMs } from '../http/api-route-timeout.ts';
 import { type AgentRequestHeaders, fetchApi } from '../http/fetch-api.ts';
+import type { LocalIdentity } from './local-identity.ts';
 import { LoginBinding } from './login-binding.ts';
-import type { LocalIdentity } from './server-origin.ts';
 import type { SessionKeeper } from './session-keeper.ts';
 import type { UserSession } from './user-session.ts';
 

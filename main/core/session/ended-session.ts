@@ -1,6 +1,6 @@
 import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
 import { fetchApi } from '../http/fetch-api.ts';
-import type { LocalIdentity } from './server-origin.ts';
+import type { LocalIdentity } from './local-identity.ts';
 import { type DesktopSessionRecord, sessionPath } from './session-record.ts';
 
 /** Where the server is told, in a user's name, that an agent is one no more. */

@@ -1,6 +1,6 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { joinSignals } from '../cancellation/cancellation.ts';
-import type { LocalIdentity } from './server-origin.ts';
+import type { LocalIdentity } from './local-identity.ts';
 import { type DesktopSessionRecord, msUntilExpiry } from './session-record.ts';
 import type { UserSession } from './user-session.ts';
 

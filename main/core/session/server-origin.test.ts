@@ -3,7 +3,8 @@ import { product } from '../../../shared/product.ts';
 import { openSecureStore } from '../storage/secure-json-store.ts';
 import { openTemporaryFolder } from '../storage/temporary-folder.fixture.ts';
 import { chooseServerOrigin } from './choose-server-origin.ts';
-import { normalizeServerOrigin, sameIdentity } from './server-origin.ts';
+import { sameIdentity } from './local-identity.ts';
+import { normalizeServerOrigin } from './server-origin.ts';
 
 const preview = `https://branch-7.${product.previewHostingDomain}`;
 

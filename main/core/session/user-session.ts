@@ -4,7 +4,8 @@ import { DiscoveryContractError } from '../../../shared/contracts/discovery/disc
 import { LiveWork } from '../cancellation/live-work.ts';
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import type { ServerOrigin } from './choose-server-origin.ts';
-import { type LocalIdentity, normalizeServerOrigin } from './server-origin.ts';
+import type { LocalIdentity } from './local-identity.ts';
+import { normalizeServerOrigin } from './server-origin.ts';
 import { DesktopSessionRecord, DesktopSessionReply, msUntilExpiry } from './session-record.ts';
 
 type UserSessionOptions = {

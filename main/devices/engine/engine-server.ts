@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
-import { readServerStatus } from '../bridge/read-server-status.ts';
+import { readServerStatus } from '../connected/read-server-status.ts';
 import { OutputTail } from '../tools/output-tail.ts';
 import { ProgramGroup } from '../tools/program-group.ts';
 import { classifySetupFailure } from './classify-setup-failure.ts';

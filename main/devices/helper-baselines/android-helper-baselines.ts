@@ -4,7 +4,7 @@ import {
 } from '../../../shared/contracts/devices/android-helpers.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import type { LocalIdentity } from '../../core/session/server-origin.ts';
+import type { LocalIdentity } from '../../core/session/local-identity.ts';
 import type { SecureJsonStore } from '../../core/storage/secure-json-store.ts';
 import { longestVault, VaultFile } from '../../core/vaults/vault-file.ts';
 import type { AndroidHelperMaintenance } from '../android/android-helper-maintenance.ts';

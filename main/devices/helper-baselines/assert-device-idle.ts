@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { boundedText } from '../../../shared/contracts/primitives.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import type { DeviceBridge } from '../bridge/device-bridge.ts';
+import type { DeviceBridge } from '../connected/device-bridge.ts';
 
 type DeviceIdleOptions = {
   /** Whether this application works with any device, or is about to change hands or quit. */

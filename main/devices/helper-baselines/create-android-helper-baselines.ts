@@ -4,7 +4,7 @@ import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { AskOverMainWindow } from '../../core/consent/ask-over-main-window.ts';
 import { openSecureStore, type SecureFolder } from '../../core/storage/secure-json-store.ts';
-import type { DeviceBridge } from '../bridge/device-bridge.ts';
+import type { DeviceBridge } from '../connected/device-bridge.ts';
 import type { AutomationEngine } from '../engine/automation-engine.ts';
 import { AndroidHelperBaselines } from './android-helper-baselines.ts';
 import { assertDeviceIdle } from './assert-device-idle.ts';

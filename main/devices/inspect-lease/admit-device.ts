@@ -5,8 +5,8 @@ import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import { normalizeDeviceInventory, postDeviceInventory } from '../../core/agent/device-inventory.ts';
 import { fetchAsAgent } from '../../core/agent/fetch-as-agent.ts';
 import { readData } from '../../core/http/fetch-api.ts';
-import type { DeviceBridge } from '../bridge/device-bridge.ts';
-import { readServerStatus } from '../bridge/read-server-status.ts';
+import type { DeviceBridge } from '../connected/device-bridge.ts';
+import { readServerStatus } from '../connected/read-server-status.ts';
 import {
   type IosSessionTarget,
   type ReadIosSigning,

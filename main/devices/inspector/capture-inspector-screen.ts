@@ -8,8 +8,8 @@ import type {
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
-import type { DeviceBridge } from '../bridge/device-bridge.ts';
 import { CaptureCollector } from '../capture/capture-collector.ts';
+import type { DeviceBridge } from '../connected/device-bridge.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { type HeldDevice, type HoldDeviceOptions, holdDevice } from '../inspect-lease/hold-device.ts';
 import { findRegisteredApp, type RegisteredApp } from './find-registered-app.ts';

@@ -12,7 +12,7 @@ import type { ScreenCapture } from '../../../shared/contracts/devices/screen-cap
 import { DeviceUse } from '../../core/activity/device-use.ts';
 import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
 import { AdbManager } from '../android/adb-manager.ts';
-import { DeviceBridge } from '../bridge/device-bridge.ts';
+import { DeviceBridge } from '../connected/device-bridge.ts';
 import { IosManager } from '../ios/ios-manager.ts';
 import { WebDriverClient } from '../webdriver/webdriver-client.ts';
 import { createInspector } from './create-inspector.ts';

@@ -4,7 +4,7 @@ import { boundedText, type MobilePlatform } from '../../../shared/contracts/prim
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
 import { readBounded } from '../../core/http/read-bounded.ts';
-import { requireLocalOrigin } from '../bridge/local-origin.ts';
+import { requireLocalOrigin } from '../connected/local-origin.ts';
 import { AppiumCommandError } from '../webdriver/appium-command-error.ts';
 import type { Transport } from '../webdriver/appium-connection.ts';
 

@@ -1,4 +1,4 @@
-import { execFile } from 'node:child_process';
+import { type ExecFileException, execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import type { DeviceCommandErrorCode } from '../../../shared/contracts/devices/runner-diagnostics.ts';
 import { DeviceCommandError } from './device-command-error.ts';
@@ -35,7 +35,7 @@ export async function runDeviceCommand(
     return stdout;
   } catch (error) {
     // What the tool wrote about its failure may hold anything, so only the code goes on.
-    throw new DeviceCommandError(codeOf(error as ExecutionError));
+    throw new DeviceCommandError(codeOf(error as ExecFileException));
   }
 }
 
@@ -51,9 +51,7 @@ function isWithin(value: number, most: number): boolean {
   return Number.isInteger(value) && value >= 1 && value <= most;
 }
 
-type ExecutionError = { code?: string | number | null; killed?: boolean; signal?: string | null };
-
-function codeOf({ code, killed, signal }: ExecutionError): DeviceCommandErrorCode {
+function codeOf({ code, killed, signal }: ExecFileException): DeviceCommandErrorCode {
   if (code === 'ENOENT') return 'UNAVAILABLE';
   if (code === 'ERR_CHILD_PROCESS_STDIO_MAXBUFFER') return 'INVALID_OUTPUT';
   // `killed` tells our own time-out from a kill by somebody else.

@@ -4,7 +4,7 @@ import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts'
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import { isSameAccount } from '../../core/session/server-origin.ts';
+import { isSameAccount } from '../../core/session/local-identity.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import { reportSessionCleanup } from '../ending/settle-run.ts';
 import { DiscoveryStopCoordinator, type StopSummary } from '../ending/stop-coordinator.ts';

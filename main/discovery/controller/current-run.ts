@@ -5,7 +5,7 @@ import {
   type DiscoveryState,
   idleDiscoveryState,
 } from '../../../shared/contracts/discovery/discovery-state.ts';
-import type { LocalIdentity } from '../../core/session/server-origin.ts';
+import type { LocalIdentity } from '../../core/session/local-identity.ts';
 import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';

@@ -15,7 +15,7 @@ import {
 import { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { Language } from '../../../shared/contracts/primitives.ts';
 import { RequestLog } from '../../core/diagnostics/request-log.ts';
-import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../../core/session/local-identity.ts';
 import { isOpenRun, type OpenRunRecord } from '../journals/owner-record.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';

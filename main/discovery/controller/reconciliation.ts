@@ -1,5 +1,5 @@
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
-import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../../core/session/local-identity.ts';
 import type { DiscoveryOwnerJournal } from '../journals/owner-journal.ts';
 import { type DiscoveryOwnerRecord, isOpenRun } from '../journals/owner-record.ts';
 import { ensure } from '../run/ensure.ts';

@@ -5,7 +5,7 @@ import { PackageName } from '../../../shared/contracts/discovery/discovery-selec
 import { boundedText, Uuid } from '../../../shared/contracts/primitives.ts';
 import { rule } from '../../../shared/contracts/record-rule.ts';
 import type { SecureFolder, SecureJsonStore } from '../../core/storage/secure-json-store.ts';
-import { requireLocalOrigin } from '../../devices/bridge/local-origin.ts';
+import { requireLocalOrigin } from '../../devices/connected/local-origin.ts';
 import type { SessionLifecycleHooks } from '../../devices/webdriver/appium-session.ts';
 import { DiscoveryScope, openRunFile } from '../run/discovery-scope.ts';
 import { ensure, isSameRecord } from '../run/ensure.ts';

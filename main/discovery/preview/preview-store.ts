@@ -7,7 +7,7 @@ import {
   PreviewStage,
 } from '../../../shared/contracts/discovery/discovery-preview.ts';
 import type { DecodePicture } from '../../core/picture.ts';
-import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../../core/session/local-identity.ts';
 import type { PreviewCapture, PreviewOwner, PreviewSink, PreviewTelemetry } from '../run/preview-sink.ts';
 import { projectPreviewFrame } from './project-preview-frame.ts';
 

@@ -15,7 +15,7 @@ import { agreesWithRun, type RunFence } from '../../../shared/contracts/discover
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import { sameIdentity } from '../../core/session/server-origin.ts';
+import { sameIdentity } from '../../core/session/local-identity.ts';
 import { answersSettle, reportSessionCleanup, settleRun } from '../ending/settle-run.ts';
 import { type OpenRunRecord, scopeOf } from '../journals/owner-record.ts';
 import { ensure, isSameRecord, withCodes } from '../run/ensure.ts';

@@ -1,7 +1,7 @@
 import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { joinSignals } from '../../core/cancellation/cancellation.ts';
-import { isSameAccount } from '../../core/session/server-origin.ts';
+import { isSameAccount } from '../../core/session/local-identity.ts';
 import type { DiscoveryOwnerRecord, OpenRunRecord } from '../journals/owner-record.ts';
 import { ensure, isSameRecord } from '../run/ensure.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';

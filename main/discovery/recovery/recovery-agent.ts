@@ -3,7 +3,7 @@ import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/di
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import { joinSignals } from '../../core/cancellation/cancellation.ts';
-import { isSameAccount, sameIdentity } from '../../core/session/server-origin.ts';
+import { isSameAccount, sameIdentity } from '../../core/session/local-identity.ts';
 import { type OpenRunRecord, scopeOf } from '../journals/owner-record.ts';
 import type { RunJournals } from '../journals/run-journals.ts';
 import { ensure, isSameRecord, withCodes } from '../run/ensure.ts';

@@ -3,7 +3,7 @@ import type {
   PreviewFrame,
   PreviewStage,
 } from '../../../shared/contracts/discovery/discovery-preview.ts';
-import type { LocalIdentity } from '../../core/session/server-origin.ts';
+import type { LocalIdentity } from '../../core/session/local-identity.ts';
 
 /** Whose run a picture shows. */
 export type PreviewOwner = LocalIdentity & { projectId: string; runId: string; executionEpoch: number };

@@ -4,7 +4,7 @@ import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/di
 import { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import { joinSignals } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import { isSameAccount } from '../../core/session/server-origin.ts';
+import { isSameAccount } from '../../core/session/local-identity.ts';
 import { ensure, isSameRecord, parseOrFail, withCodes } from '../run/ensure.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionSelection } from '../run/session-records.ts';

@@ -6,7 +6,7 @@ import { DiscoverySelection } from '../../../shared/contracts/discovery/discover
 import { isDiscoveryDevice } from '../../../shared/contracts/mobile-runs/execution-device.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 
 const deviceLimitMs = 15_000;

@@ -7,7 +7,7 @@ import type {
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../../core/session/local-identity.ts';
 import { coded, ensure, withCodes } from '../run/ensure.ts';
 import type { RunHooks } from '../run/run-hooks.ts';
 import { fenceOfRun } from '../run/run-position.ts';

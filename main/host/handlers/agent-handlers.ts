@@ -4,7 +4,7 @@ import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import type { AgentStores } from '../../core/agent/agent-stores.ts';
 import { removeLostAgent } from '../../core/agent/remove-lost-agent.ts';
 import type { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { createMobileRunEngine } from '../../devices/mobile-run-engine.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import { settleAll } from '../lifecycle/settle-all.ts';

@@ -6,7 +6,7 @@ import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { AutomationEngine } from '../../devices/engine/automation-engine.ts';
 import type { AndroidHelperBaselines } from '../../devices/helper-baselines/android-helper-baselines.ts';
 import type { JobWorkerLoop } from '../../devices/runs/worker/job-worker-loop.ts';

@@ -5,7 +5,7 @@ import {
   idleDiscoveryState as idle,
 } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
-import type { LocalIdentity } from '../../core/session/server-origin.ts';
+import type { LocalIdentity } from '../../core/session/local-identity.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import { DiscoveryIpcGuard } from './discovery-ipc-guard.ts';
 

@@ -23,7 +23,7 @@ import {
 import { readCurrentAccount } from '../../core/agent/current-account.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
-import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/session/server-origin.ts';
+import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/session/local-identity.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { DiscoveryPreviewStore } from '../../discovery/preview/preview-store.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';

@@ -1,7 +1,7 @@
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { DiscoveryUsers } from '../../discovery/service/discovery-users.ts';
 
 const ownershipMs = 15_000;

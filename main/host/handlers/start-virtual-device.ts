@@ -7,7 +7,7 @@ import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { VirtualDeviceManager } from '../../devices/virtual/virtual-device-manager.ts';
 
 export type VirtualDeviceStartOptions = {

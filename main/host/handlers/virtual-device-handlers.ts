@@ -1,7 +1,7 @@
 import { AppiumPrepareRequest, AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
 import { VirtualDeviceSetupRequest } from '../../../shared/contracts/devices/virtual-device-setup.ts';
 import { AppStoreRequest } from '../../../shared/contracts/devices/virtual-devices.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { AutomationEngine } from '../../devices/engine/automation-engine.ts';
 import type { VirtualDeviceManager } from '../../devices/virtual/virtual-device-manager.ts';
 import type { VirtualDeviceSetupTask } from '../../devices/virtual-setup/virtual-device-setup-task.ts';

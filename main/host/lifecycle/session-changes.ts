@@ -5,7 +5,7 @@ import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import type { EndedSession } from '../../core/session/ended-session.ts';
 import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
 import { sessionUnverified } from '../../core/session/session-keeper.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { VirtualDeviceSetupTask } from '../../devices/virtual-setup/virtual-device-setup-task.ts';
 import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';

@@ -1,5 +1,5 @@
 import type { HostActivity } from '../../core/activity/host-activity.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { AutomationEngine } from '../../devices/engine/automation-engine.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';

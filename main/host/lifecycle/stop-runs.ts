@@ -1,6 +1,6 @@
 import type { RunCancelReply } from '../../../shared/contracts/channels/run-cancel-reply.ts';
 import type { ExecutionStop } from '../../core/agent/agent-executions.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import { settleAll } from './settle-all.ts';

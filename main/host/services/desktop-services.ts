@@ -6,7 +6,7 @@ import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import type { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
 import type { WorkerConsent } from '../../core/consent/worker-consent.ts';
 import type { EndedSession } from '../../core/session/ended-session.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { DesignCaptureService } from '../../devices/design-capture/design-capture-service.ts';
 import type { JobWorkerLoop } from '../../devices/runs/worker/job-worker-loop.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';

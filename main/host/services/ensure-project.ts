@@ -1,6 +1,6 @@
 import type { AgentState } from '../../../shared/contracts/channels/agent-state.ts';
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 
 type EnsureProjectOptions = {

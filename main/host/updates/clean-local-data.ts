@@ -4,7 +4,7 @@ import { removeLostAgent } from '../../core/agent/remove-lost-agent.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import type { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
 import type { MobileSecretService } from '../../core/vaults/mobile-secret-service.ts';
-import type { DeviceBridge } from '../../devices/bridge/device-bridge.ts';
+import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';

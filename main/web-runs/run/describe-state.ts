@@ -1,5 +1,5 @@
 import { WebRunState } from '../../../shared/contracts/web-runs/web-run-state.ts';
-import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../../core/session/local-identity.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 import { countPendingEvents } from '../journal/web-run-journal-file.ts';
 

@@ -1,7 +1,7 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import { joinSignals } from '../../core/cancellation/cancellation.ts';
-import { isSameAccount } from '../../core/session/server-origin.ts';
+import { isSameAccount } from '../../core/session/local-identity.ts';
 import { lastSequence } from '../journal/event-delivery.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 import type { WebRunOutbox } from '../journal/web-run-journal-file.ts';

@@ -4,29 +4,29 @@ import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import type { StopOptions } from '../../core/agent/agent-executions.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import type { LocalIdentity } from '../../core/session/server-origin.ts';
+import type { LocalIdentity } from '../../core/session/local-identity.ts';
 import { type CloseRunOptions, closeRun } from './close-run.ts';
 import { describeState, type ObservedRun } from './describe-state.ts';
 import { forgetRuns } from './forget-runs.ts';
+import { LocalWebRun, type LocalWebRunOptions } from './local-web-run.ts';
 import { replayOutboxes } from './replay-outboxes.ts';
 import type { WithAgent } from './web-run-control.ts';
-import { WebRunTask, type WebRunTaskOptions } from './web-run-task.ts';
 
-export type WebRunControllerOptions = WebRunTaskOptions & {
+export type WebRunControllerOptions = LocalWebRunOptions & {
   cleanup: CloseRunOptions['cleanup'];
   /** Makes this computer an agent of the project. */
   ensureProject: (projectId: string) => Promise<void>;
   withAgent: WithAgent;
 };
 
-type RunningTask = { task: WebRunTask; projectId: string; ended: Promise<void> };
+type Running = { run: LocalWebRun; projectId: string; ended: Promise<void> };
 
 const patienceMs = 15_000;
 
 /** Owns this computer's web runs, one at a time, and cleans up after them, those of an earlier process included. */
 export class WebRunController {
   readonly #options: WebRunControllerOptions;
-  #running: RunningTask | null = null;
+  #running: Running | null = null;
   #recovering: Promise<void> | null = null;
   #replayStop: AbortController | null = null;
   #observedRun: ObservedRun | null = null;
@@ -79,23 +79,23 @@ export class WebRunController {
     this.#errorCode = null;
 
     const launched = Promise.withResolvers<void>();
-    const task = new WebRunTask(this.#options, wanted, {
+    const run = new LocalWebRun(this.#options, wanted, {
       isSelected: () => this.#projectId === projectId,
-      onCreated: (run) => {
-        this.#observedRun = run;
+      onCreated: (created) => {
+        this.#observedRun = created;
       },
       onRunning: () => {
         this.#status = 'RUNNING';
         launched.resolve();
       },
     });
-    const ended = this.#work(task, projectId).finally(() => {
+    const ended = this.#work(run, projectId).finally(() => {
       this.#running = null;
       this.#status = this.#isClosed() ? 'IDLE' : 'RECOVERY_REQUIRED';
     });
-    this.#running = { task, projectId, ended };
+    this.#running = { run, projectId, ended };
     await Promise.race([launched.promise, ended]);
-    return this.state(task.identity);
+    return this.state(run.identity);
   }
 
   /** With `shutdown`, no run begins any more. */
@@ -126,24 +126,24 @@ export class WebRunController {
     this.#replayStop?.abort();
     if (running) {
       this.#status = 'STOPPING';
-      running.task.stop(code);
+      running.run.stop(code);
     }
     const runId = this.#options.journal.current()?.runId;
     if (!running) return this.recover();
-    if (runId) running.task.cancelAtService(runId);
+    if (runId) running.run.cancelAtService(runId);
     await raceAbort(timeLimit(patienceMs), () => running.ended).catch(() => {});
   }
 
-  async #work(task: WebRunTask, projectId: string): Promise<void> {
+  async #work(run: LocalWebRun, projectId: string): Promise<void> {
     const { ensureProject, withAgent } = this.#options;
     try {
       await ensureProject(projectId);
       await withAgent(async (credential, signal) => {
-        this.#errorCode = await task.run(credential, signal);
+        this.#errorCode = await run.carryOut(credential, signal);
         await this.#cleanUp(credential, signal);
       });
     } catch {
-      this.#errorCode = task.stopCode ?? 'ACCESS_REVOKED';
+      this.#errorCode = run.stopCode ?? 'ACCESS_REVOKED';
     }
   }
 

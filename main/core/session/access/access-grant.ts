@@ -1,6 +1,6 @@
 import type { AgentRequestHeaders } from '../../http/fetch-api.ts';
 import type { BoundUserApi, BoundUserContext, BoundUserFactory } from '../bound-user-api.ts';
-import { isSameAccount, type LocalIdentity } from '../server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../local-identity.ts';
 
 /** Lets its holder touch a resource of this computer in the name of one account. */
 export type AccessGrant<Resource = void> = {

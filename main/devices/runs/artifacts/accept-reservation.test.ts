@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { execution } from '../outbox/outbox-records.fixture.ts';
+import { localAttempt } from '../outbox/outbox-records.fixture.ts';
 import { acceptReservation } from './accept-reservation.ts';
 import { screenshotOf } from './artifact-queue.fixture.ts';
 
-const { request, runId } = screenshotOf(execution());
+const { request, runId } = screenshotOf(localAttempt());
 const objectKey = `projects/prj_1/runs/run_1/attempts/a1/screenshot/${'0'.repeat(36)}.png`;
 const fields = {
   key: objectKey,

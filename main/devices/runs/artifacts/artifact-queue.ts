@@ -54,9 +54,9 @@ export class ArtifactQueue {
     const ciphertext = sealScreenshot(cipher, this.#identity, sealed);
     const requestJson = JSON.stringify(request);
     this.#database.write(() => {
-      const execution = `SELECT 1 FROM outbox_executions
+      const attempt = `SELECT 1 FROM outbox_executions
         WHERE attempt_id = ? AND run_id = ? AND project_id = ? AND fencing_token = ?`;
-      if (!this.#database.get(execution, attemptId, runId, projectId, fencingToken)) refuseScreenshot();
+      if (!this.#database.get(attempt, attemptId, runId, projectId, fencingToken)) refuseScreenshot();
       const known = this.#database.get<Pick<ArtifactRow, 'run_id' | 'request_json'>>(
         'SELECT run_id, request_json FROM outbox_artifacts WHERE capture_id = ?',
         captureId,

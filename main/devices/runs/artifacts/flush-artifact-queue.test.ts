@@ -18,10 +18,10 @@ afterAll(() => service.stop());
 async function setUp() {
   const tester = mobileTester(service);
   const { agentToken: token, begin } = await tester.connectAgent();
-  const execution = { ...(await begin()), projectId };
+  const attempt = { ...(await begin()), projectId };
   const { outbox, queue } = await openQueue();
-  outbox.beginExecution(execution);
-  const screenshot = screenshotOf(execution);
+  outbox.beginExecution(attempt);
+  const screenshot = screenshotOf(attempt);
   await queue.enqueue(screenshot);
 
   const stop = new AbortController();
@@ -34,7 +34,7 @@ async function setUp() {
       ...more,
     });
   const stored = async () =>
-    (await tester.ask('GET', `attempts/${execution.attemptId}/artifacts`)).data.items.filter(
+    (await tester.ask('GET', `attempts/${attempt.attemptId}/artifacts`)).data.items.filter(
       ({ availability }: { availability: string }) => availability === 'AVAILABLE',
     );
   /** Lets time go by for both sides. */

@@ -1,5 +1,5 @@
 import { ScopeId } from '../../../../shared/contracts/primitives.ts';
-import type { LocalIdentity } from '../../../core/session/server-origin.ts';
+import type { LocalIdentity } from '../../../core/session/local-identity.ts';
 import { OUTBOX_FILE_NAME } from '../outbox/outbox-file-name.ts';
 
 const mostTransfers = 5000;

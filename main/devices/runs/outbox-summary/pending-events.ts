@@ -12,7 +12,7 @@ const pendingEvents = `
   SELECT event.id, event.attempt_id AS attemptId, event.sequence, run_id AS runId, project_id AS runProjectId,
     fencing_token AS runToken, completed = 1 AND cleanup_confirmed = 1 AS isDeviceFree,
     CASE WHEN length(record) <= 262144 THEN record END AS record
-  FROM outbox_events AS event LEFT JOIN outbox_executions AS execution ON execution.attempt_id = event.attempt_id
+  FROM outbox_events AS event LEFT JOIN outbox_executions AS attempt ON attempt.attempt_id = event.attempt_id
   WHERE sent_at IS NULL ORDER BY event.attempt_id, event.sequence LIMIT ${mostEvents + 1}`;
 
 const Row = z.object({
@@ -25,17 +25,17 @@ const Row = z.object({
   isDeviceFree: z.number().nullable(),
 });
 /** Checked against what else is known; what is missing matches nothing. */
-const Claimed = z.unknown().optional();
+const Unchecked = z.unknown().optional();
 const Content = z.object({
-  id: Claimed,
-  sequence: Claimed,
-  userId: Claimed,
+  id: Unchecked,
+  sequence: Unchecked,
+  userId: Unchecked,
   projectId: ScopeId,
-  fencingToken: Claimed,
-  event: z.object({ attemptId: Claimed, sequence: Claimed }).catch({}),
-  createdAt: Claimed,
-  isFinal: Claimed,
-  finalVerdict: Claimed,
+  fencingToken: Unchecked,
+  event: z.object({ attemptId: Unchecked, sequence: Unchecked }).catch({}),
+  createdAt: Unchecked,
+  isFinal: Unchecked,
+  finalVerdict: Unchecked,
 });
 type PendingEvent = z.infer<typeof Row> & { content: z.infer<typeof Content> };
 

@@ -4,7 +4,7 @@ import {
   OutboxStatusQuery,
   OutboxStatusReply,
 } from '../../../../shared/contracts/mobile-runs/outbox-status.ts';
-import { isSameAccount, type LocalIdentity } from '../../../core/session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../../../core/session/local-identity.ts';
 import { OUTBOX_FILE_NAME } from '../outbox/outbox-file-name.ts';
 import type { OutboxActivity } from './outbox-activity.ts';
 import { OutboxTotals } from './outbox-totals.ts';

@@ -29,19 +29,19 @@ export function addAttempt(
 /** Notes the attempt of a record that nobody has begun; answers whether its run is known. */
 export function ensureAttempt(database: OutboxDatabase, record: OutboxRecord): boolean {
   const { attemptId, projectId = '', fencingToken } = record;
-  const execution = database.get<Omit<LocalAttempt, 'attemptId'>>(
+  const known = database.get<Omit<LocalAttempt, 'attemptId'>>(
     `SELECT run_id AS runId, project_id AS projectId, fencing_token AS fencingToken
       FROM outbox_executions WHERE attempt_id = ?`,
     attemptId,
   );
-  if (!execution) {
+  if (!known) {
     addAttempt(database, { attemptId, runId: '', projectId, fencingToken });
     return false;
   }
-  if (execution.projectId !== projectId || execution.fencingToken !== fencingToken) {
+  if (known.projectId !== projectId || known.fencingToken !== fencingToken) {
     throw new OutboxStorageError();
   }
-  return execution.runId !== '';
+  return known.runId !== '';
 }
 
 export function completeAttempt(
@@ -69,6 +69,6 @@ export function findUnfinishedAttempts(database: OutboxDatabase): Omit<Unfinishe
   return database.all(`
     SELECT attempt_id AS attemptId, run_id AS runId, project_id AS projectId, fencing_token AS fencingToken,
       (SELECT coalesce(max(sequence) + 1, 0) FROM outbox_events AS event
-        WHERE event.attempt_id = execution.attempt_id) AS nextSequence
-    FROM outbox_executions AS execution WHERE completed = 0 AND run_id <> '' ORDER BY attempt_id`);
+        WHERE event.attempt_id = attempt.attempt_id) AS nextSequence
+    FROM outbox_executions AS attempt WHERE completed = 0 AND run_id <> '' ORDER BY attempt_id`);
 }

@@ -4,7 +4,7 @@ import type { NewOutboxRecord } from './sqlite-result-outbox.ts';
 /** What the outbox is given for attempts of one owner, for tests. */
 export const owner = { serverUrl: 'https://tests.example', userId: 'usr_mina', agentId: 'agt_1' };
 
-export const execution = (attemptId = 'a1'): LocalAttempt => ({
+export const localAttempt = (attemptId = 'a1'): LocalAttempt => ({
   attemptId,
   runId: 'run_1',
   projectId: 'prj_1',

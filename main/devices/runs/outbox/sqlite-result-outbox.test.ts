@@ -8,7 +8,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { openTemporaryFolder } from '../../../core/storage/temporary-folder.fixture.ts';
 import { OUTBOX_FILE_NAME, outboxFileName } from './outbox-file-name.ts';
 import { OutboxMemory } from './outbox-memory.ts';
-import { execution, finalRecord, owner, record } from './outbox-records.fixture.ts';
+import { finalRecord, localAttempt, owner, record } from './outbox-records.fixture.ts';
 import { SqliteResultOutbox } from './sqlite-result-outbox.ts';
 
 const unavailable = 'OUTBOX_STORAGE_UNAVAILABLE';
@@ -100,14 +100,14 @@ test('takes over a file of the first version', async () => {
   const taken = await openAnew();
   expect(taken.getUnconfirmedAttempts()).toEqual(['a1']);
   // Nobody knows the run, so nobody can finish it.
-  expect(taken.getUnfinishedExecutions()).toEqual([]);
+  expect(taken.getUnfinishedAttempts()).toEqual([]);
 });
 
 test('stores each place of an attempt once, and nothing that contradicts itself', async () => {
   const outbox = await open();
-  outbox.beginExecution(execution());
-  expect(() => outbox.beginExecution(execution())).toThrow(unavailable);
-  expect(() => outbox.beginExecution({ ...execution('a2'), fencingToken: 0 })).toThrow(unavailable);
+  outbox.beginExecution(localAttempt());
+  expect(() => outbox.beginExecution(localAttempt())).toThrow(unavailable);
+  expect(() => outbox.beginExecution({ ...localAttempt('a2'), fencingToken: 0 })).toThrow(unavailable);
 
   outbox.enqueue(record(0));
   outbox.enqueue(record(0));
@@ -149,21 +149,21 @@ test('a process that was killed leaves its records, and its open attempts to who
   expect(await once(killed, 'exit')).toEqual([null, 'SIGKILL']);
 
   const outbox = await open();
-  outbox.beginExecution(execution('a4'));
+  outbox.beginExecution(localAttempt('a4'));
   expect(placesOf(outbox.getPending())).toEqual(['a1/0']);
   outbox.markSent(['evt_a1_0']);
   expect(() => outbox.pruneSent(-1)).toThrow('OUTBOX_RETENTION_INVALID');
   outbox.pruneSent(0);
   expect(inFile((file) => file.prepare('SELECT id FROM outbox_events').all())).toEqual([{ id: 'evt_a2_0' }]);
-  expect(outbox.getUnfinishedExecutions()).toEqual([
-    { ...execution('a2'), nextSequence: 1, isOwn: false },
-    { ...execution('a3'), nextSequence: 0, isOwn: false },
-    { ...execution('a4'), nextSequence: 0, isOwn: true },
+  expect(outbox.getUnfinishedAttempts()).toEqual([
+    { ...localAttempt('a2'), nextSequence: 1, isOwn: false },
+    { ...localAttempt('a3'), nextSequence: 0, isOwn: false },
+    { ...localAttempt('a4'), nextSequence: 0, isOwn: true },
   ]);
 
   outbox.enqueue(finalRecord(1, 'a2'));
   outbox.enqueue(finalRecord(0, 'a3', false));
-  expect(outbox.getUnfinishedExecutions()).toMatchObject([{ attemptId: 'a4' }]);
+  expect(outbox.getUnfinishedAttempts()).toMatchObject([{ attemptId: 'a4' }]);
   expect(outbox.getUnconfirmedAttempts()).toEqual(['a3', 'a4']);
 });
 

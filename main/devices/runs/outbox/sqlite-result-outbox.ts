@@ -70,12 +70,12 @@ export class SqliteResultOutbox extends ResultOutbox {
   }
 
   /** Notes an attempt before anything of it happens, so that no kill can hide it. */
-  beginExecution(execution: LocalAttempt): void {
-    const { attemptId, runId, projectId, fencingToken } = execution;
+  beginExecution(attempt: LocalAttempt): void {
+    const { attemptId, runId, projectId, fencingToken } = attempt;
     const isWhole =
       attemptId && runId && projectId && Number.isSafeInteger(fencingToken) && fencingToken >= 1;
     if (!isWhole) throw new OutboxStorageError();
-    addAttempt(this.#database, execution);
+    addAttempt(this.#database, attempt);
     this.#memory.begunAttempts.add(attemptId);
   }
 
@@ -125,10 +125,10 @@ export class SqliteResultOutbox extends ResultOutbox {
   }
 
   /** The attempts whose final record is still to be written. */
-  getUnfinishedExecutions(): UnfinishedAttempt[] {
-    return findUnfinishedAttempts(this.#database).map((execution) => ({
-      ...execution,
-      isOwn: this.#memory.begunAttempts.has(execution.attemptId),
+  getUnfinishedAttempts(): UnfinishedAttempt[] {
+    return findUnfinishedAttempts(this.#database).map((attempt) => ({
+      ...attempt,
+      isOwn: this.#memory.begunAttempts.has(attempt.attemptId),
     }));
   }
 

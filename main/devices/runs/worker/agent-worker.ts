@@ -43,12 +43,12 @@ const LeaseReply = z.object({ renewed: z.boolean(), cancelRequested: z.boolean()
 export class AgentWorker {
   readonly #options: AgentWorkerOptions;
   readonly #line: AgentClient;
-  /** Stops the run that is carried out. */
-  #job: AbortController | undefined;
+  /** Stops the attempt that is carried out. */
+  #running: AbortController | undefined;
 
   constructor(options: AgentWorkerOptions) {
     this.#options = options;
-    this.#line = new AgentClient(options.credential, () => this.#job?.abort());
+    this.#line = new AgentClient(options.credential, () => this.#running?.abort());
   }
 
   /** Why the server accepts the agent no longer; then the worker does nothing any more. */
@@ -85,50 +85,52 @@ export class AgentWorker {
    * Carries out a claimed run and keeps its verdict. After a failure the attempt stays without one, and so does the
    * doubt whether the device is free.
    */
-  async runJob(claim: ClaimedJob): Promise<ExecutionResult> {
+  async runJob(attempt: ClaimedJob): Promise<ExecutionResult> {
     const { driver, outbox, signal } = this.#options;
-    if (this.#job) throw new Error('Agent worker already has an active job');
-    const scenario = readScenario(claim);
+    if (this.#running) throw new Error('Agent worker already has an active job');
+    const scenario = readScenario(attempt);
     if (scenario && scenario.platform !== driver.getDeviceBinding().platform) {
       throw new Error('CLAIM_PLATFORM_MISMATCH');
     }
-    const job = new AbortController();
-    this.#job = job;
+    const running = new AbortController();
+    this.#running = running;
     try {
-      outbox.beginExecution(claim);
-      const jobSignal = joinSignals(signal, job.signal);
-      const result = scenario ? await this.#execute(claim, scenario, jobSignal) : refuseScenario(claim);
-      outbox.enqueue(finalRecord(claim, result.events.length, result));
-      await this.#deliver(claim.attemptId);
-      await this.#uploadScreenshots(jobSignal);
+      outbox.beginExecution(attempt);
+      const attemptSignal = joinSignals(signal, running.signal);
+      const result = scenario
+        ? await this.#execute(attempt, scenario, attemptSignal)
+        : refuseScenario(attempt);
+      outbox.enqueue(finalRecord(attempt, result.events.length, result));
+      await this.#deliver(attempt.attemptId);
+      await this.#uploadScreenshots(attemptSignal);
       return result;
     } finally {
-      this.#job = undefined;
+      this.#running = undefined;
     }
   }
 
   async #execute(
-    execution: LocalAttempt,
+    attempt: LocalAttempt,
     scenario: MobileScenario,
     signal: AbortSignal,
   ): Promise<ExecutionResult> {
     const { driver, readAndroidBuild, resolveSecret, proveSessionGone } = this.#options;
-    const { attemptId, fencingToken, projectId } = execution;
-    const heartbeats = setInterval(() => void this.#sendHeartbeat(execution), heartbeatMs);
+    const { attemptId, fencingToken, projectId } = attempt;
+    const heartbeats = setInterval(() => void this.#sendHeartbeat(attempt), heartbeatMs);
     try {
-      await this.#sendHeartbeat(execution);
+      await this.#sendHeartbeat(attempt);
       return await new ScenarioExecutor(driver).execute(scenario, {
         signal,
         sessionStartTimeoutMs: firstSessionMs,
         readAndroidBuild,
         resolveSecret: (name, secretSignal) => resolveSecret(projectId, name, secretSignal),
         proveSessionGone,
-        beforeSessionCleanup: (hookSignal) => this.#keepFinalScreen(execution, scenario, hookSignal),
+        beforeSessionCleanup: (hookSignal) => this.#keepFinalScreen(attempt, scenario, hookSignal),
         onEvent: async (event) => {
           const { eventId: id, sequence } = event;
           this.#options.outbox.enqueue({ id, attemptId, sequence, event, fencingToken, projectId });
           // Where nothing can be noted as sent, nothing more can be kept either.
-          await this.#deliver(attemptId).catch(() => this.#job?.abort());
+          await this.#deliver(attemptId).catch(() => this.#running?.abort());
         },
       });
     } finally {
@@ -137,9 +139,9 @@ export class AgentWorker {
   }
 
   /** Whoever cannot tell that the attempt is still his must not go on. */
-  async #sendHeartbeat(execution: LocalAttempt): Promise<void> {
-    const lease = await this.#renewLease(execution);
-    if (!lease?.renewed || lease.cancelRequested) this.#job?.abort();
+  async #sendHeartbeat(attempt: LocalAttempt): Promise<void> {
+    const lease = await this.#renewLease(attempt);
+    if (!lease?.renewed || lease.cancelRequested) this.#running?.abort();
   }
 
   async #renewLease({ attemptId, fencingToken }: LocalAttempt, signal?: AbortSignal) {
@@ -149,18 +151,18 @@ export class AgentWorker {
 
   /** What somebody has typed may be on the screen, so a run that types leaves no picture. */
   async #keepFinalScreen(
-    execution: LocalAttempt,
+    attempt: LocalAttempt,
     { steps }: MobileScenario,
     signal: AbortSignal,
   ): Promise<void> {
     const { captureScreen, outbox } = this.#options;
     if (steps.some(({ action }) => action === 'input') || !outbox.artifacts.canCapture()) return;
     const picture = await captureScreen(signal, async () => {
-      const lease = await this.#renewLease(execution, signal);
-      if (lease?.cancelRequested) this.#job?.abort();
+      const lease = await this.#renewLease(attempt, signal);
+      if (lease?.cancelRequested) this.#running?.abort();
       if (!lease?.renewed || lease.cancelRequested) throw new Error('CAPTURE_BLOCKED');
     });
-    const screenshot = await describeFinalScreenshot(execution, picture);
+    const screenshot = await describeFinalScreenshot(attempt, picture);
     signal.throwIfAborted();
     await outbox.artifacts.enqueue(screenshot);
   }

@@ -24,7 +24,7 @@ export async function closeKilledAttempts({
   isServerNew,
   uptimeMs = process.uptime() * 1000,
 }: Options): Promise<boolean> {
-  const killed = outbox.getUnfinishedExecutions().filter(({ isOwn }) => !isOwn);
+  const killed = outbox.getUnfinishedAttempts().filter(({ isOwn }) => !isOwn);
   if (killed.length === 0) return true;
   try {
     await sweep();
@@ -32,10 +32,10 @@ export async function closeKilledAttempts({
     return false;
   }
   const isNoStartUnderWay = isServerNew || uptimeMs >= longestStartMs;
-  for (const { nextSequence, ...execution } of killed) {
+  for (const { nextSequence, ...attempt } of killed) {
     // Steps come only after the start of the session was answered.
     if (nextSequence === 0 && !isNoStartUnderWay) continue;
-    const ending = finalRecord(execution, nextSequence, {
+    const ending = finalRecord(attempt, nextSequence, {
       overallVerdict: 'BLOCKED',
       totalDurationMs: 0,
       errorMessage: 'EXECUTION_INTERRUPTED',

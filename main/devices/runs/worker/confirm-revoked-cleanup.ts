@@ -1,6 +1,6 @@
 import type { DesktopAuth } from '../../../core/auth/desktop-auth.ts';
+import type { LocalIdentity } from '../../../core/session/local-identity.ts';
 import type { RevokedCleanupClient } from '../../../core/session/revoked-cleanup-client.ts';
-import type { LocalIdentity } from '../../../core/session/server-origin.ts';
 
 const mostTries = 3;
 

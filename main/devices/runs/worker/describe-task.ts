@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
 import type { DesktopAuth } from '../../../core/auth/desktop-auth.ts';
-import type { LocalIdentity } from '../../../core/session/server-origin.ts';
+import type { LocalIdentity } from '../../../core/session/local-identity.ts';
 import type { ClaimedJob } from './claimed-job.ts';
 import { createRunSummaryReader } from './run-summary-reader.ts';
 

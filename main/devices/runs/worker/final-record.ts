@@ -12,8 +12,8 @@ type Ending = Pick<
 >;
 
 /** The record that ends an attempt, behind the events of its steps. */
-export function finalRecord(execution: LocalAttempt, sequence: number, ending: Ending): NewOutboxRecord {
-  const { attemptId, fencingToken, projectId } = execution;
+export function finalRecord(attempt: LocalAttempt, sequence: number, ending: Ending): NewOutboxRecord {
+  const { attemptId, fencingToken, projectId } = attempt;
   const { overallVerdict, errorMessage, sessionStartFailureCode: errorCode } = ending;
   const id = `evt_final_${attemptId}`;
   return {

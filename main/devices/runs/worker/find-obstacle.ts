@@ -2,8 +2,8 @@ import { IosSigningNotConfiguredError } from '../../../../shared/contracts/devic
 import type { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
 import { normalizeDeviceInventory, postDeviceInventory } from '../../../core/agent/device-inventory.ts';
-import type { DeviceBridge } from '../../bridge/device-bridge.ts';
-import { readServerStatus } from '../../bridge/read-server-status.ts';
+import type { DeviceBridge } from '../../connected/device-bridge.ts';
+import { readServerStatus } from '../../connected/read-server-status.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 
 const statusLimitMs = 1000;

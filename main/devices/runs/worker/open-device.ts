@@ -1,10 +1,10 @@
 import type { IosSigningScope } from '../../../../shared/contracts/devices/ios-signing.ts';
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
 import { joinSignals } from '../../../core/cancellation/cancellation.ts';
-import type { LocalIdentity } from '../../../core/session/server-origin.ts';
+import type { LocalIdentity } from '../../../core/session/local-identity.ts';
 import type { MobileSecretService } from '../../../core/vaults/mobile-secret-service.ts';
-import type { DeviceBridge } from '../../bridge/device-bridge.ts';
 import { CaptureCollector } from '../../capture/capture-collector.ts';
+import type { DeviceBridge } from '../../connected/device-bridge.ts';
 import { proveSessionGone } from '../../sessions/prove-session-gone.ts';
 import { SessionStarts } from '../../sessions/session-starts.ts';
 import { sweepStaleAppiumSessions } from '../../sessions/sweep-stale-appium-sessions.ts';

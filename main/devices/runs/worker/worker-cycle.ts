@@ -33,7 +33,7 @@ export class WorkerCycle {
   readonly #options: WorkerServices;
   readonly #leave: Leave;
   readonly #outbox: SqliteResultOutbox;
-  readonly #noteExecution: (attemptId: string, isActive: boolean) => void;
+  readonly #noteAttempt: (attemptId: string, isActive: boolean) => void;
   readonly #device: ReturnType<typeof openDevice>;
   readonly #worker: AgentWorker;
 
@@ -43,7 +43,7 @@ export class WorkerCycle {
     this.#options = options;
     this.#leave = leave;
     this.#outbox = outbox;
-    this.#noteExecution = (attemptId, isActive) =>
+    this.#noteAttempt = (attemptId, isActive) =>
       outboxActivity.execution(credential, fileName, attemptId, isActive);
     this.#device = openDevice(options, {
       ...leave,
@@ -74,8 +74,8 @@ export class WorkerCycle {
     const obstacle = await findObstacle({ ...this.#options, ...this.#leave, ...this.#device });
     if (obstacle) return blocked(obstacle);
     assertConsent();
-    const claim = await this.#worker.claimNextJob();
-    return claim?.claimed ? this.#carryOut(claim, onClaim) : this.#explainNoRun(claim);
+    const reply = await this.#worker.claimNextJob();
+    return reply?.claimed ? this.#carryOut(reply, onClaim) : this.#explainNoRun(reply);
   }
 
   #explainNoRun(reply: Exclude<ClaimReply, ClaimedJob> | undefined): WorkerCycleResult {
@@ -86,15 +86,15 @@ export class WorkerCycle {
     return blocked(WorkerBlockedReason.safeParse(reply?.reason).data);
   }
 
-  async #carryOut(claim: ClaimedJob, onClaim: OnClaim): Promise<WorkerCycleResult> {
+  async #carryOut(attempt: ClaimedJob, onClaim: OnClaim): Promise<WorkerCycleResult> {
     const { credential, signal } = this.#leave;
-    const { attemptId } = claim;
-    if (!credential.projectIds.includes(claim.projectId)) throw new Error('CLAIM_PROJECT_SCOPE_MISMATCH');
-    onClaim(await describeTask(this.#options.auth, credential, claim, signal));
+    const { attemptId, projectId } = attempt;
+    if (!credential.projectIds.includes(projectId)) throw new Error('CLAIM_PROJECT_SCOPE_MISMATCH');
+    onClaim(await describeTask(this.#options.auth, credential, attempt, signal));
 
-    this.#noteExecution(attemptId, true);
-    const summary = await this.#worker.runJob(claim).finally(() => this.#noteExecution(attemptId, false));
-    if (this.#worker.refusal && summary.sessionCleanupConfirmed) await this.#confirmForUser(claim);
+    this.#noteAttempt(attemptId, true);
+    const summary = await this.#worker.runJob(attempt).finally(() => this.#noteAttempt(attemptId, false));
+    if (this.#worker.refusal && summary.sessionCleanupConfirmed) await this.#confirmForUser(attempt);
 
     const isClear = await this.#worker.recoverPendingResults();
     if (!isClear) return { ...blocked(this.#worker.refusal ?? 'RESULT_RECOVERY_REQUIRED'), summary };

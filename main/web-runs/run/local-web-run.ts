@@ -8,7 +8,7 @@ import type { WebRunStartRequest } from '../../../shared/contracts/web-runs/web-
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import { joinSignals } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
-import { isSameAccount, type LocalIdentity } from '../../core/session/server-origin.ts';
+import { isSameAccount, type LocalIdentity } from '../../core/session/local-identity.ts';
 import type { LocalApprovalScope, LocalApprovalStore } from '../approvals/local-approval-store.ts';
 import type { BrowserChoice } from '../browser/browser-launch-request.ts';
 import type { BrowserWorkerBinding } from '../browser/browser-worker-binding.ts';
@@ -30,7 +30,7 @@ import { isRefusal } from './is-refusal.ts';
 import { MOST_EVENTS_AT_ONCE } from './replay-outboxes.ts';
 import type { BindUser, WebRunUserControl } from './web-run-control.ts';
 
-export type WebRunTaskOptions = {
+export type LocalWebRunOptions = {
   journal: WebRunJournal;
   vault: WebCredentialVault;
   approvals: LocalApprovalStore;
@@ -47,18 +47,21 @@ export type WebRunTaskOptions = {
   run: typeof runWebExecution;
 };
 
-type WebRunTaskHost = {
+type LocalWebRunHost = {
   /** Whether the pages still show the run's project. */
   isSelected: () => boolean;
   onCreated: (run: ObservedRun) => void;
   onRunning: () => void;
 };
 
-/** Takes one run from the page's wish to the end of its browser. The journal learns of each step before it is taken. */
-export class WebRunTask {
-  readonly #options: WebRunTaskOptions;
+/**
+ * A run on this computer, from the page's wish to the end of its browser. The journal learns of each step before it is
+ * taken.
+ */
+export class LocalWebRun {
+  readonly #options: LocalWebRunOptions;
   readonly #wanted: WebRunStartRequest;
-  readonly #host: WebRunTaskHost;
+  readonly #host: LocalWebRunHost;
   readonly #stop = new AbortController();
   #ended: AbortSignal = this.#stop.signal;
   #control: WebRunUserControl | undefined;
@@ -69,7 +72,7 @@ export class WebRunTask {
   /** An event waits for the service, or was not taken by it. */
   #isBehind = false;
 
-  constructor(options: WebRunTaskOptions, wanted: WebRunStartRequest, host: WebRunTaskHost) {
+  constructor(options: LocalWebRunOptions, wanted: WebRunStartRequest, host: LocalWebRunHost) {
     this.#options = options;
     this.#wanted = wanted;
     this.#host = host;
@@ -85,7 +88,10 @@ export class WebRunTask {
   }
 
   /** Never fails: the answer is the code of what went wrong. `execution` fires when the agent is taken away. */
-  async run(credential: ExecutionCredential, execution: AbortSignal): Promise<LocalWebBoundaryCode | null> {
+  async carryOut(
+    credential: ExecutionCredential,
+    execution: AbortSignal,
+  ): Promise<LocalWebBoundaryCode | null> {
     this.#ended = joinSignals(this.#stop.signal, execution);
     try {
       await this.#execute(credential, execution);

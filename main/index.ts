@@ -97,7 +97,7 @@ const consentQuestions = createConsentQuestions({
 const { VOSTREL_ANDROID_REPOSITORY, VOSTREL_AUTOMATION_PORT } = process.env;
 const devices = createDeviceEngine({
   ...installed,
-  // For development alone: whoever chooses the addresses chooses the programs that are installed and spoken to.
+  // Only in development: these addresses decide which programs are installed and talked to.
   ...(!app.isPackaged && {
     androidRepository: VOSTREL_ANDROID_REPOSITORY,
     automationPort: VOSTREL_AUTOMATION_PORT ? Number(VOSTREL_AUTOMATION_PORT) : undefined,
@@ -198,7 +198,7 @@ const webRuns = createWebRunEngine({
   secureFolder,
   auth,
   deviceUse,
-  // For development alone: a package takes no other browser than the one that it knows.
+  // Only in development: a packaged application always uses the installed Google Chrome.
   browserPath: app.isPackaged ? undefined : process.env.VOSTREL_WEB_BROWSER,
 });
 const updateManager = new UpdateManager({

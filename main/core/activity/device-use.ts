@@ -2,8 +2,8 @@
 type DeviceHolder = 'maintenance' | 'capture' | 'discovery' | 'worker' | 'stoppingWorker';
 
 /**
- * Who refuses whom. The tests differ on purpose: the worker's loop looks at its own state, a web project needs
- * no device, and the clean-up of helper apps asks whether devices are idle while it holds one itself.
+ * Which holders refuse a purpose. The rows differ on purpose: the worker's loop checks its own state, a web project
+ * needs no device, and the clean-up of helper apps holds a device itself while it asks for `automationIdle`.
  */
 const refusedBy = {
   exclusiveUse: ['maintenance', 'capture', 'discovery', 'worker', 'stoppingWorker'],

@@ -38,8 +38,8 @@ export class AgentExecutions {
   }
 
   /**
-   * Begins the task after the present step, so that whoever admits it never waits for it. One that was asked for
-   * before a cancellation never begins.
+   * Begins the task a moment later, so that admitting it never waits for it. A task that was asked for before a
+   * cancellation never begins.
    */
   start<Result>(epoch: number, task: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
     if (epoch !== this.#epoch) throw new AgentFailure('ACCOUNT_CHANGED');

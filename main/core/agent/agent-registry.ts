@@ -32,7 +32,7 @@ export type AgentRegistryOptions = AgentStores &
     executionStopTimeoutMs?: number;
   };
 
-/** How this computer was left when it gave its agent up. */
+/** What was found on this computer when it gave its agent up. */
 type GivenUp = { haveEnded: boolean; hadPending: boolean; dropped: RevocationTarget | null };
 
 const AgentSession = z.object({ agentId: z.string(), allowedProjects: z.array(z.unknown()) });
@@ -105,8 +105,8 @@ export class AgentRegistry {
   }
 
   /**
-   * Gives the agent up and has it revoked, in the name of `session` where that is over already: then the next user
-   * waits for what happens on this computer, but not for the server.
+   * Gives the agent up and has the server revoke it. With the `session` of a user who has just signed out, the next
+   * user does not wait for the server.
    */
   disconnect(session?: EndedSession): Promise<AgentState> {
     this.#executions.cancel();

@@ -36,7 +36,7 @@ export class LocalAgent {
     return identity;
   }
 
-  /** The account's credential. Whatever else is stored is of no use to it, and goes to the journal. */
+  /** The account's credential. Any other that is stored is removed, and its agent noted for revocation. */
   load(identity: LocalIdentity): StoredAgentCredential | null {
     const record = this.#store.load();
     if (record === null) return null;

@@ -4,8 +4,8 @@ import { AgentRecord, JournalFile } from './agent-revocation-journal.ts';
 import type { AgentStores } from './agent-stores.ts';
 
 /**
- * Removes files that name no agent, as after a reset of the keychain: as long as they are there this computer can
- * neither be an agent nor stop being one. Behind a locked keychain they stay: they may name an agent to revoke.
+ * Removes agent files that nobody can read any more, as after a reset of the keychain: they would keep this computer
+ * from registering and from disconnecting. While the keychain is locked they stay, as they may name an agent to revoke.
  * Answers whether there were any.
  */
 export function removeLostAgent({ credentialStore, revocationStore }: AgentStores): boolean {

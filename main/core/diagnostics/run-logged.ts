@@ -11,7 +11,7 @@ export async function runLogged<Result>(
   return context ? context.log.run(operation, work) : work();
 }
 
-/** Notes a failure that no call of its own would show; `endpoint` names the stage. */
+/** Logs a failure outside of any request; `endpoint` names the stage. */
 export function recordLocalError(endpoint: string, error: unknown): void {
   const context = requestLogContext.getStore();
   context?.log.record({

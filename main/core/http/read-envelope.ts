@@ -8,13 +8,13 @@ const SuccessReply = z.strictObject({
   code: z.union([z.literal(200), z.literal(201), z.literal(202)]),
   data: z.json(),
 });
-/** What a gateway answers that found no service behind it, such as while a new version starts there. */
+/** A gateway answers with these while it finds no service, as when a new version starts. */
 const gatewayStatuses = [502, 503, 504];
 const refusals: Partial<Record<number, DiscoveryErrorCode>> = { 401: 'SESSION_EXPIRED', 403: 'FORBIDDEN' };
 
 /**
- * Opens the envelope of a reply, whose status it must repeat. A refusal fails with the server's code for it, a page
- * from a gateway on the way as a broken connection does.
+ * Opens the envelope of a reply, whose status it must repeat. A refusal fails with the server's code; a gateway's error
+ * page counts as a broken connection.
  */
 export async function readEnvelope(
   response: Response,

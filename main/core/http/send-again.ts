@@ -4,8 +4,8 @@ import { raceAbort } from '../cancellation/race-abort.ts';
 const pausesMs = [1000, 2000, 4000];
 
 /**
- * Sends a request again whose connection broke: nobody knows whether the server got it. Only for requests that name what
- * they are about, so that the server does it once.
+ * Repeats a request whose connection broke. The server may have received the first one, so this is only for requests
+ * that change nothing when they come twice.
  */
 export async function sendAgainWhenBroken<Reply>(
   signal: AbortSignal,

@@ -7,7 +7,7 @@ import { type DesktopSessionRecord, sessionPath } from './session-record.ts';
 export const agentRevocationPath = (agentId: string) =>
   `/api/mobile-automation/agents/${encodeURIComponent(agentId)}/revoke`;
 
-/** A session that is over on this computer. With the copy of its token the server is told what ends with it. */
+/** A session that has ended on this computer. Its token is kept to tell the server so. */
 export class EndedSession {
   readonly identity: LocalIdentity;
   readonly #findToken: () => Promise<string>;
@@ -28,11 +28,11 @@ export class EndedSession {
     return this.#tell('POST', agentRevocationPath(agentId));
   }
 
-  /** The last thing that the token is good for. */
+  /** Ends the session at the server, and with it the token. */
   async revoke(): Promise<void> {
     const { ok } = await this.#tell('DELETE', sessionPath);
     if (!ok) throw new Error('Local session cleared; server revocation was not confirmed');
-    // What still lies there signs nobody in any more, but its owner should know of it.
+    // The file that is left signs nobody in any more, but its owner should know of it.
     if (this.#leftover) throw this.#leftover;
   }
 

@@ -31,7 +31,7 @@ function isPreviewHost(hostname: string): boolean {
   return host === product.previewHostingDomain || host.endsWith(`.${product.previewHostingDomain}`);
 }
 
-/** What was stored while the service still ran under its former origin belongs to the present one. */
+/** Records may still name the service's former origin; they belong to the present one. */
 export function canonicalServerOrigin(origin: string): string {
   return origin === product.legacyServerOrigin ? product.defaultServerOrigin : origin;
 }

@@ -11,7 +11,7 @@ import {
 } from './session-record.ts';
 import type { UserSession } from './user-session.ts';
 
-/** The page knows this message: whether the session still holds cannot be asked now. */
+/** Pages recognise this message: the server could not be asked whether the session is still valid. */
 export const sessionUnverified = 'Desktop session verification unavailable';
 
 const renewalLeadMs = 5 * 60_000;
@@ -77,7 +77,7 @@ export class SessionKeeper {
     return this.#session.record;
   }
 
-  /** Ends the session on this computer at once; what is left to tell the server goes through the answer. */
+  /** Ends the session on this computer at once. The server is told through the answer. */
   end(): EndedSession | null {
     const session = this.#session;
     const { record } = session;

@@ -99,7 +99,7 @@ export class UserSession {
     try {
       this.#store.save(record);
     } catch (error) {
-      // The old token is about to die: after a renewal, a full disk costs a login at the next start, not this one.
+      // A renewal has ended the old token. If the new one can't be stored, only the next start asks for a login.
       if (binding === undefined) throw error;
     }
     this.#record = record;
@@ -130,7 +130,7 @@ export class UserSession {
 
   /** Removes the session from memory and disk. Answers what keeps it on disk, if something does. */
   forget(): unknown {
-    // Looking for a session that is not there must not fail a login that is under way.
+    // Only a real session raises it: a login that is under way fails when the generation has changed.
     if (this.#record) this.generation += 1;
     this.#record = null;
     try {

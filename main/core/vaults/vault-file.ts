@@ -54,7 +54,7 @@ export class VaultFile<Key, Entry extends Key> {
     this.#change(() => this.#store.save({ schemaVersion: 1, entries }));
   }
 
-  /** An empty vault is no file. */
+  /** With its last entry the file goes, too. */
   remove(key: Key): void {
     if (!this.find(key)) return;
     const others = this.readOthers(key);

@@ -57,7 +57,7 @@ export function createAgentHandlers({
       enqueue(async () => {
         await endUserRuns({ webRunService, deviceBridge });
         const agent = await desktopServices.disconnect();
-        // Somebody who asks for it by hand gets rid of an agent that is damaged, too.
+        // A user who disconnects by hand gets rid of a damaged agent, too.
         const isUnreadable = agent.status === 'error' && agent.error === 'LOCAL_STORAGE_FAILED';
         return isUnreadable && removeLostAgent(agentStores)
           ? { ...agent, error: 'REVOCATION_UNCONFIRMED' }

@@ -28,7 +28,7 @@ export class QuitCoordinator {
   async #run(): Promise<void> {
     const expired = Promise.withResolvers<void>();
     const timer = setTimeout(expired.resolve, this.#timeoutMs);
-    // Whatever becomes of the stop, a user who quits gets to quit.
+    // A stop that fails must not keep the user from quitting.
     const stopped = (async () => this.#stop())().catch(() => {});
     await Promise.race([stopped, expired.promise]);
     clearTimeout(timer);

@@ -54,7 +54,7 @@ export class SessionChanges {
     activity.loginInProgress = true;
     activity.loginCancelRequested = false;
     try {
-      // A session that could not be read or verified so far may be there by now; then nobody leaves.
+      // The session may only have been out of reach until now; then there is nothing to change.
       const present = await auth.getSession().catch((cause) => {
         throw new Error(sessionUnverified, { cause });
       });
@@ -77,8 +77,8 @@ export class SessionChanges {
   }
 
   /**
-   * Signs out at once; whoever signs in next waits only for what ends on this computer. The server is told with a copy
-   * of the old token, and what failed is told at the end.
+   * Signs out at once. The next login waits until the user's work on this computer has ended, but not for the server.
+   * What failed is told at the end.
    */
   async logout(): Promise<void> {
     const { auth, enqueue } = this.#options;
@@ -108,7 +108,7 @@ export class SessionChanges {
     });
   }
 
-  /** Cleans up after a session that ended by itself; nobody waits for it, so its failures end here. */
+  /** Cleans up after a session that ended by itself. Nobody waits for it, so failures are dropped. */
   afterInvalidation(): void {
     const { desktopServices, discoveryGuard, enqueue, notifyPage, webRunService } = this.#options;
     const { deviceBridge } = this.#options;
@@ -136,9 +136,9 @@ export class SessionChanges {
 
   async #clearFormerSession(): Promise<void> {
     const { credentials } = await this.#leaveComputer();
-    // A former user's secrets keep the next one out; a run that cannot be ended does not.
+    // The former user's secrets must be gone before the next one signs in; a run that cannot be ended may stay.
     tellFailure(credentials);
-    // Without a session no agent can be revoked: it stays noted until its owner is back.
+    // Without a session the agent cannot be revoked: the journal keeps it until its owner signs in again.
     await settleAll(() => this.#options.desktopServices.disconnect());
   }
 

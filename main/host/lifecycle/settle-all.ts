@@ -1,7 +1,4 @@
-/**
- * Begins every step at once, in the given order. One that fails keeps no other from its work: what failed is the
- * answer, for whoever wants to tell it.
- */
+/** Begins all steps at once, in the given order, and answers the errors of those that failed. Never fails itself. */
 export async function settleAll(...steps: (() => unknown)[]): Promise<unknown[]> {
   const results = await Promise.allSettled(steps.map(async (step) => step()));
   return results.flatMap((result) => (result.status === 'rejected' ? [result.reason] : []));
@@ -14,7 +11,7 @@ export async function settleInTurn(...steps: (() => unknown)[]): Promise<unknown
   return failures;
 }
 
-/** Tells the first of the failures, if there is one. */
+/** Throws the first of the failures, if there is one. */
 export function tellFailure([failure]: unknown[]): void {
   if (failure !== undefined) throw failure;
 }

@@ -6,8 +6,8 @@ import type { DesktopServices } from '../services/desktop-services.ts';
 import { settleAll } from './settle-all.ts';
 
 /*
- * No stop fails as a whole: a web run that cannot be ended must keep nobody from signing in or out, from giving the
- * agent up, or from stopping the rest.
+ * These functions never fail: a web run that cannot be ended must not keep the user from signing in or out, from
+ * giving the agent up, or from stopping the rest.
  */
 
 type UserRuns = {

@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron';
 
-/** What is drawn at all is drawn this soon after it has loaded. */
+/** How long after loading a page is sure to have been drawn. */
 const drawingMs = 100;
 
 /** Calls back once the window has something to show. With Wayland, a hidden window may never report that. */

@@ -19,7 +19,7 @@ export function createTray(options: TrayOptions): void {
 
 function buildTray({ image, localizedText: text, ...actions }: TrayOptions): Tray {
   const drawing = nativeImage.createFromPath(image);
-  // A template comes in its right size, once more for sharper displays, which resizing would drop.
+  // A template image has the right size, and a second version for sharper displays that resizing would drop.
   const icon = new Tray(drawing.isTemplateImage() ? drawing : drawing.resize({ width: 18, height: 18 }));
   icon.setToolTip(text('desktopTray.tooltip'));
   icon.setContextMenu(

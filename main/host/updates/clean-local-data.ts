@@ -31,7 +31,7 @@ export type LocalData = {
  */
 export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup> {
   const runs = await settleAll(
-    // Whether something of a web run is left, and whose, shows when its records are removed.
+    // If something of the run is left, `forget` fails below.
     () => data.webRunService.stop().catch(() => {}),
     () => data.deviceBridge.emergencyStop(),
   );

@@ -12,7 +12,7 @@ export function pageAddress(
 ): string {
   if (devServerUrl === undefined) {
     const { href } = pathToFileURL(join(rendererFolder, `${page}.html`));
-    // Whatever a Windows drive is called in a path, a browser writes it as a capital letter.
+    // A browser writes the letter of a Windows drive as a capital.
     return href.replace(/^file:\/\/\/[a-z]:/, (drive) => `file:///${drive.charAt(8).toUpperCase()}:`);
   }
   return new URL(page === 'index' ? '' : `${page}.html`, devServerUrl).href;

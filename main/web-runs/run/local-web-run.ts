@@ -69,7 +69,7 @@ export class LocalWebRun {
   #approvalEpoch: number | undefined;
   #handle: WebExecutionHandle | undefined;
   #cancelling: Promise<void> | undefined;
-  /** An event waits for the service, or was not taken by it. */
+  /** An event is on its way to the service, or could not be delivered. */
   #isBehind = false;
 
   constructor(options: LocalWebRunOptions, wanted: WebRunStartRequest, host: LocalWebRunHost) {
@@ -229,7 +229,7 @@ export class LocalWebRun {
   async #deliver(key: string, event: WebRunEvent, authority: RunAuthority): Promise<void> {
     const { journal } = this.#options;
     journal.enqueue(key, event);
-    // What a run says after its right has ended, or after an event that was not taken, is delivered once it is over.
+    // Events wait for the end of the run once its authority is over or one before them could not be delivered.
     if (authority.signal.aborted || this.#isBehind) return;
     this.#isBehind = true;
     const { acknowledgedClientSequence } = await authority.append(event);
@@ -277,7 +277,7 @@ export class LocalWebRun {
     }
   }
 
-  /** Neither a stop, nor a look at another project, nor a lost request takes a right away. */
+  /** Whether the service has refused the run. A stop, a change of the project or a lost request is no refusal. */
   #isAccessLost(): boolean {
     const authority = this.#authority?.signal;
     const isStillAllowed = authority?.aborted && !isRefusal(authority.reason);

@@ -129,7 +129,7 @@ export class AgentWorker {
         onEvent: async (event) => {
           const { eventId: id, sequence } = event;
           this.#options.outbox.enqueue({ id, attemptId, sequence, event, fencingToken, projectId });
-          // Where nothing can be noted as sent, nothing more can be kept either.
+          // An outbox that cannot note what was sent cannot keep further results either.
           await this.#deliver(attemptId).catch(() => this.#running?.abort());
         },
       });
@@ -138,7 +138,7 @@ export class AgentWorker {
     }
   }
 
-  /** Whoever cannot tell that the attempt is still his must not go on. */
+  /** Without a renewed lease the attempt may have gone to another computer, so this one stops. */
   async #sendHeartbeat(attempt: LocalAttempt): Promise<void> {
     const lease = await this.#renewLease(attempt);
     if (!lease?.renewed || lease.cancelRequested) this.#running?.abort();

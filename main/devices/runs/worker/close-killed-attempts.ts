@@ -33,7 +33,7 @@ export async function closeKilledAttempts({
   }
   const isNoStartUnderWay = isServerNew || uptimeMs >= longestStartMs;
   for (const { nextSequence, ...attempt } of killed) {
-    // Steps come only after the start of the session was answered.
+    // No step was noted, so the start of the attempt's session may still be under way.
     if (nextSequence === 0 && !isNoStartUnderWay) continue;
     const ending = finalRecord(attempt, nextSequence, {
       overallVerdict: 'BLOCKED',

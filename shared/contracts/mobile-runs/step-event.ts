@@ -20,6 +20,9 @@ export const StepErrorCode = z.enum([
 ]);
 export type StepErrorCode = z.infer<typeof StepErrorCode>;
 
+/** The action of the event that ends an attempt, behind those of its steps. */
+export const endOfAttempt = 'completeExecution';
+
 /** What came of one step of a mobile run. */
 export const StepEvent = z.object({
   eventId: z.string().min(1),

@@ -36,7 +36,7 @@ export async function startSession(
 ): Promise<StartFailure | undefined> {
   let wasAttempted = false;
   try {
-    if (signal?.aborted) throw new Error('LocalAttempt cancelled before session creation');
+    if (signal?.aborted) throw new Error('Execution cancelled before session creation');
     if (scenario.expectedAppBuild) {
       await assertExpectedBuild(scenario.expectedAppBuild, readAndroidBuild, signal);
     }

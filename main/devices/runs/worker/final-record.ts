@@ -1,4 +1,5 @@
 import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/execution-result.ts';
+import { endOfAttempt } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import type { LocalAttempt } from '../outbox/attempts.ts';
 import type { NewOutboxRecord } from '../outbox/sqlite-result-outbox.ts';
 
@@ -25,7 +26,7 @@ export function finalRecord(attempt: LocalAttempt, sequence: number, ending: End
       attemptId,
       stepId: 'step_completion',
       sequence,
-      action: 'completeAttempt',
+      action: endOfAttempt,
       ...(errorCode && { errorCode }),
       verdict: overallVerdict === 'PASSED' || overallVerdict === 'FAILED' ? overallVerdict : 'BLOCKED',
       durationMs: ending.totalDurationMs,

@@ -192,7 +192,7 @@ test('a run in whose middle the application was killed gets its verdict once its
   expect(await cycle()).toEqual({ status: 'idle' });
   expect(await tester.run(begun)).toMatchObject({
     overallVerdict: 'BLOCKED',
-    attempts: [{ events: [{ sequence: 0 }, { sequence: 1 }, { sequence: 2, action: 'completeAttempt' }] }],
+    attempts: [{ events: [{ sequence: 0 }, { sequence: 1 }, { sequence: 2, action: 'completeExecution' }] }],
   });
 
   // A server from before may still begin the session that the killed application had asked for.

@@ -2,7 +2,11 @@ import { z } from 'zod';
 import { IosSessionFailureCode } from '../../../../shared/contracts/devices/ios-session-failure.ts';
 import type { FailureClassification } from '../../../../shared/contracts/mobile-runs/failure-analysis.ts';
 import { ASSERTION_ACTIONS } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
-import { StepErrorCode, StepVerdict } from '../../../../shared/contracts/mobile-runs/step-event.ts';
+import {
+  endOfAttempt,
+  StepErrorCode,
+  StepVerdict,
+} from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import { isDistinct } from '../../../../shared/contracts/record-rule.ts';
 import { FAILURE_CATEGORY_BY_CODE } from './failure-categories.ts';
 import { findFirstFailure } from './find-first-failure.ts';
@@ -60,8 +64,7 @@ export function classifyExecutionFailure(attempt: unknown): AttemptClassificatio
   return withoutStep(status === 'TIMED_OUT' ? 'TIMEOUT' : 'INCOMPLETE_EVIDENCE');
 }
 
-const isBareEnd = ({ action, errorCode }: Summary['events'][number]) =>
-  action === 'completeExecution' && !errorCode;
+const isBareEnd = ({ action, errorCode }: Summary['events'][number]) => action === endOfAttempt && !errorCode;
 
 function classifyStep(
   { sequence, action, errorCode }: Summary['events'][number],

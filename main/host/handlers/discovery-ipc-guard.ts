@@ -26,7 +26,7 @@ import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
 import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/session/local-identity.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { DiscoveryPreviewStore } from '../../discovery/preview/preview-store.ts';
-import type { DesktopServices } from '../services/desktop-services.ts';
+import type { DeviceServices } from '../services/device-services.ts';
 import { describeDiscoveryFailure } from './describe-discovery-failure.ts';
 
 type DiscoveryOperation =
@@ -42,7 +42,7 @@ type DiscoveryIpcGuardOptions = {
   describeDevice: (deviceKey: string) => Promise<string | undefined>;
   discoveryController: DiscoveryController;
   discoveryPreviewStore: Pick<DiscoveryPreviewStore, 'read'>;
-  desktopServices: Pick<DesktopServices, 'invalidateDiscovery'>;
+  deviceServices: Pick<DeviceServices, 'invalidateDiscovery'>;
 };
 
 /**
@@ -127,7 +127,7 @@ export class DiscoveryIpcGuard {
   }
 
   async #start({ selection, intent, locale }: DiscoveryStartRequest): Promise<DiscoveryState> {
-    const { desktopServices, discoveryController } = this.#options;
+    const { deviceServices, discoveryController } = this.#options;
     const identity = await this.#identity();
     if (discoveryController.isBusy()) throw new DiscoveryContractError('DEVICE_BUSY');
     this.#owner = identity;
@@ -137,7 +137,7 @@ export class DiscoveryIpcGuard {
       await this.#assertStill(identity);
     } catch (error) {
       // The run has started for a session that is over.
-      if (isSameAccount(this.#owner, identity)) desktopServices.invalidateDiscovery();
+      if (isSameAccount(this.#owner, identity)) deviceServices.invalidateDiscovery();
       throw error;
     }
     return state;

@@ -15,7 +15,7 @@ import { settleAll } from '../lifecycle/settle-all.ts';
 import { ensureProject } from './ensure-project.ts';
 import { startWorker } from './start-worker.ts';
 
-type DesktopServicesOptions = {
+type DeviceServicesOptions = {
   deviceUse: DeviceUse;
   deviceBridge: Pick<DeviceBridge, 'listDevices'>;
   discoveryController: DiscoveryController;
@@ -29,7 +29,7 @@ type DesktopServicesOptions = {
 };
 
 /** What concerns several of the engines that use devices in the agent's name; the rest is asked of each itself. */
-export function createDesktopServices(options: DesktopServicesOptions) {
+export function createDeviceServices(options: DeviceServicesOptions) {
   const { agentRegistry, consentService, designCapture, deviceUse } = options;
   const { discoveryController, discoveryPreviewStore, jobWorker, workerConsent } = options;
 
@@ -85,4 +85,4 @@ export function createDesktopServices(options: DesktopServicesOptions) {
   };
 }
 
-export type DesktopServices = ReturnType<typeof createDesktopServices>;
+export type DeviceServices = ReturnType<typeof createDeviceServices>;

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { MobilePlatform } from '../../shared/contracts/primitives.ts';
 import type { Service } from './service.ts';
 
 export const projectId = 'prj_dalmuri';
@@ -43,7 +44,7 @@ export function mobileTester(service: Service) {
   }
 
   /** A version with one step for each step of a test case of the project. */
-  async function saveVersion() {
+  async function saveVersion(platform: MobilePlatform = 'android') {
     const { records } = service.control;
     const testCaseId = records.testCases.where({ projectId }).first()?.id ?? '';
     const target = { action: 'tap', selectorStrategy: 'resourceId', selectorValue: 'start' };
@@ -52,7 +53,7 @@ export function mobileTester(service: Service) {
       .all()
       .map(({ id: tcStepId }, index) => ({ id: `step-${index}`, tcStepId, ...target }));
     const unassigned = { runId: 'unassigned', attemptId: 'unassigned', scenarioVersion: 1 };
-    const app = { platform: 'android', appId: 'example.dalmuri.app', startMode: 'CLEAN_START' };
+    const app = { platform, appId: 'example.dalmuri.app', startMode: 'CLEAN_START' };
     const definition = { protocolVersion: 1, ...unassigned, ...app, steps };
     return (await ask('POST', 'scenarios', { projectId, testCaseId, definition })).data;
   }

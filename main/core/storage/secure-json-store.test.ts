@@ -8,6 +8,7 @@ import {
   mkdirSync,
   readdirSync,
   rmSync,
+  statSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
@@ -49,6 +50,15 @@ test('what cannot be read is no value, but stays on disk', () => {
   store.clear();
   expect(store.hasValue()).toBe(false);
 });
+
+test.skipIf(process.platform === 'win32').each([true, false])(
+  'nobody but its owner can read the file (durable: %s)',
+  (durable) => {
+    const { path, store } = setUp({ durable });
+    store.save({});
+    expect(statSync(path).mode & 0o777).toBe(0o600);
+  },
+);
 
 test.each([true, false])(
   'a write that fails leaves the target and no temporary file (durable: %s)',

@@ -132,6 +132,8 @@ test.each<[string, object, Partial<Server['answers']>, string, string?]>([
     verdict === 'FAILED' ? { status: 'COMPLETED', overallVerdict: 'FAILED', blockedSteps: 1 } : blocked,
   );
   expect(result).toMatchObject(free);
+  // As the last step it has no blocked one behind it.
+  expect((await run([step])).overallVerdict).toBe(result.overallVerdict);
 });
 
 test('waits while the screen still moves', async () => {

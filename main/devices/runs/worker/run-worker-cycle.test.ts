@@ -7,6 +7,7 @@ import { trustCertificate } from '../../../../dev/service/trust.ts';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { MobileScenario } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
+import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 import { setUpComputer } from '../../../core/agent/agent-computer.fixture.ts';
 import { fetchAsAgent } from '../../../core/agent/fetch-as-agent.ts';
 import { readData } from '../../../core/http/fetch-api.ts';
@@ -19,7 +20,6 @@ import type { ClaimedJob } from './claimed-job.ts';
 import { runWorkerCycle } from './run-worker-cycle.ts';
 
 const deviceId = 'phone-1';
-const phone: DeviceInfo = { deviceId, platform: 'android', status: 'READY', isRealDevice: true };
 
 let service: Service;
 let tester: ReturnType<typeof mobileTester>;
@@ -31,22 +31,22 @@ beforeAll(async () => {
 afterAll(() => service.stop());
 
 /** A computer that serves the project, with one phone behind an automation server that a test changes. */
-async function setUp() {
+async function setUp(platform: MobilePlatform = 'android') {
   const { auth, registry, name, folder } = setUpComputer(service);
   const agent = await registry.register({ name: name.slice(-50), projectIds: [projectId] });
   const agentId = 'agentId' in agent ? (agent.agentId ?? '') : '';
-  const server = await startScriptedServer();
+  const server = await startScriptedServer(platform);
   server.answers['GET /status'] = () => ({ ready: true });
   server.answers['GET /appium/sessions'] = () => [];
   server.answers['GET /source'] = () => '<hierarchy><node bounds="[0,0][9,9]" text="Done"/></hierarchy>';
-  const listDevices = vi.fn(async () => [phone]);
+  const phone: DeviceInfo = { deviceId, platform, status: 'READY', isRealDevice: platform === 'android' };
   const onClaim = vi.fn();
   const outboxFolder = join(folder.path, 'mobile-outbox');
   const engine = { hasOwnServer: true };
   const options = {
     agentRegistry: registry,
     auth,
-    deviceBridge: { listDevices, readInstalledAndroidBuild: vi.fn() },
+    deviceBridge: { listDevices: async () => [phone], readInstalledAndroidBuild: vi.fn() },
     automationServer: server.origin,
     assertConsent: vi.fn(),
     mobileSecretVault: { resolve: vi.fn() },
@@ -57,12 +57,13 @@ async function setUp() {
     workerConsent: { takeResumeArtifactUploads: () => false },
     currentEngine: () => engine,
   };
-  const cycle = () => runWorkerCycle(options, { deviceId, platform: 'android' }, onClaim);
+  const cycle = () => runWorkerCycle(options, { deviceId, platform }, onClaim);
   await cycle();
 
   const device = service.control.records.agentDevices.where({ agentId }).first();
   const queue = async (change: Partial<MobileScenario> = {}) => {
-    const { id: runId } = (await tester.queue((await tester.saveVersion()).id, device?.id ?? '')).data;
+    const { id: runId } = (await tester.queue((await tester.saveVersion(platform)).id, device?.id ?? ''))
+      .data;
     const run = service.control.records.mobileRuns.find(runId);
     if (!run) throw new Error('The run was not queued');
     const scenarioSnapshot = { ...run.scenarioSnapshot, ...change } as MobileScenario;
@@ -116,7 +117,13 @@ test('a scenario that no device could carry out is answered at once, and the nex
   expect(server.routes()).not.toContain('POST /session');
   expect(await tester.run(malformed)).toMatchObject({
     overallVerdict: 'BLOCKED',
-    attempts: [{ events: [{ sequence: 0 }], sessionCleanupConfirmedAt: expect.any(String) }],
+    attempts: [
+      {
+        errorMessage: 'INVALID_MOBILE_SCENARIO',
+        events: [{ sequence: 0 }],
+        sessionCleanupConfirmedAt: expect.any(String),
+      },
+    ],
   });
   await cycle();
   expect(await tester.run(next)).toMatchObject({ overallVerdict: 'PASSED' });
@@ -181,6 +188,17 @@ test('a phone on which no session could begin is free as soon as that is proven'
   const [attempt] = (await tester.run(stopped)).attempts;
   expect(attempt).toMatchObject({ status: 'ERROR', verdict: 'NOT_EVALUATED' });
   expect(attempt.sessionCleanupConfirmedAt).not.toBeNull();
+});
+
+test('the service learns why an iOS device begins no session', async () => {
+  const { cycle, queue, server } = await setUp('ios');
+  const runId = await queue();
+  server.answers['POST /session'] = refuse(500, 'session not created', 'Device is not trusted');
+  await cycle();
+  expect(await tester.run(runId)).toMatchObject({
+    overallVerdict: 'BLOCKED',
+    attempts: [{ events: [{ action: 'completeExecution', errorCode: 'IOS_DEVICE_NOT_TRUSTED' }] }],
+  });
 });
 
 test('a run in whose middle the application was killed gets its verdict once its phone is proven free', async () => {

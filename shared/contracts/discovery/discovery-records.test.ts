@@ -19,7 +19,7 @@ import { DiscoveryAnswer } from './discovery-requests.ts';
 import { DiscoveryReservation } from './discovery-reservation.ts';
 import { ResumeReservationReply, WaitingResumeCommand } from './discovery-resume.ts';
 import { DiscoveryRunSummary } from './discovery-run.ts';
-import { DiscoveryState, WaitingRecoveryView } from './discovery-state.ts';
+import { DiscoveryState, idleDiscoveryState as idle, WaitingRecoveryView } from './discovery-state.ts';
 import { RecoveryCheckReply, RecoveryOperation } from './recovery-operations.ts';
 
 const reservation = {
@@ -30,16 +30,6 @@ const reservation = {
   contractVersion: '1',
   promptVersion: '7',
   created: false,
-};
-
-const idle = {
-  phase: 'IDLE',
-  projectId: null,
-  runId: null,
-  outcome: null,
-  cleanupConfirmed: false,
-  errorCode: null,
-  question: null,
 };
 
 const running = { ...idle, phase: 'RUNNING', projectId: 'project', runId: 'run' };

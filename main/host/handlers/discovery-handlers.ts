@@ -1,5 +1,5 @@
 import { localDiscoveryCapabilities } from '../../../shared/contracts/discovery/discovery-capabilities.ts';
-import type { DiscoveryIpcGuard } from './discovery-ipc-guard.ts';
+import type { DiscoveryIpcGuard } from '../services/discovery-ipc-guard.ts';
 import type { Handlers } from './handler.ts';
 
 export function createDiscoveryHandlers({

@@ -2,6 +2,7 @@ import type { DesktopSession } from '../../../shared/contracts/channels/desktop-
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import { settleAll, settleInTurn, tellFailure } from '../../core/cancellation/settle-all.ts';
 import type { EndedSession } from '../../core/session/ended-session.ts';
 import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
 import { sessionUnverified } from '../../core/session/session-keeper.ts';
@@ -9,9 +10,8 @@ import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { VirtualDeviceSetupTask } from '../../devices/virtual-setup/virtual-device-setup-task.ts';
 import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
-import type { DiscoveryIpcGuard } from '../handlers/discovery-ipc-guard.ts';
 import type { DeviceServices } from '../services/device-services.ts';
-import { settleAll, settleInTurn, tellFailure } from './settle-all.ts';
+import type { DiscoveryIpcGuard } from '../services/discovery-ipc-guard.ts';
 import { endUserRuns } from './stop-runs.ts';
 
 type SessionChangesOptions = {

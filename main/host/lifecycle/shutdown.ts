@@ -1,11 +1,11 @@
 import type { HostActivity } from '../../core/activity/host-activity.ts';
+import { settleAll } from '../../core/cancellation/settle-all.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { AutomationEngine } from '../../devices/engine/automation-engine.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import type { DeviceServices } from '../services/device-services.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
 import { QuitCoordinator } from './quit-coordinator.ts';
-import { settleAll } from './settle-all.ts';
 
 type ShutdownOptions = {
   activity: HostActivity;

@@ -1,9 +1,9 @@
 import type { RunCancelReply } from '../../../shared/contracts/channels/run-cancel-reply.ts';
 import type { ExecutionStop } from '../../core/agent/agent-executions.ts';
+import { settleAll } from '../../core/cancellation/settle-all.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import type { DeviceServices } from '../services/device-services.ts';
-import { settleAll } from './settle-all.ts';
 
 /*
  * These functions never fail: a web run that cannot be ended must not keep the user from signing in or out, from

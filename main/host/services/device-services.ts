@@ -3,6 +3,7 @@ import type { WorkerStartRequest, WorkerState } from '../../../shared/contracts/
 import type { DeviceUse } from '../../core/activity/device-use.ts';
 import type { ExecutionStop, StopOptions } from '../../core/agent/agent-executions.ts';
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
+import { settleAll } from '../../core/cancellation/settle-all.ts';
 import type { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
 import type { WorkerConsent } from '../../core/consent/worker-consent.ts';
 import type { EndedSession } from '../../core/session/ended-session.ts';
@@ -11,7 +12,6 @@ import type { DesignCaptureService } from '../../devices/design-capture/design-c
 import type { JobWorkerLoop } from '../../devices/runs/worker/job-worker-loop.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { DiscoveryPreviewStore } from '../../discovery/preview/preview-store.ts';
-import { settleAll } from '../lifecycle/settle-all.ts';
 import { ensureProject } from './ensure-project.ts';
 import { startWorker } from './start-worker.ts';
 

@@ -2,13 +2,13 @@ import type { LocalDataCleanup } from '../../../shared/contracts/channels/update
 import type { AgentStores } from '../../core/agent/agent-stores.ts';
 import { removeLostAgent } from '../../core/agent/remove-lost-agent.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import { settleAll, settleInTurn, tellFailure } from '../../core/cancellation/settle-all.ts';
 import type { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
 import type { MobileSecretService } from '../../core/vaults/mobile-secret-service.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
-import { settleAll, settleInTurn, tellFailure } from '../lifecycle/settle-all.ts';
 import type { DeviceServices } from '../services/device-services.ts';
 
 export type LocalData = {

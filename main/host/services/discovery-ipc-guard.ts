@@ -26,8 +26,8 @@ import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
 import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/session/local-identity.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { DiscoveryPreviewStore } from '../../discovery/preview/preview-store.ts';
-import type { DeviceServices } from '../services/device-services.ts';
-import { describeDiscoveryFailure } from './describe-discovery-failure.ts';
+import { describeDiscoveryFailure } from '../handlers/describe-discovery-failure.ts';
+import type { DeviceServices } from './device-services.ts';
 
 type DiscoveryOperation =
   'start' | 'resumeAssets' | 'resumeExploration' | 'resumeWaiting' | 'read' | 'cancel' | 'answer';

@@ -26,7 +26,7 @@ import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
 import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/session/local-identity.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { DiscoveryPreviewStore } from '../../discovery/preview/preview-store.ts';
-import { describeDiscoveryFailure } from '../handlers/describe-discovery-failure.ts';
+import { describeDiscoveryFailure } from './describe-discovery-failure.ts';
 import type { DeviceServices } from './device-services.ts';
 
 type DiscoveryOperation =

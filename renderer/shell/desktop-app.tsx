@@ -11,7 +11,7 @@ import { LoginGate } from './login-gate.tsx';
 import { refetchOnFocus } from './refetch-on-focus.ts';
 import type { WindowFrame } from './window-frame.tsx';
 
-/** What the login gate does not need is loaded while that shows. */
+/** Everything that the login gate doesn't need is loaded while the gate shows. */
 const frame: LazyPart<typeof WindowFrame> = {
   load: async () => {
     const [{ connectScreens }, { WindowFrame }] = await Promise.all([

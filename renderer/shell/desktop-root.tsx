@@ -19,7 +19,7 @@ export function DesktopRoot() {
   return (
     <QueryClientProvider client={client}>
       <MessageDialogs>
-        {/* Over the header, as what was just done stands below and goes on there. */}
+        {/* At the top, as the user goes on working in the lower part of the window. */}
         <Notifications
           position="top-center"
           className="vostrel-desktop-notification"

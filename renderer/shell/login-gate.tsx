@@ -88,7 +88,7 @@ function SignIn({ state, keeper }: Props) {
           {t('common.cancel')}
         </Button>
       )}
-      {/* One element for all hints, as a change is only read aloud where the region stood before. */}
+      {/* One element for all hints: screen readers only read a change aloud in a region that was there before. */}
       <Text
         className={isLoginPending ? 'vostrel-desktop-login__pending' : 'vostrel-desktop-login__hint'}
         size="sm"

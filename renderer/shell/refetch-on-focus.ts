@@ -1,6 +1,6 @@
 import { focusManager } from '@tanstack/react-query';
 
-/** Views are read anew when the user comes back to the window, also when it stayed in sight meanwhile. */
+/** Data is read again when the user comes back to the window, even if the window stayed visible meanwhile. */
 export function refetchOnFocus(): void {
   focusManager.setEventListener((comeBack) => {
     const listen = () => comeBack();

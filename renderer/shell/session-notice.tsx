@@ -6,17 +6,17 @@ import type { SessionFeedback } from '../core/session/page-session-keeper.ts';
 type Props = {
   feedback: SessionFeedback;
   className: string;
-  /** Absent where the notice goes with the next sign-in. */
+  /** Absent at the login gate, where the notice goes with the next sign-in. */
   onClose?: () => void;
 };
 
-/** What is no failure. */
+/** The feedback that is no failure; all other shows in red. */
 const looks: Partial<Record<SessionFeedback, { color: string; Icon: Icon }>> = {
   cleaned: { color: 'green', Icon: IconCircleCheck },
   loginCancelled: { color: 'gray', Icon: IconInfoCircle },
 };
 
-/** How the last sign-in, sign-out or removal of local data ended, where that is worth a word. */
+/** Says how the last sign-in, sign-out or removal of local data ended, if there is something to tell. */
 export function SessionNotice({ feedback, className, onClose }: Props) {
   const { t } = useTranslation();
   const { color, Icon } = looks[feedback] ?? { color: 'red', Icon: IconAlertCircle };

@@ -5,7 +5,7 @@ const form =
 
 function isOffsetDateTime(text: string): boolean {
   const [, date, day] = form.exec(text) ?? [];
-  // A day that its month lacks would move on to the next month.
+  // `Date` turns a day that the month lacks into one of the next month.
   return date !== undefined && new Date(`${date}T00:00:00Z`).getUTCDate() === Number(day);
 }
 

@@ -10,7 +10,9 @@ export const PROJECT_MANAGE_ROLES: Roles = new Set(['OWNER', 'ADMIN']);
 type Project = { userId: string; status: string };
 type Member = { userId: string; role: ProjectRole };
 
-/** What a user may do in a project; nothing in one that isn't known. The service decides every access itself. */
+/**
+ * What a user may do in a project; nothing while the project isn't known. The service checks every request itself.
+ */
 export function rightsIn(project: Project | undefined, members: readonly Member[], userId: string) {
   const isOwner = project?.userId === userId;
   const memberRole = members.find((member) => member.userId === userId)?.role;
@@ -24,7 +26,10 @@ export function rightsIn(project: Project | undefined, members: readonly Member[
     canManage: isActive && PROJECT_MANAGE_ROLES.has(role),
     /** The settings. They stay open in an archived project, or nobody could reopen it. */
     canConfigure: PROJECT_MANAGE_ROLES.has(role),
-    /** Scenarios, and the secrets that they type. Whom only a member's row calls the owner may just read them. */
+    /**
+     * Scenarios, and the secrets that they type. A member with the role OWNER who doesn't own the project may only
+     * read them.
+     */
     canAuthor: canWrite && (isOwner || memberRole !== 'OWNER'),
     /** Deletes the project, hands it over and pays for it. */
     isOwner,

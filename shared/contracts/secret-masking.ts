@@ -31,7 +31,7 @@ const rules: readonly [pattern: RegExp, replacement: string][] = [
   [/\b\d{6}[-\s]?[1-4]\d{6}\b/g, MASK],
 ];
 
-/** Each rule needs one of these. Most texts have none, which is far sooner told than with all the rules. */
+/** Every rule needs one of these. Most texts have none, and this one test is much quicker than all the rules. */
 const hint = new RegExp(String.raw`${keyWords}|bearer|cookie|${product.tokenPrefix}_|\d{4}[-\s]?\d\d`, 'i');
 
 /** Replaces known values. Where two begin at the same place, the longer one wins. */

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 
 type Props = Pick<AnchorProps, 'size' | 'className'> & { href: string; children: ReactNode };
 
-/** Leads out of the application; the main process hands what asks for a new window to the system's browser. */
+/** A link out of the application: the main process opens what asks for a new window in the system's browser. */
 export function ExternalLink({ href, children, ...anchor }: Props) {
   return (
     <Anchor size="sm" {...anchor} href={href} target="_blank" rel="noopener noreferrer">

@@ -1,5 +1,8 @@
 import type { MouseEvent } from 'react';
 
-/** With another button or a key held, a click on a link asks for something else than to go there. */
+/**
+ * Whether a click on a link just follows it. With another button or a key held it asks for something else, such as a
+ * new window.
+ */
 export const isPlainClick = ({ button, metaKey, ctrlKey, shiftKey, altKey }: MouseEvent) =>
   !(button || metaKey || ctrlKey || shiftKey || altKey);

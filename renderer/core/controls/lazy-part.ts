@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** A part of the pages with much code of its own. One record stands for it wherever it is used. */
+/** A part of the pages whose code is loaded only when it is needed. All places that use the part share one record. */
 export type LazyPart<Part> = { load: () => Promise<Part>; loaded?: Part };
 
 export async function loadPart<Part>(part: LazyPart<Part>): Promise<void> {

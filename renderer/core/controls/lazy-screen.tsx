@@ -13,7 +13,7 @@ const screens: LazyPart<unknown>[] = [];
  */
 export const lazyScreen = <Props extends object>(load: Load<Props>) => lazyComponent(load, true);
 
-/** As `lazyScreen`, for what lies over a screen: it takes no room there while it is loaded. */
+/** As `lazyScreen`, for what lies over a screen: it takes no room while it is loading. */
 export const lazyDialog = <Props extends object>(load: Load<Props>) => lazyComponent(load, false);
 
 function lazyComponent<Props extends object>(load: Load<Props>, hasRoom: boolean): ComponentType<Props> {

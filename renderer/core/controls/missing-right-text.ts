@@ -1,6 +1,6 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import type { Project } from '../data/projects/project-records.ts';
 
-/** Why somebody lacks a right in a project: in an archived one the role, which `text` speaks of, isn't to blame. */
+/** Why the user lacks a right in a project: because it is archived, or else because of the role, as `text` says. */
 export const missingRightText = (project: Project | undefined, text: MessageKey): MessageKey =>
   project?.status === 'ARCHIVED' ? 'projectScreens.archived' : text;

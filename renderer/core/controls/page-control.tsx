@@ -2,14 +2,14 @@ import { Pagination } from '@mantine/core';
 import { useTranslation } from '../language/use-translation.ts';
 
 type Props = {
-  /** Of the whole list; unknown while it is not read. */
+  /** Undefined until the list has been read. */
   totalPages: number | undefined;
   page: number;
   onChange: (page: number) => void;
   disabled?: boolean;
 };
 
-/** Leads through the pages of a list that has several; also out of one that cannot be read. */
+/** Leads through the pages of a list that has several. A page that can't be read can be left this way too. */
 export function PageControl({ totalPages = 0, page, onChange, disabled }: Props) {
   const { t } = useTranslation();
   const total = Math.max(totalPages, page);

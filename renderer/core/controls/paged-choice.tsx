@@ -5,14 +5,14 @@ import { PageControl } from './page-control.tsx';
 type Option = { value: string; label: string };
 
 type Props = Omit<SelectProps<string>, 'data' | 'value' | 'onChange'> & {
-  /** Of the page that shows. */
+  /** The options on the current page. */
   data: Option[] | undefined;
   /** The chosen one, which may stand on another page. */
   chosen?: Option | undefined;
   /** An empty text stands for none. */
   value: string;
   onChange: (value: string) => void;
-  /** Of the list that the options come from; missing for one that always has a single page. */
+  /** The pages of the list; missing for a list that always has a single one. */
   pages?: ComponentProps<typeof PageControl>;
   /** What else is to be said of the list. */
   children?: ReactNode;

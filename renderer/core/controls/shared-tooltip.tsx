@@ -6,8 +6,8 @@ type Tip = { element: HTMLElement; text: string };
 const openDelay = 400;
 
 /**
- * One tooltip for everything inside, as rows with a tooltip on each button are slow to draw. It tells the label
- * of what is marked with `data-tooltip`, and the whole text of what is marked with `data-cut` and is cut.
+ * One tooltip for everything inside, as rows with a tooltip on each button are slow to draw. It shows the label of an
+ * element marked with `data-tooltip`, and the whole text of one marked with `data-cut` that doesn't fit.
  */
 export function SharedTooltip(props: ComponentProps<'div'>) {
   const [tip, setTip] = useState<Tip>();

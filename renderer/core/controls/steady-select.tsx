@@ -2,13 +2,13 @@ import { Select, type SelectProps } from '@mantine/core';
 import { useState } from 'react';
 
 /**
- * A select whose list stands still while it is open. One that is read again every few seconds would move under the
- * keys, and Enter would choose a neighbour.
+ * A select whose options don't change while it is open. A list that is read again every few seconds would move under
+ * the keys, and Enter would choose a neighbour.
  */
 export function SteadySelect({ data = [], ...select }: SelectProps<string>) {
   const [isOpen, setIsOpen] = useState(false);
   const [still, setStill] = useState<typeof data>([]);
-  // One that was opened before there was anything to show is filled once.
+  // A list that was opened while it was empty is filled once.
   const shown = isOpen && still.length > 0 ? still : data;
   if (isOpen && shown !== still) setStill(shown);
   return (

@@ -1,4 +1,4 @@
-/** For a canvas to look at and press on: nothing in it is moved, joined or selected by the widget itself. */
+/** For a canvas that can only be looked at and clicked: the widget itself moves, joins and selects nothing. */
 export const stillFlow = {
   nodesDraggable: false,
   nodesConnectable: false,

@@ -5,7 +5,7 @@ type Outcome = { isCopied: boolean; failure?: unknown };
 
 const none: Outcome = { isCopied: false };
 
-/** Puts texts into the clipboard, and knows that the last one is there: for good, or for as long as it is told. */
+/** Copies texts to the clipboard. It tells that the last one is there, for `shownMs` or else for good. */
 export function useCopy(shownMs?: number) {
   const [outcome, setOutcome] = useState(none);
   const forget = useCallback(() => setOutcome(none), []);

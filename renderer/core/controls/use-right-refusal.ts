@@ -7,7 +7,7 @@ import { missingRightText } from './missing-right-text.ts';
 
 type Texts = { failed: MessageKey; checking: MessageKey; missing: MessageKey };
 
-/** Why the user can't do in a project what needs this right; nothing when they can. */
+/** Why the user can't use this right in a project; undefined when they can. */
 export function useRightRefusal(
   projectId: string,
   right: keyof ProjectRights,

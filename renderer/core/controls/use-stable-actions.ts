@@ -3,8 +3,8 @@ import { useLayoutEffect, useMemo, useRef } from 'react';
 type Action = ((...values: never[]) => unknown) | undefined;
 
 /**
- * The same actions under names that keep their identity, so that rows need no redraw when the caller makes its
- * functions anew. An action that is missing stays missing.
+ * The same actions as functions that never change, so that rows aren't drawn anew when the caller makes its functions
+ * again. An action that is missing stays missing.
  */
 export function useStableActions<Actions extends Record<string, Action>>(actions: Actions): Actions {
   const latest = useRef(actions);

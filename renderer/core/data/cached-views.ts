@@ -28,7 +28,7 @@ export function editViews<Data>(client: QueryClient, prefix: QueryKey, edit: (da
   for (const [queryKey] of client.getQueriesData({ queryKey: prefix })) editView(client, queryKey, edit);
 }
 
-/** Puts views back as they were; one that held nothing then showed nothing of the change either. */
+/** Puts views back as they were. A view that was empty then never showed the change, and is left alone. */
 export function restoreViews(client: QueryClient, views: RememberedViews): void {
   for (const [queryKey, data] of views) {
     if (data !== undefined) editView(client, queryKey, () => data);
@@ -46,7 +46,10 @@ export function changeRecord<Item extends { id: string }>(
   return record ? records.with(index, change(record)) : records;
 }
 
-/** Changes of this kind that are still to be stored. A view that takes in an answer has to show them again. */
+/**
+ * The other changes of this kind that aren't stored yet. They have to be shown again once an answer has replaced what
+ * a view shows.
+ */
 export function otherPending<Variables>(
   client: QueryClient,
   mutationKey: QueryKey,

@@ -1,6 +1,6 @@
 import { type QueryKey, useMutationState } from '@tanstack/react-query';
 
-/** What the writes under this key ask for that are still under way, the oldest first. */
+/** The variables of all unfinished writes under this key, the oldest first. */
 export function usePendingVariables<Variables>(mutationKey: QueryKey): Variables[] {
   return useMutationState({
     filters: { mutationKey, status: 'pending' },

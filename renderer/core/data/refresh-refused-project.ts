@@ -6,8 +6,8 @@ import { projectRightsKeys } from './projects/project-keys.ts';
 import { desktopQueryKeys } from './query-keys.ts';
 
 /**
- * Reads a project again, and the `others` that the write concerned, when its refusal shows that the user's rights or
- * these records have changed under the screen.
+ * Reads a project and the `others` again when the refusal of a write shows that the user's rights or these records
+ * have changed meanwhile.
  */
 export async function refreshRefusedProject(
   client: QueryClient,

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 
 /**
- * What screens can't do without in a reply. One that lacks it fails as a request, with a message and a way to try
- * again; anything else may be missing or new.
+ * The fields that screens can't do without. A reply that lacks one counts as a failed request, with a message and a
+ * way to try again; all other fields may be missing or new.
  */
 const text = z.string();
 const texts = z.array(text);
@@ -99,7 +99,7 @@ export const shapes = {
   snapshotTestCase: z.object({ testCase: savedTestCase }),
 };
 
-/** Lets an absent payload pass, which has a failure of its own. */
+/** An absent payload passes here, as `requireData` refuses it. */
 export function checkShape(shape: z.ZodType | undefined, payload: unknown): void {
   if (!shape || payload === null || payload === undefined) return;
   const issue = shape.safeParse(payload).error?.issues[0];

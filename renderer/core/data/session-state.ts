@@ -3,8 +3,8 @@ import { type QueryKey, skipToken, useQuery, useQueryClient } from '@tanstack/re
 type Change<State> = Partial<State> | ((known: State) => Partial<State>);
 
 /**
- * What a screen knows beside the service's records, kept with these until the session ends: it is still there when
- * the user comes back, and takes in what was under way meanwhile.
+ * State that a screen keeps in the query cache until the session ends. It is still there when the user comes back,
+ * and takes in the outcome of requests that ended meanwhile.
  */
 export function useSessionState<State extends object>(queryKey: QueryKey, initial: State) {
   const client = useQueryClient();

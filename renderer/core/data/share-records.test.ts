@@ -8,7 +8,7 @@ const snapshot = (version: string, ...titles: string[]): Snapshot => ({
   testCases: titles.map((title) => ({ id: title.toLowerCase(), title })),
 });
 
-/** The same once more, as the service answers it. */
+/** The same snapshot as another reading brings it: equal, but in new objects. */
 const read = (value: Snapshot): Snapshot => JSON.parse(JSON.stringify(value));
 
 test('records that a new reading left unchanged keep their object, wherever they stand now', () => {

@@ -1,7 +1,7 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { DISCOVERY_ERRORS } from '../../../shared/contracts/discovery/discovery-errors.ts';
 
-/** Messages of the service that the pages name by themselves, in their own checks and for coded failures. */
+/** The keys of service messages that the pages use themselves, in their own checks and for failures with a code. */
 export const API_ERROR_KEYS = {
   ...DISCOVERY_ERRORS,
   projectNameRequired: 'api.error.project.nameRequired',

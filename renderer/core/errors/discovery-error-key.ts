@@ -3,6 +3,6 @@ import { DISCOVERY_ERRORS } from '../../../shared/contracts/discovery/discovery-
 
 const isDiscoveryCode = (code: string): code is DiscoveryErrorCode => Object.hasOwn(DISCOVERY_ERRORS, code);
 
-/** The text of a failure that the service keeps by its code, where the code is known. */
+/** The key of the text for a failure that the service has recorded by its code; undefined for an unknown code. */
 export const discoveryErrorKey = (code: string | null | undefined) =>
   code && isDiscoveryCode(code) ? DISCOVERY_ERRORS[code] : undefined;

@@ -20,7 +20,7 @@ type Props = {
   tone?: NoticeTone;
 };
 
-/** The message stands out; what is the same in every notice steps back behind it. */
+/** The message stands out; the texts that are the same in every notice are small and grey below it. */
 export function NoticeDialogBody({
   heading,
   description,

@@ -2,7 +2,7 @@ import { notifications } from '@mantine/notifications';
 import { isCancel } from 'axios';
 import { describeApiError } from './describe-api-error.ts';
 
-/** Shows a failed request as a passing notice; a cancelled one is nobody's concern. */
+/** Shows a failed request as a notice that closes by itself; a cancelled request shows nothing. */
 export function notifyApiError(error: unknown): void {
   if (isCancel(error)) return;
   notifications.show({ ...describeApiError(error), color: 'red', autoClose: 5000 });

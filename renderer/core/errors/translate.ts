@@ -2,7 +2,7 @@ import type { Language } from '../../../shared/contracts/primitives.ts';
 import { isMessageKey, lookupMessage } from '../language/dictionaries.ts';
 import { getStoredLanguage } from '../language/stored-language.ts';
 
-/** Text of a key outside a screen, also of a key that the service sent and this build may not know. */
+/** The text of a key for code outside the screens. The key may come from the service and be unknown to this build. */
 export function translate(
   key: string | undefined,
   fallback: string,

@@ -21,7 +21,7 @@ function Dialog({ isBusy = false, onClose, closeOnClickOutside = true, ...modal 
   return (
     <AppModal
       {...modal}
-      // Also holds Escape, which the widget kit lets through to every dialog of a stack.
+      // Covers Escape as well, which the widget kit passes to every dialog of a stack.
       onClose={() => !isBusy && leaveForm(onClose)}
       withCloseButton={!isBusy}
       closeOnClickOutside={closeOnClickOutside}

@@ -3,7 +3,7 @@ import { useConfirmDiscard } from '../controls/dialogs/confirm-discard.tsx';
 import { useReportedFlag } from './use-reported-flag.ts';
 
 type UnsavedWork = {
-  /** Notes one form more, until the returned function is called. */
+  /** Counts one more form with unsaved text, until the returned function is called. */
   note: () => () => void;
   /** Takes a step that ends the forms, after asking when typed text would be lost. */
   leave: (step: () => void) => void;
@@ -43,7 +43,7 @@ export function UnsavedWorkScope({ onChange = () => {}, children }: Props) {
   return <UnsavedWorkContext value={work}>{children}</UnsavedWorkContext>;
 }
 
-/** Has the places around a form ask before its text is lost. */
+/** Has the scope around a form ask before the form's text is lost. */
 export function useUnsavedWork(isUnsaved: boolean): void {
   const { note } = useContext(UnsavedWorkContext);
   useEffect(() => (isUnsaved ? note() : undefined), [isUnsaved, note]);

@@ -2,7 +2,10 @@ import { useEffect } from 'react';
 import type { FieldValues, UseFormReturn } from 'react-hook-form';
 import { useKeptWork } from '../session/kept-work.ts';
 
-/** Gives a form back what was typed into it when the session ended; its own defaults stay what they are. */
+/**
+ * Gives a form back what was typed into it when the session ended. Its defaults stay, so that it still counts as
+ * changed.
+ */
 export function useKeptForm<Values extends FieldValues, Output>(
   name: string,
   { formState: { isDirty }, getValues, reset }: UseFormReturn<Values, unknown, Output>,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 
-/** Tells the frame around a screen a flag of it whenever that changes, and false when the screen goes away. */
+/** Reports a flag of a screen to what is around it whenever the flag changes, and false when the screen goes away. */
 export function useReportedFlag(flag: boolean, report: (flag: boolean) => void): void {
   const tell = useEffectEvent(report);
   useEffect(() => {

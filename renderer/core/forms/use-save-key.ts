@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 
-/** The usual key saves from anywhere, as a form's button may lie behind hundreds of fields. */
+/** Ctrl+S or ⌘S saves from anywhere, as a form's button may lie behind hundreds of fields. */
 export function useSaveKey(form: RefObject<HTMLFormElement | null>): void {
   useEffect(() => {
     const press = (event: KeyboardEvent) => {
@@ -17,7 +17,7 @@ export function useSaveKey(form: RefObject<HTMLFormElement | null>): void {
   }, [form]);
 }
 
-/** A label that is still being typed counts once its field is left. */
+/** A label that is still being typed is added only when its field is left. */
 function leaveField(form: HTMLFormElement): void {
   const field = document.activeElement;
   if (!(field instanceof HTMLInputElement) || !form.contains(field)) return;

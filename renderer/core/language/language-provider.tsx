@@ -7,7 +7,7 @@ import { getStoredLanguage, storeLanguage } from './stored-language.ts';
 import { type Translate, TranslationContext } from './use-translation.ts';
 
 type Props = {
-  /** Fixes where the page starts; the stored choice is then neither read nor written. */
+  /** The language to start in; the stored choice is then neither read nor written. */
   initialLanguage?: Language;
   children: ReactNode;
 };
@@ -33,7 +33,7 @@ export function LanguageProvider({ initialLanguage, children }: Props) {
     const show = () => {
       if (isChosen) setReadyLanguage(language);
     };
-    // Without its dictionary a language reads as Korean, which needs no further word.
+    // When loading fails, the page stays in Korean, and there is nothing to tell.
     loadCatalog(language).then(show, () => {});
     return () => {
       isChosen = false;

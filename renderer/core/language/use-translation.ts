@@ -5,8 +5,8 @@ import type { Language } from '../../../shared/contracts/primitives.ts';
 type MessageValues = Readonly<Record<string, string | number>>;
 
 /**
- * Looks a text up and fills its `{{name}}` places; numbers are written as the language does. Keys made of a code are checked as well:
- * write them as a template over the code's type, as in t(`status.${status}`).
+ * Looks a text up and fills its `{{name}}` places; numbers are written as the language does. To have a key that is
+ * made of a code checked too, write it as a template over the code's type, as in t(`status.${status}`).
  */
 export type Translate = (key: MessageKey, values?: MessageValues) => string;
 

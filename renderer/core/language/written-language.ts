@@ -1,6 +1,6 @@
 /**
- * The language that a user's text is written in, as far as its letters tell: the `lang` of the element that shows
- * it. Korean and Japanese lines break in places of their own, whatever language the window speaks.
+ * The language of a user's text, as far as its letters tell, for the `lang` of the element that shows it. Korean and
+ * Japanese lines break by rules of their own, whatever language the window is in.
  */
 export function writtenLanguage(text: string): 'ko' | 'ja' | undefined {
   if (/\p{Script=Hangul}/u.test(text)) return 'ko';

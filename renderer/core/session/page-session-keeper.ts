@@ -45,7 +45,7 @@ export class PageSessionKeeper {
   #state = initialSessionState;
   #hooks: Hooks;
   #appliedPair: string | undefined;
-  /** Counts everything that makes an answer still on its way outdated. */
+  /** Grows with everything that makes an answer outdated that is still on its way. */
   #generation = 0;
   #isChangingLogin = false;
 
@@ -80,7 +80,7 @@ export class PageSessionKeeper {
     });
   };
 
-  /** The pending sign-in ends by itself once the main process has given it up. */
+  /** Only asks the main process to give up; the pending `startDesktopLogin` then ends by itself. */
   cancelDesktopLogin = async (): Promise<void> => {
     try {
       await getDesktopBridge().cancelLogin();
@@ -89,7 +89,7 @@ export class PageSessionKeeper {
     }
   };
 
-  /** The main process signs out at once; the server, which may be slow, takes back its part while the gate shows. */
+  /** The gate shows at once, as the server may be slow to revoke the session. */
   signOutDesktop = async (): Promise<void> => {
     const bridge = this.#beginChange();
     if (!bridge) return;
@@ -114,7 +114,7 @@ export class PageSessionKeeper {
         console.error('Clean local data error:', error);
         this.#change({ feedback: 'cleanupFailed' });
       }
-      // Whatever failed, the session may be gone: show what the main process holds now.
+      // The session may be gone even after a failure, so ask the main process what it holds now.
       const { session, serverUrl } = await this.#readSession(bridge);
       this.#apply(session, serverUrl);
     });
@@ -126,7 +126,7 @@ export class PageSessionKeeper {
   expireDesktopSession = (): void => {
     clearPersistedDesktopState();
     if (this.#appliedPair === undefined) {
-      // Reported during the very first look. Which server to sign in to is still to be learnt.
+      // Reported during the very first look, when the server to sign in to isn't known yet.
       void this.restoreDesktopSession();
       return;
     }
@@ -171,7 +171,7 @@ export class PageSessionKeeper {
     };
   }
 
-  /** At the gate, somebody who is still signed in has to learn why nobody seems to be. */
+  /** The gate also shows to a signed-in user while the service can't be reached, and has to say why. */
   #showReach(isReached: boolean): void {
     const { feedback, session } = this.#state;
     if (!isReached && !session) this.#change({ feedback: 'serviceUnreachable' });
@@ -182,13 +182,13 @@ export class PageSessionKeeper {
     const pair = JSON.stringify([session?.userId ?? null, serverUrl]);
     if (pair !== this.#appliedPair) {
       this.#appliedPair = pair;
-      // Who signs out has been asked about unsaved text.
+      // Before a sign-out the user was already asked about unsaved text.
       if (this.#state.session && !this.#isChangingLogin) keepUnsavedWork();
       setWorkOwner(pair);
       if (this.#state.session) clearPersistedDesktopState();
       advanceRequestEpoch();
       this.#hooks.onBoundary();
-      // Whatever a sign-in failed for before does not concern who is signed in now.
+      // A notice about an earlier attempt doesn't concern the user who has just signed in.
       if (session) this.#change({ feedback: null });
     }
     this.#change({ session, serverUrl });

@@ -16,7 +16,7 @@ type Host = {
   check: (request: ApiProxyRequest, origin: string) => unknown;
 };
 
-/** Gives the page of a test the road to a service that the main process gives it in the application. */
+/** Connects a test's page to a service, as the main process does in the application. */
 export function connectPage({ origin, token, check }: Host): void {
   const requestApi = async (request: ApiProxyRequest): Promise<ApiProxyReply> => {
     check(request, origin);

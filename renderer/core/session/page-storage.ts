@@ -1,4 +1,6 @@
-/** The page's own storage. One that is full, locked or switched off only forgets: nothing depends on it. */
+/**
+ * The page's own storage. When it is full, locked or switched off, things are only forgotten: nothing depends on it.
+ */
 export function readStored(key: string): string | null {
   try {
     return localStorage.getItem(key);
@@ -13,6 +15,6 @@ export function store(key: string, text: string | null): void {
     if (text === null) localStorage.removeItem(key);
     else localStorage.setItem(key, text);
   } catch {
-    // Costs at most the way back to this state at the next start.
+    // At worst the next start doesn't come back to this state.
   }
 }

@@ -6,7 +6,7 @@ import {
   type QueryClient,
 } from '@tanstack/react-query';
 
-/** A cache whose mutations end with the session: what an old session still had under way reaches no new one. */
+/** A cache whose mutations end with the session: the outcome of an old session's write never reaches a new one. */
 export class SessionBoundMutationCache extends MutationCache {
   readonly isCurrent: () => boolean;
 

@@ -19,7 +19,7 @@ export function createSessionQueryClient(): QueryClient {
   const client = new QueryClient({
     mutationCache: new SessionBoundMutationCache(() => !isRetired),
     defaultOptions: {
-      // The HTTP client repeats a read that failed for a passing reason; more would only hide the failure longer.
+      // The HTTP client repeats a read that failed for a temporary reason; more would only hide the failure longer.
       queries: { retry: false, behavior: attemptReports },
       // Requests cross the bridge, which says by itself when the computer is offline.
       mutations: { networkMode: 'always', retry: false },

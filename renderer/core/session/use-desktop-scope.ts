@@ -1,7 +1,10 @@
 import { createContext, use } from 'react';
 import type { DesktopScope } from '../transport/desktop-scope.ts';
 
-/** Given to everything that shows while somebody is signed in; another user or server mounts that anew. */
+/**
+ * The current user and server, for everything that shows while somebody is signed in. When either changes, all of
+ * that is mounted anew.
+ */
 export const DesktopScopeContext = createContext<DesktopScope | null>(null);
 
 /** Whose data the page shows. */

@@ -1,6 +1,6 @@
 /**
- * Where an open list may lie: in a dialog above its buttons, else in the whole window. Read anew each time a list
- * is placed, while its field has the focus.
+ * Where an open list may lie: in a dialog above its buttons, else in the whole window. The getters run each time a
+ * list is placed, while its field has the focus.
  */
 export const listBoundary = {
   x: 0,

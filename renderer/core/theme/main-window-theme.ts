@@ -2,7 +2,7 @@ import { mergeThemeOverrides } from '@mantine/core';
 import { DesktopImage } from '../controls/images/desktop-image.tsx';
 import { theme } from './theme.ts';
 
-/** Screens name stored files as the service does; no page can load such an address by itself. */
+/** Images load through `DesktopImage`, as screens name stored files by references that no page can load by itself. */
 export const mainWindowTheme = mergeThemeOverrides(theme, {
   components: { Image: { defaultProps: { component: DesktopImage } } },
 });

@@ -19,7 +19,7 @@ export const theme = createTheme({
   components: {
     Modal: { defaultProps: { ...dialog, centered: true, radius: 'md' } },
     Drawer: { defaultProps: dialog },
-    // As the lines of lists and tables, which stand beside cards everywhere.
+    // The same colour as the lines of lists and tables, which stand beside cards everywhere.
     Paper: { styles: { root: { '--paper-border-color': 'var(--mantine-color-default-border)' } } },
     // A list that opens with its dialog would cover the buttons before anybody asked for it.
     Select: { defaultProps: { openOnFocus: false } },

@@ -1,7 +1,7 @@
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import { serviceLikeError } from './service-like-error.ts';
 
-/** Only the main process could have done what was asked, and this page has none. */
+/** The call needs the main process, and this page has none. */
 export class BridgeMissingError extends Error {
   override readonly name = 'BridgeMissingError';
 }
@@ -68,7 +68,10 @@ const answers: Partial<DesktopBridge> = {
   recoverWebRun: failWebRun,
 };
 
-/** Stands in for the main process where the page was opened outside the desktop host; what isn't listed fails too. */
+/**
+ * Stands in for the main process when the page was opened outside the desktop host. Methods that `answers` doesn't
+ * list fail too.
+ */
 export const absentBridge = new Proxy(answers as DesktopBridge, {
   get: (listed, method) => Reflect.get(listed, method) ?? fail,
 });

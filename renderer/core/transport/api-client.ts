@@ -4,7 +4,7 @@ import { writeQuery } from './request-options.ts';
 import type { ApiEnvelope } from './require-data.ts';
 import { computeRetryDelay, isRetryable, isWithinRetryBudget } from './retry-policy.ts';
 
-/** The client of the web-service screens: reads that fail for a passing reason are tried again. */
+/** The client of the web-service screens: reads that fail for a temporary reason are tried again. */
 export const apiClient = axios.create({
   baseURL: '/api',
   timeout: 10_000,
@@ -13,7 +13,7 @@ export const apiClient = axios.create({
 
 let handleUnauthorized: () => unknown = () => {};
 
-/** Gives the client its road to the service and what to do when the service no longer knows the user. */
+/** Tells the client how to reach the service, and what to do when the service no longer knows the user. */
 export function configureApiClient(options: { adapter: AxiosAdapter; onUnauthorized: () => unknown }): void {
   apiClient.defaults.adapter = options.adapter;
   handleUnauthorized = options.onUnauthorized;
@@ -25,7 +25,7 @@ apiClient.interceptors.request.use(
     return config;
   },
   undefined,
-  // A later moment would belong to another request.
+  // `presentReport` is right only while the request is being started.
   { synchronous: true },
 );
 

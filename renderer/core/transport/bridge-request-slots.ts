@@ -1,4 +1,4 @@
 import { createSlotGate } from './slot-gate.ts';
 
-/** Two fewer than the main process accepts, which leaves room for its own callers of the gateway. */
+/** Two fewer than the main process accepts, which leaves room for its own requests. */
 export const acquireBridgeRequestSlot = createSlotGate(6);

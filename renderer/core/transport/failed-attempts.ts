@@ -1,4 +1,4 @@
-/** Called for an attempt that failed and is to be repeated. One that throws lets the failure stand instead. */
+/** Called for a failed attempt that is about to be repeated. By throwing it prevents the repetition. */
 type Report = (error: unknown) => void;
 
 export const letStand: Report = (error) => {
@@ -7,10 +7,10 @@ export const letStand: Report = (error) => {
 
 let present: Report | undefined;
 
-/** Who wants to know of the failed attempts of a request that starts now. */
+/** The report for requests that are started right now. */
 export const presentReport = (): Report | undefined => present;
 
-/** Has `report` called for each attempt that fails and is repeated, of the requests that `start` sends at once. */
+/** Calls `start`, and has `report` called for each failed attempt of the requests that it sends at once. */
 export function reportingAttempts<Result>(report: Report | undefined, start: () => Result): Result {
   const outer = present;
   present = report;

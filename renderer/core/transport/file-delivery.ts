@@ -4,7 +4,7 @@ import type { ApiEnvelope } from './require-data.ts';
 import { createSlotGate } from './slot-gate.ts';
 
 const lifetimeMs = 8 * 60_000;
-/** More than a canvas has pictures, or it would ask for them again and again. */
+/** More than a canvas has pictures, as it would otherwise ask for them again and again. */
 const capacity = 5000;
 
 const delivered = new Map<string, { url: string; expiresAt: number }>();

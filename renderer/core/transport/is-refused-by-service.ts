@@ -1,8 +1,8 @@
 import { isAxiosError } from 'axios';
 
 /**
- * Whether the service itself said that it did nothing. After a broken connection or a time-out nobody knows, and the
- * request may have been charged. What the desktop answers in the service's place carries no headers.
+ * Whether the service itself has refused, so that it certainly did nothing. After a broken connection or a time-out
+ * nobody knows, and the request may have been charged. Answers that the desktop makes up itself have no headers.
  */
 export function isRefusedByService(error: unknown): boolean {
   if (!isAxiosError(error) || !error.response) return false;

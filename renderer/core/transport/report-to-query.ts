@@ -1,12 +1,15 @@
 import type { Query, QueryFunctionContext } from '@tanstack/react-query';
 import { reportingAttempts } from './failed-attempts.ts';
 
-/** The HTTP client's repetitions count as the query's own: screens see from the first failure on what is wrong. */
+/**
+ * Shows the HTTP client's failed attempts as the query's own, so that screens say from the first one on what is
+ * wrong.
+ */
 export const reportTo = (query: Query) => (error: unknown) => {
   if (query.state.fetchStatus === 'fetching') query.setState({ fetchFailureReason: error as Error });
 };
 
-/** For the query of a list that grows by pages, whose readings the cache's own behaviour doesn't reach. */
+/** The same for a list that grows by pages, as the cache's `behavior` option doesn't reach such queries. */
 export function readPage<Page>(
   { client, queryKey }: Pick<QueryFunctionContext, 'client' | 'queryKey'>,
   read: () => Promise<Page>,

@@ -6,7 +6,7 @@ export function getRequestEpoch(): number {
   return epoch;
 }
 
-/** Ends everything that was asked on behalf of the session so far. Only the session boundary calls this. */
+/** Cancels all requests of the session so far. Only `PageSessionKeeper` calls this, when user or server change. */
 export function advanceRequestEpoch(): void {
   epoch += 1;
   const cancellations = [...cancelInFlight];

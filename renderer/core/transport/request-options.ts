@@ -1,6 +1,6 @@
 declare module 'axios' {
   interface AxiosRequestConfig<D> {
-    /** Fails on the first failure, whatever it is. */
+    /** Never repeats the request, whatever the failure. */
     skipRetry?: boolean;
     retryCount?: number;
     retryStartedAt?: number;
@@ -11,7 +11,7 @@ declare module 'axios' {
   }
 }
 
-/** Repeats a name for each value of a list and keeps empty texts; the gateway takes no other spelling of a query. */
+/** Repeats a name for each value of a list and keeps empty texts, as the gateway takes a query in this form only. */
 export function writeQuery(params: Record<string, unknown>): string {
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(params)) {

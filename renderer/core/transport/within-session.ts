@@ -1,6 +1,9 @@
 import { getRequestEpoch } from './request-epoch.ts';
 
-/** Runs a call for the present session. Its result is lost when another session took over meanwhile. */
+/**
+ * Runs a call for the present session. If another session takes over meanwhile, its result is dropped and
+ * `sessionChanged` thrown.
+ */
 export async function withinSession<Result>(
   call: () => Promise<Result>,
   sessionChanged: () => Error,

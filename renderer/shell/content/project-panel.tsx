@@ -63,7 +63,7 @@ export function ProjectPanel() {
 
   const route = parseDesktopRoute(target, projectId);
   const Panel = panels[tab];
-  // Each screen starts afresh, at its top; a query only changes what is open on it.
+  // Another path mounts a new screen, which begins at its top. Another query only changes what is open on the screen.
   const [path] = target.split('?');
   const screen = [projectId, tab, path, state.form?.kind].join(' ');
   return (

@@ -8,7 +8,7 @@ const ProjectRegistrationForm = lazyScreen(
     (await import('../../project/registration/project-registration-form.tsx')).ProjectRegistrationForm,
 );
 
-/** Stays as it is behind a tool or the settings, so that nothing typed is lost. */
+/** Stays mounted behind a tool or the settings, so that nothing typed is lost. */
 export function RegistrationPanel() {
   const { t } = useTranslation();
   const { isOnline, isRegistering, list, moves, chooseProject, requestCloseForm } = useShell();

@@ -47,7 +47,7 @@ export function TabList({ settingsTab }: Props) {
       <TabButton
         className={`${block}__settings-tab`}
         value={settingsTab}
-        // Reached by itself: without a project no other tab can take the focus.
+        // A tab stop of its own, as without a project no other tab can take the focus.
         tabIndex={0}
         label="nav.settings"
         icon={IconSettings}
@@ -87,7 +87,7 @@ function TabButton({ label, icon: Icon, isCollapsed, isDisabled, className = '',
   );
 }
 
-/** Has a place of its own below the tabs, so that they stay where they are and can be used meanwhile. */
+/** Has its own place below the tabs, which neither move nor stop working while it shows. */
 function FetchingSign() {
   const { t } = useTranslation();
   const { state } = useShell();

@@ -6,7 +6,7 @@ import { useDiscoveryState } from '../../core/data/discovery/use-discovery-state
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useShell } from '../place/use-shell.ts';
 
-/** Leads to the exploration of the project's app, and says from everywhere how far it is. */
+/** Leads to the exploration of the project's app, and shows on every screen how far it is. */
 export function DiscoveryButton() {
   const { t } = useTranslation();
   const { state, selectShellTab } = useShell();

@@ -16,7 +16,7 @@ export function ProjectHeader() {
   return (
     <header className="vostrel-desktop-shell__header" inert={state.isInTransition}>
       {preview && <ProjectRegistrationPreview preview={preview} />}
-      {/* Stays behind the preview, or a half-typed title would be lost. */}
+      {/* Stays mounted behind the preview, or a half-typed title would be lost. */}
       <div className="vostrel-desktop-shell__current" hidden={preview !== null}>
         <CurrentProject />
       </div>
@@ -31,7 +31,7 @@ function CurrentProject() {
   const [isEditing, setIsEditing] = useState(false);
   const isInSettings = shellTab === 'workspace' && view.tab === 'settings';
 
-  // Empty rather than asking for a choice that the window is about to make.
+  // Shows nothing while the window is about to choose a project by itself.
   if (!access.project.data) return null;
   return (
     <>

@@ -41,7 +41,7 @@ function CasesScreen({ project, route }: PanelProps) {
 
   if (form?.kind === 'case')
     return <CaseEditorPage key={form.testCase?.id ?? 'new'} project={project} testCase={form.testCase} />;
-  // Whoever may write no longer still sees what is not stored yet.
+  // A user who has lost the right to write still sees what isn't stored yet.
   if (route?.aiView && (access.canWrite || state.isFormDirty)) {
     return route.aiView === 'analyze' ? (
       <AiAnalysisScreen projectId={project.id} />

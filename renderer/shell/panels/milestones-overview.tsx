@@ -4,7 +4,10 @@ import { useShell } from '../place/use-shell.ts';
 
 type Props = { projectId: string; navigate: (path: string) => void };
 
-/** The page and the buttons in its head, loaded as one: coming later they would push the list under the pointer. */
+/**
+ * The page and the buttons in its head, loaded together: buttons that come later would push the list away under the
+ * pointer.
+ */
 export function MilestonesOverview({ projectId, navigate }: Props) {
   const { state, moves, access } = useShell();
   return (

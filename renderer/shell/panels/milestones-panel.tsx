@@ -35,7 +35,9 @@ export function MilestonesPanel(props: PanelProps) {
 function MilestonesScreen({ project, route }: PanelProps) {
   const { moves, access, leave, navigateInWorkspace } = useShell();
   const milestones = `/projects/${project.id}/milestones`;
-  /** Asks before half-written text is lost, which the way on from a stored form must not. */
+  /**
+   * Asks before half-written text is lost. After a form was stored, `navigateInWorkspace` goes on without a question.
+   */
   const navigate = (path: string) => leave('form', () => navigateInWorkspace(path));
   const screen = { projectId: project.id, navigate };
 

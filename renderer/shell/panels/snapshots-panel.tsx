@@ -21,7 +21,7 @@ export function SnapshotsPanel({ project, route }: PanelProps) {
     return (
       <SnapshotTestCasePage {...screen} snapshotId={route.snapshotId} testCaseId={route.snapshotTestCaseId} />
     );
-  // The route of a snapshot's page names it by its path alone.
+  // The route of a snapshot's page has no `snapshotId`; only its path names the snapshot.
   const snapshotId = route?.target.split('/snapshots/')[1];
   if (snapshotId)
     return (

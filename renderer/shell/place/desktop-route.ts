@@ -11,11 +11,11 @@ export const WorkspaceTab = z.enum([
 ]);
 export type WorkspaceTab = z.infer<typeof WorkspaceTab>;
 
-/** What a route inside a project asks for. */
+/** What a route inside a project stands for. */
 export type DesktopRoute = {
   /** The tab that shows it. */
   tab: WorkspaceTab;
-  /** What the workspace keeps to show it again; empty for the tab's main screen. */
+  /** The path that the workspace remembers, to show the same screen again; empty for the tab's main screen. */
   target: string;
   webRunId?: string;
   designId?: string;
@@ -39,7 +39,7 @@ export type DesktopRoute = {
 
 type Kept = 'nothing' | 'path' | 'path and query';
 type Fields = Omit<DesktopRoute, 'tab' | 'target'>;
-/** Null refuses a word that looks like an id. */
+/** Null when a fixed word stands where an id is expected. */
 type ReadFields = (query: URLSearchParams, ...ids: string[]) => Fields | null;
 
 const none: ReadFields = () => ({});
@@ -111,7 +111,7 @@ const grammar: [pattern: string, tab: WorkspaceTab, kept: Kept, read: ReadFields
   ['setting', 'settings', 'nothing', none],
 ];
 
-/** Never resolves; it only completes the address of a route. */
+/** Only completes a route to an address that can be parsed; nothing is ever requested from it. */
 const placeholderOrigin = 'https://desktop.invalid';
 
 /** Reads a route that a screen asks for; gives null for everything that does not stay inside the project. */
@@ -141,7 +141,7 @@ function resolveRoute(route: string): URL | null {
   return url?.origin === placeholderOrigin && url.hash === '' ? url : null;
 }
 
-/** An id that hides a separator could lead to another place than the one it is checked for. */
+/** An id with an encoded separator could lead to another place than the one that was checked. */
 function decodeSegment(segment: string): string | null {
   try {
     const text = decodeURIComponent(segment);

@@ -1,4 +1,4 @@
-/** Keys and mouse buttons that lead elsewhere belong to an open dialog first. */
+/** While a dialog is open, keys and mouse buttons mustn't lead to another place. */
 export function isDialogOpen(): boolean {
   return document.querySelector('[role="dialog"]') !== null;
 }

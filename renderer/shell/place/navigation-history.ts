@@ -1,7 +1,7 @@
 import type { DesktopProjectView } from './project-view.ts';
 import type { DesktopShellTab } from './shell-tab.ts';
 
-/** One state of the window that the user can come back to. Its text tells whether two are the same. */
+/** One state of the window that the user can come back to. Two entries are the same when their JSON text is. */
 export type NavigationEntry = {
   projectId: string;
   shellTab: DesktopShellTab;

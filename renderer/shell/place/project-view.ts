@@ -34,7 +34,7 @@ export type DesktopProjectView = z.infer<typeof desktopProjectViewSchema>;
 
 export const defaultProjectView = (): DesktopProjectView => desktopProjectViewSchema.parse({});
 
-/** Keeps only a target that can be opened again: a detail screen of the view's own tab, nothing half-written. */
+/** Keeps a target only if it can be opened again: a detail screen of the view's own tab, but no form. */
 export function normalizeProjectView(view: DesktopProjectView, projectId: string): DesktopProjectView {
   const route = parseDesktopRoute(view.target, projectId);
   const isForm =
@@ -57,7 +57,7 @@ function withoutImageEditor(target: string): string {
 const projectViewStorageKey = ({ serverUrl, userId }: DesktopScope, projectId: string) =>
   `vostrel:desktop:project-view:${JSON.stringify([serverUrl, userId, projectId])}`;
 
-/** What cannot be read counts as never stored. */
+/** A view that can't be read counts as never stored. */
 export function loadProjectView(scope: DesktopScope, projectId: string): DesktopProjectView {
   try {
     const stored = JSON.parse(readStored(projectViewStorageKey(scope, projectId)) ?? 'null');

@@ -1,7 +1,7 @@
 import { useConfirmDiscard } from '../../core/controls/dialogs/confirm-discard.tsx';
 import type { ShellMoves, ShellState } from './use-shell-state.ts';
 
-/** What is left: the settings alone, with them the open form, or with both the half-typed title in the header. */
+/** What the user leaves: only the settings, the open form as well, or also the half-typed title in the header. */
 type Departure = 'settings' | 'form' | 'project' | 'history';
 
 const messageClasses = {
@@ -15,7 +15,10 @@ const messageClasses = {
 
 export type Leave = (departure: Departure, step: () => void) => void;
 
-/** Takes a step that ends a form, after asking when typed text would be lost. Nothing is left while it is saved. */
+/**
+ * Takes a step that ends a form, after asking when typed text would be lost. While a form is being saved, nothing
+ * happens.
+ */
 export function useLeaving(state: ShellState, { report }: ShellMoves): Leave {
   const confirmDiscard = useConfirmDiscard();
   const { form, isSettingsDirty, isFormDirty, isTitleDirty, isSaving, discardedTitles } = state;

@@ -9,9 +9,9 @@ export type NavigationControls = {
 };
 
 /**
- * Records each distinct entry that is open to the user, and passes by those that no longer are. A move hands the
- * chosen entry to `onMove`, which may ask, fetch or refuse; when it goes ahead it calls `commit` and shows the entry
- * at once, so that it is not recorded again.
+ * Records each new entry while `isOpen` allows it, and skips those that it no longer allows. A move hands the chosen
+ * entry to `onMove`, which may ask, fetch or refuse. To go ahead it calls `commit` and shows the entry at once, so
+ * that the entry isn't recorded again.
  */
 export function useNavigationHistory(
   entry: NavigationEntry,

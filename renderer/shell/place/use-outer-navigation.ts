@@ -5,7 +5,7 @@ import type { Shell } from './use-shell.ts';
 
 const directions: Record<number, 'back' | 'forward' | undefined> = { 3: 'back', 4: 'forward' };
 
-/** Lets the mouse's side buttons, the system and explorations that ask something lead to another place. */
+/** Goes to another place when the mouse's side buttons, the system or a question of an exploration ask for it. */
 export function useOuterNavigation({ history, openTool, state }: Shell): void {
   const { projectId } = state;
 
@@ -14,7 +14,7 @@ export function useOuterNavigation({ history, openTool, state }: Shell): void {
   });
 
   useEffect(() => {
-    // The browser would leave the page by these buttons.
+    // With these buttons the browser would leave the page.
     const take = (event: MouseEvent) => {
       const direction = directions[event.button];
       if (!direction) return;
@@ -42,7 +42,7 @@ export function useOuterNavigation({ history, openTool, state }: Shell): void {
   }, []);
 
   useEffect(() => {
-    // A web run of another project ends with this; whether one runs at all is not the page's business.
+    // This ends a web run of another project; the page need not know whether there is one.
     getDesktopBridge()
       .selectWebRunProject(projectId || null)
       .catch(() => {});

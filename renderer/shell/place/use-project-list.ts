@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from 'react';
 import { projectKeys } from '../../core/data/projects/project-keys.ts';
 import { useDesktopProjectNavigation } from '../../core/data/projects/project-navigation.ts';
 
-/** The projects of the rail. One that the service refused stays hidden until it has once been off the list. */
+/** The projects of the rail. One that the service has refused stays hidden until it has disappeared from the list. */
 export function useProjectList(isEnabled: boolean) {
   const query = useDesktopProjectNavigation(isEnabled);
   const { data, error, refetch } = query;
@@ -18,7 +18,7 @@ export function useProjectList(isEnabled: boolean) {
     });
   }, [data]);
 
-  /** Lets a project show at once as the list knows it, while its own record is read. */
+  /** Shows a project at once with the data of the list, while its own record is read. */
   function preview(projectId: string): void {
     const listed = data?.find(({ id }) => id === projectId);
     const queryKey = projectKeys.detail(projectId);

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 
-/** Reads again whatever failed on screen once the service, which the project list asks all the time, answers. */
+/** Once the service answers again, reads everything on screen that had failed. */
 export function useRecovery(isServiceGone: boolean): void {
   const client = useQueryClient();
   useEffect(() => {

@@ -13,7 +13,7 @@ type RunnerRequest = {
 };
 
 type RunRequests = {
-  /** What the run panel was last asked for; a run and a target exclude each other. */
+  /** What the run panel was last asked to show: either a run or a target. */
   selectedRun?: SelectedRun;
   target?: ExecutionTarget;
   /** The device that the user chose last, for whatever runs next. */

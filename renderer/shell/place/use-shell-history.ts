@@ -28,7 +28,7 @@ export function useShellHistory(options: Options): NavigationControls {
 
   function restoreNavigationEntry(target: NavigationEntry, commit: () => void): void {
     if (isNavigationBlocked || isDialogOpen()) return;
-    // The project's forms have been waiting behind a tool or the settings.
+    // Only a tool or the settings were in front, so the project's forms are still there.
     if (JSON.stringify({ ...target, shellTab }) === JSON.stringify(entry)) {
       leave('settings', () => {
         commit();

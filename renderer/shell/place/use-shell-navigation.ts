@@ -18,7 +18,7 @@ type Options = {
   isNavigationBlocked: boolean;
 };
 
-/** Every way to another place, each with the question that it owes to unsaved text. */
+/** Every way to another place, each with the question to ask before unsaved text is lost. */
 export function useShellNavigation(options: Options) {
   const scope = useDesktopScope();
   const { state, moves, list, leave, canWrite, isNavigationBlocked } = options;
@@ -44,7 +44,7 @@ export function useShellNavigation(options: Options) {
     else requestChooseProject(id, tab);
   }
 
-  /** Only changes what stands in front of the project, whose forms wait behind it. */
+  /** Only changes what stands in front of the project; its forms stay open behind it. */
   function showShellTab(tab: DesktopShellTab): void {
     leave('settings', () => report({ shellTab: tab }));
   }
@@ -52,7 +52,7 @@ export function useShellNavigation(options: Options) {
   function openTab(tab: WorkspaceTab): void {
     const isDesignHidden = isCreatingDesign && shellTab !== 'workspace';
     const hasPageForm = form === null && (isCreatingDesign ? isDesignHidden : state.isFormDirty);
-    // Its own tab leads back to an open form instead of ending it.
+    // The tab of an open form leads back to the form instead of ending it.
     if (tab === view.tab && (form?.kind === 'case' || hasPageForm)) showShellTab('workspace');
     else leave('form', () => move({ shellTab: 'workspace', view: { tab, target: '' } }));
   }
@@ -87,12 +87,12 @@ export function useShellNavigation(options: Options) {
     leave('form', () => move({}));
   }
 
-  /** Null when it could not be loaded, which the test cases' tab tells, or when the user has moved on. */
+  /** Null when the user has moved on, or when loading failed, which the test cases' tab then tells. */
   async function loadTestCase(id: string, caseProjectId: string): Promise<TestCaseDetail | null> {
     const isAwaited = moves.prepare();
     report({ caseLoadError: null });
     try {
-      // A form that began with the text from before a rename would undo it.
+      // If the form began with the text from before a rename, saving it would undo the rename.
       await whenWritten(client, { group: caseProjectId, recordId: id });
       const { data } = await desktopApiService.fetchTestCase(id, caseProjectId);
       return isAwaited() ? data : null;
@@ -110,7 +110,7 @@ export function useShellNavigation(options: Options) {
     move({ form: { kind: 'case', testCase }, view: { tab: 'cases', ...nothingSelected } });
   }
 
-  /** The way by which screens reach each other. */
+  /** How screens lead to each other. */
   function navigateInWorkspace(route: string): void {
     const result = parseDesktopRoute(route, projectId);
     if (!result) {

@@ -16,15 +16,15 @@ export type ShellState = {
   projectId: string;
   view: DesktopProjectView;
   form: OpenForm | null;
-  /** What the open form reports, as do the project's pages that hold forms. */
+  /** Reported by the open form, and by those pages of the project that hold forms. */
   isFormDirty: boolean;
-  /** The application's settings, which stand in front of all that. */
+  /** Reported by the application's settings, which stand in front of the forms. */
   isSettingsDirty: boolean;
   isSaving: boolean;
-  /** An exploration is being started or stopped, which only its page can see to its end. */
+  /** An exploration is being started or stopped; its page has to stay until that has ended. */
   isInTransition: boolean;
   isTitleDirty: boolean;
-  /** Counts the titles given up half-typed; each one starts the title's form anew. */
+  /** Counts the half-typed titles that were given up; each time the title's form starts anew. */
   discardedTitles: number;
   registrationPreview: RegistrationPreview | null;
   areToolsOpen: boolean;
@@ -40,10 +40,13 @@ type Move = Partial<Omit<Place, 'view'>> & {
 export type ShellMoves = {
   /** Goes to another place, which ends the open form unless the move names one. */
   move: (to: Move) => void;
-  /** Changes what is selected where the user is. */
+  /** Changes the selection without going to another place. */
   select: (selection: Partial<DesktopProjectView>) => void;
   report: (news: Partial<Omit<ShellState, 'projectId' | 'view' | 'form'>>) => void;
-  /** Starts preparing a move. The answer tells whether the user still waits for it: later moves replace it. */
+  /**
+   * Begins to prepare a move. The returned function tells whether the user still waits for it: any later move
+   * replaces it.
+   */
   prepare: () => () => boolean;
 };
 
@@ -52,7 +55,7 @@ const noForm = { form: null, isFormDirty: false, isSaving: false, caseLoadError:
 /** Where the user is. The functions that change it stay the same for as long as the session lasts. */
 export function useShellState(): [ShellState, ShellMoves] {
   const scope = useDesktopScope();
-  // Whoever lost the session while typing goes on in the same place.
+  // A user who lost the session while typing goes on in the same place.
   const kept: Place | undefined = useKeptWork('workspace', (): Place | undefined => {
     const { shellTab, projectId, view, form, isFormDirty, isSettingsDirty } = state;
     return isFormDirty || isSettingsDirty ? { shellTab, projectId, view, form } : undefined;

@@ -44,7 +44,7 @@ export function useShellOf() {
     isWatching: isOnline && !list.error && state.form?.kind !== 'registration',
     onReplace: (projectId) => {
       saveLastProject(scope, projectId);
-      // Whoever has gone to the settings or a tool meanwhile stays there.
+      // A user who has gone to the settings or a tool meanwhile stays there.
       navigation.chooseProject(projectId, state.shellTab);
     },
   });

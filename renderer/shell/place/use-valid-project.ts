@@ -36,7 +36,7 @@ export function useValidProject({ projectId, list, access, isWatching, onReplace
     const title = access.project.data?.title;
     if (title && !isDeletedHere(client, projectId)) {
       const message = t('projectAccess.notFound.title');
-      // It may happen while nobody looks, and says why another project is open now.
+      // Stays until it is closed: the user may have been away, and has to learn why another project is open.
       notifications.show({ title, message, color: 'yellow', autoClose: false });
     }
     replace();

@@ -6,7 +6,7 @@ import { describeApiError } from '../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useShell } from '../place/use-shell.ts';
 
-/** Tells whether the list is being read or may be outdated. Always as high, so that nothing moves. */
+/** Tells whether the list is being read or may be outdated. Its height never changes, so that nothing moves. */
 export function RailStatus() {
   const { t, language } = useTranslation();
   const { scope, list, isOnline } = useShell();

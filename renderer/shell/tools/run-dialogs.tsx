@@ -9,7 +9,7 @@ const TestCaseRunDevicePicker = lazyDialog(
     (await import('../../automation/runner-batch/test-case-run-device-picker.tsx')).TestCaseRunDevicePicker,
 );
 
-/** Asks for what a run of a test case, or of a whole runner, still lacks. */
+/** Asks for what is still missing to run a test case or a whole runner. */
 export function RunDialogs() {
   const { isOnline, runs } = useShell();
   const { testCase, runner: batch } = runs;

@@ -6,7 +6,7 @@ const DesktopRunPanelHost = lazyScreen(
   async () => (await import('../../automation/runs/desktop-run-panel-host.tsx')).DesktopRunPanelHost,
 );
 
-/** Runs scenarios on this computer's devices, for whoever asked for it. */
+/** Runs scenarios on this computer's devices, whichever screen asked for it. */
 export function RunPanel({ isActive }: { isActive: boolean }) {
   const { state, runs } = useShell();
   const { device } = useRunDevice();

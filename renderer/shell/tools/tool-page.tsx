@@ -28,7 +28,7 @@ const pages: Partial<Record<DesktopShellTab, ReactNode>> = {
   inspector: <OfProject Screen={InspectorPage} />,
 };
 
-/** The page of the current tool, with what concerns them all above it. */
+/** The page of the current tool, below what all tools have in common. */
 export function ToolPage() {
   const { t } = useTranslation();
   const { isOnline, state, runs, selectShellTab } = useShell();
@@ -59,7 +59,10 @@ export function ToolPage() {
   );
 }
 
-/** A half-written scenario waits behind other tools, and runs and explorations are followed there. */
+/**
+ * Tools that stay mounted behind others: a half-written scenario isn't lost, and runs and explorations are still
+ * followed.
+ */
 function KeptTools() {
   const { shellTab } = useShell().state;
   const [opened, setOpened] = useState<DesktopShellTab[]>([]);

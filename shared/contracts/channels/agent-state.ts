@@ -30,7 +30,7 @@ export type AgentState =
   | {
       status: 'error';
       error: AgentErrorCode;
-      /** Holds projects only when a registered agent could not be linked to a further one. */
+      /** Empty unless a registered agent could not be linked to a further project. */
       projectIds: string[];
       agentId?: string;
       name?: string;

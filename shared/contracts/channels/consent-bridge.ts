@@ -4,13 +4,13 @@ import type { Language } from '../primitives.ts';
 import type { WebEnvironment } from '../web-runs/web-environment.ts';
 import type { LocalApprovalRequest } from '../web-runs/web-local-approvals.ts';
 
-/** What the window asks that allows work on a device. */
+/** What the consent window shows before it allows work on a device. */
 export type DeviceConsentDetails = {
   request: AutomationConsentRequest & { appName?: string };
   deviceName: string;
 };
 
-/** What the window asks that lets a web test run reach local addresses. */
+/** What the consent window shows before it lets a web test run reach local addresses. */
 export type WebLocalConsentDetails = {
   requests: LocalApprovalRequest[];
   environment: WebEnvironment;
@@ -19,7 +19,7 @@ export type WebLocalConsentDetails = {
 
 /** Allows only when both the box is checked and Allow was chosen. */
 export const ConsentDecision = z.strictObject({
-  /** The window that was read. */
+  /** The id of the consent window that the user has read. */
   id: z.string(),
   checked: z.boolean(),
   approved: z.boolean(),

@@ -30,6 +30,6 @@ export const AndroidAppBuildIdentity = z.strictObject({
 });
 export type AndroidAppBuildIdentity = z.infer<typeof AndroidAppBuildIdentity>;
 
-/** The fingerprint is only claimed here; who has to trust it computes it again. */
+/** The fingerprint isn't checked here; whoever relies on it has to compute it again. */
 export const AndroidAppBuild = z.strictObject({ ...AndroidAppBuildIdentity.shape, fingerprint: Sha256Hex });
 export type AndroidAppBuild = z.infer<typeof AndroidAppBuild>;

@@ -31,7 +31,7 @@ const resumeFields = {
   ...currentRunFields,
 };
 
-/** Also a replayed receipt has to agree in full while the run has not moved on. */
+/** As long as the run has not moved on, a replayed receipt has to agree with it in full too. */
 function hasMovedOrAgrees(receipt: z.infer<z.ZodObject<typeof resumeFields>>): boolean {
   const hasMoved = receipt.currentRunVersion !== receipt.acceptedRunVersion;
   return agreesWithRun({ ...receipt, replayed: receipt.replayed && hasMoved });

@@ -14,7 +14,7 @@ const openRequestFields = {
   leaseToken: LeaseToken,
 };
 
-/** Opens a question: one that the AI decided to ask, or one that the computer has itself. */
+/** Opens a question that the AI decided to ask, or one that arose on this computer. */
 export const InteractionOpenRequest = z.discriminatedUnion('source', [
   z.strictObject({ source: z.literal('DECISION'), ...openRequestFields, requestRef: DiscoveryRef }),
   z.strictObject({
@@ -64,7 +64,7 @@ type Resolution = {
   outcome: 'ANSWERED' | 'EXPIRED' | 'CANCELLED';
 };
 
-/** Whether the run went on as the way in which its question ended demands. */
+/** Whether the run's status fits the way in which the question ended. */
 function followsOutcome({ status, action, outcome }: Resolution): boolean {
   if (outcome === 'EXPIRED') return action === null && status === 'FINALIZING';
   if (outcome === 'CANCELLED') return action === null && status === 'CANCEL_REQUESTED';

@@ -61,7 +61,7 @@ const ScenarioProtocol1 = z.object({
   appId: z.string().min(1),
   startMode: StartMode.default('PREPARED_STATE'),
   steps: ScenarioSteps,
-  /** Only protocol 2 guards the build; here it would be ignored in silence. */
+  /** Refused rather than ignored, as only protocol 2 guards the build. */
   expectedAppBuild: z.never().optional(),
 });
 

@@ -20,7 +20,7 @@ export const StepErrorCode = z.enum([
 ]);
 export type StepErrorCode = z.infer<typeof StepErrorCode>;
 
-/** The action of the event that ends an attempt, behind those of its steps. */
+/** The action of the event that ends an attempt, after the events of its steps. */
 export const endOfAttempt = 'completeExecution';
 
 /** What came of one step of a mobile run. */

@@ -12,7 +12,7 @@ export type StepPhaseIssue = {
   issue: 'PRECONDITION_NOT_LEADING' | 'PRECONDITION_ACTION_NOT_ALLOWED' | 'PRECONDITION_WITHOUT_MAIN';
 };
 
-/** Finds what keeps steps from being preconditions first and then at least one main step. */
+/** Finds every violation of the order: first the preconditions, then at least one main step. */
 export function checkStepPhases(
   steps: readonly { phase?: StepPhase | undefined; action: ScenarioAction }[],
 ): StepPhaseIssue[] {

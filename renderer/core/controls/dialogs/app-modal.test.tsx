@@ -13,7 +13,7 @@ test('the second half of a double Enter presses nothing behind a dialog that clo
   expect(pressesSomething()).toBe(false);
   await vi.waitFor(() => expect(pressesSomething()).toBe(true));
 
-  // Who has typed meanwhile means the next one.
+  // An Enter after another key is no second half: the user means it.
   rerender(dialog(true));
   rerender(dialog(false));
   expect(pressesSomething()).toBe(false);

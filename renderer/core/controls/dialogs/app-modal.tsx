@@ -9,7 +9,7 @@ import { isFocusLost } from '../focus/is-focus-lost.ts';
 /** A dialog over which a message may open: Escape and the focus belong to the one in front alone. */
 export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...modal }: ModalProps) {
   const { t } = useTranslation();
-  // React's own: one that changes after the first render would leave a dialog in the stack that nobody can close.
+  // React's own id stays the same; one that changed would leave a dialog in the stack that nobody can close.
   const stackId = useId();
   const returnFocus = useFocusReturn({ opened });
   // Until the dialog has faded, the focus may stand on the button that closes the one behind it. The second half of
@@ -21,7 +21,7 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
   const stack = useContext(ModalStackContext);
   const [opener] = useState(() => (opened ? document.activeElement : null));
   const leave = useEffectEvent(() => {
-    // Behind a dialog that goes without closing, the widget kit would hide the next one for good.
+    // The widget kit keeps a dialog that goes without closing in its stack, and the one behind it hidden for good.
     stack?.removeModal(stackId);
     if (opened && isFocusLost() && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
   });
@@ -33,9 +33,9 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
       opened={opened}
       returnFocus={false}
       closeButtonProps={{ 'aria-label': t('common.close'), ...closeButtonProps }}
-      // A message that closed together with the dialog has given the focus back to what is about to go.
+      // A message that closes together with the dialog gives the focus back into the dialog, which is about to go.
       onExitTransitionEnd={() => {
-        // At once: whoever sees the focus come back may press Enter.
+        // Without delay, as the user may press Enter as soon as the focus is back.
         flushSync(() => setIsShown(false));
         if (isFocusLost()) returnFocus();
         leaveCloseButton();
@@ -45,7 +45,7 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
   );
 }
 
-/** Where the opener is gone, the widget kit leaves the focus on what closes the dialog behind. */
+/** When the opener is gone, the widget kit leaves the focus on the close button of the dialog behind. */
 function leaveCloseButton(): void {
   const closeButton = document.activeElement?.closest('.mantine-Modal-close');
   closeButton?.closest<HTMLElement>('[role="dialog"]')?.focus({ preventScroll: true });

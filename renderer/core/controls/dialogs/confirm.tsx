@@ -22,13 +22,13 @@ type Question = {
   message: string;
   /** Names the place that asks. */
   messageClass?: string;
-  /** What else is lost by it. */
+  /** What else the user loses by going ahead. */
   consequence?: string;
   /** What else has to be chosen before going ahead. */
   choice?: ReactNode;
-  /** What the button says that goes ahead; without it something is deleted. */
+  /** The text of the button that goes ahead; "Delete" unless given. */
   action?: string;
-  /** Red unless nothing is lost by it. */
+  /** The colour of that button; another than red where nothing is lost. */
   color?: string;
   onConfirm: () => void;
 };

@@ -5,7 +5,7 @@ import { type PropsWithChildren, useEffect } from 'react';
 import { useTranslation } from '../../language/use-translation.ts';
 import { endMessage, followMessage, holdFocus, messageMark } from '../focus/held-focus.ts';
 
-/** Room for messages and questions. One that opens over a dialog takes its place, and leaves all as it was. */
+/** Shows messages and questions. One that opens over a dialog hides that dialog, which then comes back as it was. */
 export function MessageDialogs({ children }: PropsWithChildren) {
   const { t } = useTranslation();
   useEffect(holdFocus, []);
@@ -27,7 +27,7 @@ export function MessageDialogs({ children }: PropsWithChildren) {
   );
 }
 
-/** Stands beside the content, which need not render anew for each message. */
+/** A component of its own, so that the content isn't rendered anew for each message. */
 function MessageFocus() {
   const isShown = useModals().modals.length > 0;
   useDidUpdate(() => followMessage(isShown), [isShown]);

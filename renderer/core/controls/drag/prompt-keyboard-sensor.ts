@@ -1,8 +1,8 @@
 import { KeyboardSensor, type KeyboardSensorProps } from '@dnd-kit/core';
 
 /**
- * The drag kit begins to listen only after a timer. Keys that a quick hand presses until then wait for it, and come
- * one by one, each after the picture that the one before has led to.
+ * The drag kit begins to listen only after a timer. Keys pressed before that are kept and then passed on one at a
+ * time, so that each finds the page as the one before has left it.
  */
 export class PromptKeyboardSensor extends KeyboardSensor {
   constructor(props: KeyboardSensorProps) {

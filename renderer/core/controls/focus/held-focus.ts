@@ -1,6 +1,6 @@
 import { isFocusLost } from './is-focus-lost.ts';
 
-/** Marks what stands in front of the window for a moment and is never what the user works on. */
+/** Marks messages: the focus is never given back to a control in one. */
 export const messageMark = { 'data-message': true };
 
 let held: HTMLElement | undefined;
@@ -14,12 +14,12 @@ export function holdFocus(): () => void {
   const hold = ({ target }: FocusEvent) => {
     if (!(target instanceof HTMLElement) || isInMessage(target)) return;
     if (isMessageLeaving && held && target !== held && target === startOfDialog(held)) {
-      // Where the user was may be busy; then the keys go nowhere until it is free again.
+      // The held control may be disabled for now; keys then go nowhere until it is free again.
       target.blur();
       held.focus({ preventScroll: true });
     } else held = target;
   };
-  // A control that is being disabled loses the focus to nobody, just as one that the user has left for nothing.
+  // A control loses the focus to no other both when it is disabled and when the user clicks beside it.
   const letGo = ({ target, relatedTarget }: FocusEvent) => {
     if (target === held && !relatedTarget && !held?.matches(':disabled')) held = undefined;
   };
@@ -49,7 +49,10 @@ function giveFocusBack(): void {
   if (isFocusLost()) held?.focus({ preventScroll: true });
 }
 
-/** For the start of a question: keys that follow are meant for it, and it takes a moment to get the focus. */
+/**
+ * To be called when a question opens. It gets the focus a moment later, and keys pressed until then must not reach
+ * the control behind it.
+ */
 export function keepKeysForMessage(): void {
   const control = held;
   if (control === document.activeElement) control?.blur();
@@ -57,15 +60,15 @@ export function keepKeysForMessage(): void {
 }
 
 /**
- * For the moments in which a message opens and closes: keys that are pressed while it fades belong to where the user
- * was. The dialog behind it would begin again at its first field.
+ * To be called when a message opens or closes. Keys pressed while it fades belong to the control that the user was
+ * at, but the dialog behind it would put the focus on its own first field.
  */
 export function followMessage(isShown: boolean): void {
   isMessageLeaving = !isShown;
   if (!isShown) giveFocusBack();
 }
 
-/** For the end of a message that has faded. */
+/** To be called when a message has faded. */
 export function endMessage(): void {
   giveFocusBack();
   setTimeout(() => {

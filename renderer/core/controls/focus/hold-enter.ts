@@ -1,7 +1,7 @@
 /** Lets Enter press nothing until the returned function is called, or the user has done something else. */
 export function holdEnter(): () => void {
   const hold = (event: Event) => {
-    // On a slow machine trained hands are further already.
+    // On a slow machine the user may have gone on already, and then means the next Enter.
     if (!(event instanceof KeyboardEvent) || event.key !== 'Enter') return letGo();
     event.preventDefault();
     event.stopImmediatePropagation();

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, use, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isFocusLost } from './is-focus-lost.ts';
 
-/** A screen that was gone through, with what is to be found there again. */
+/** A screen on the way to the current one, with the state that it gets back when the user returns to it. */
 type Place = { path: string; kept: Map<string, unknown> };
 
 type Way = {
@@ -14,12 +14,12 @@ type Way = {
 const CurrentWay = createContext<Way>({ places: [] });
 
 type Props = {
-  /** Of the current screen; that of a record's screen ends in its id. */
+  /** The current screen's path; that of a record's screen ends in the record's id. */
   path: string;
   children: ReactNode;
 };
 
-/** Lets screens that are mounted anew for each path be found as they were left, for whoever comes back to them. */
+/** Remembers how each screen was left, so that the user finds it like that again although it is mounted anew. */
 export function RememberedScreens({ path, children }: Props) {
   const [way, setWay] = useState<Way>(() => goOn({ places: [] }, path));
   if (way.places.at(-1)?.path !== path) setWay(goOn(way, path));
@@ -32,11 +32,11 @@ function goOn({ places }: Way, path: string): Way {
   return { places: places.slice(0, known + 1), left: places.at(-1)?.path };
 }
 
-/** For what opens a record in a list: who comes back from there goes on at it, not at the top of the list. */
+/** For the control that opens a record of a list: it gets the focus when the user comes back from that record. */
 export function useReturnFocus<Target extends HTMLElement>(recordId: string) {
   const target = useRef<Target>(null);
   const isLeft = use(CurrentWay).left?.split('/').at(-1) === recordId;
-  // At once with the list, or a quick key would reach nothing.
+  // Before the list is painted, or a quick key would reach nothing.
   useLayoutEffect(() => {
     if (isLeft && isFocusLost()) target.current?.focus();
   }, [isLeft]);

@@ -29,7 +29,7 @@ export function DesktopImage({ src, alt = '', className, ...image }: ComponentPr
   );
 }
 
-/** The theme knows this image, and the login gate the theme: the HTTP client is loaded only when it is needed. */
+/** The login gate loads the theme, and with it this file. An import above would make it load the HTTP client too. */
 async function resolve(reference: string, signal: AbortSignal): Promise<string | undefined> {
   const { resolveFileDeliveryUrl } = await import('../../transport/file-delivery.ts');
   return resolveFileDeliveryUrl(reference, signal);

@@ -4,7 +4,7 @@ import { DesktopImage } from './desktop-image.tsx';
 
 type Props = Omit<ComponentProps<'img'>, 'onError'> & { fallback: ReactNode };
 
-/** Another content stands in while there is no image; one that failed is tried again on return to the window. */
+/** Shows `fallback` while there is no image. One that failed is tried again when the user returns to the window. */
 export function FallbackImage({ fallback, src, ...image }: Props) {
   const [brokenSrc, setBrokenSrc] = useState<string>();
   useWindowEvent('focus', () => setBrokenSrc(undefined));

@@ -1,7 +1,7 @@
 import { Button } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
 
-/** What was pressed to come here is gone, so the keyboard goes on from the way back. */
+/** The control that led here is gone, so the keyboard goes on from the back button. */
 const takeFocus = (button: HTMLButtonElement | null) => button?.focus();
 
 export function BackButton({ label, onBack }: { label: string; onBack: () => void }) {

@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent } from 'react';
 const modalDialog = '[role="dialog"][aria-modal="true"]';
 
 /**
- * Escape closes it from wherever the focus is, also before it has arrived there, unless the key is meant for another:
- * a menu, a list of choices, or a dialog that lies above. The widget kit would close two dialogs with one press.
+ * Closes a panel or dialog with Escape, wherever the focus is. A key that is meant for a menu, a list of choices or a
+ * dialog above is left to that; the widget kit would close two dialogs with one press.
  */
 export function useClosingKey(isOpen: boolean, close: () => void, kind: 'panel' | 'dialog' = 'panel'): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
@@ -18,7 +18,7 @@ export function useClosingKey(isOpen: boolean, close: () => void, kind: 'panel' 
   useEffect(() => {
     if (!isOpen) return undefined;
     let isForOther = false;
-    // An open list of choices, or a dialog above, has closed itself by the time that the key arrives here.
+    // Looked up before the key gets there: an open list of choices or a dialog above closes itself with the same key.
     const look = ({ target }: KeyboardEvent) => {
       const isForList = target instanceof Element && target.matches('[data-expanded]');
       isForOther = isForList || document.querySelectorAll(modalDialog).length > own;

@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 
-/** Whether an element has less than this width; one without any, not laid out yet, doesn't count as narrow. */
+/** Whether an element is narrower than this; one that isn't laid out yet doesn't count as narrow. */
 export function useIsNarrow(element: RefObject<HTMLElement | null>, width: number): boolean {
   const [isNarrow, setIsNarrow] = useState(false);
   useLayoutEffect(() => {

@@ -1,7 +1,7 @@
-/** What a list of blocks can hold. */
+/** Elements that hold blocks rather than text. */
 export const containers: ReadonlySet<string> = new Set(['ul', 'ol', 'li', 'blockquote']);
 
-/** Spaces around a line break at the edge of a block are the layout of its source, and nobody's words. */
+/** Spaces around a line break at the edge of a block are the layout of the source, no part of the text. */
 function withoutLayoutBefore(text: string): string {
   const words = text.trimStart();
   return !words || text.slice(0, text.length - words.length).includes('\n') ? words : text;
@@ -17,20 +17,20 @@ type Mark = { name: string; tag: string };
 const isList = (name: string | undefined) => name === 'ul' || name === 'ol';
 
 /**
- * How much markup a text may come to: a tag costs its own length and as much as an element weighs otherwise. That is
- * enough for 100,000 characters of paragraphs with twenty characters each.
+ * How much markup a text may come to: each tag costs its own length and `elementCost`, as every element takes time
+ * and memory. That is enough for 100,000 characters in paragraphs of twenty characters each.
  */
 const affordable = 120_000;
 const elementCost = 20;
-/** The browser's time for one block grows with the square of some texts, such as accents without end. */
+/** With some texts, such as endless accents, the browser's time grows with the square of a block's length. */
 const longestBlock = 10_000;
-/** Parts of a text, which end between words unless one is endless, and never within a character. */
+/** Splits a text between words, or within a word that is endless, but never within a character. */
 const parts = /(?:&#?\w{1,40};|.){1,9000}(?:&#?\w{1,40};|\S){0,1000}\s?/gsu;
 const deepestContainer = 12;
 const mostMarks = 8;
 
 /**
- * Writes well-formed HTML of the blocks that the editor knows. Once the markup is used up, the rest is written as
+ * Writes well-formed HTML of the blocks that the editor knows. Once `affordable` is used up, the rest is written as
  * lines of plain text.
  */
 export class BlockWriter {
@@ -93,7 +93,7 @@ export class BlockWriter {
   }
 
   openBlock(name: string): void {
-    // The first paragraph of a cell.
+    // The first paragraph of a cell goes on in the line of its row.
     if (this.#gap === 'cell' && name === 'p') return;
     this.closeBlock();
     this.#openItem();
@@ -111,7 +111,7 @@ export class BlockWriter {
     this.#blockLength = 0;
   }
 
-  /** A picture in a text stays there. */
+  /** A picture within a paragraph stays in it. */
   picture(attributes: string): void {
     this.#closeGap();
     if (!this.#block) this.#openItem();
@@ -176,7 +176,7 @@ export class BlockWriter {
     else this.closeBlock();
   }
 
-  /** Between the items of a list stands nothing; what is found there belongs to the item before, or to a new one. */
+  /** A list may hold nothing but items: anything between them goes into the item before, or into a new one. */
   #openItem(): void {
     if (!isList(this.#containers.at(-1))) return;
     if (this.#written.at(-1) === '</li>') this.#written.pop();
@@ -203,7 +203,7 @@ export class BlockWriter {
     for (const { name } of this.#openMarks.splice(place).reverse()) this.#written.push(`</${name}>`);
   }
 
-  /** A line break at the end of a block isn't seen, and nor is the source's own layout. */
+  /** Drops what isn't seen at the end of a block: a line break and the layout of the source. */
   #trimEnd(): void {
     const last = this.#written.at(-1) ?? '';
     if (this.#block === 'pre' || last.startsWith('</')) return;

@@ -1,8 +1,8 @@
 import { resolveFileDeliveryUrl } from '../../transport/file-delivery.ts';
 
 /**
- * Shows a picture of rich text, which names stored files as the service does. One from elsewhere isn't loaded, as
- * that would tell whoever wrote the text who reads it; its address stands in its place.
+ * Shows a picture of rich text that is stored with the service. One from elsewhere isn't loaded, as its server would
+ * learn who reads the text; its address is shown instead.
  */
 export async function loadPicture(
   image: HTMLImageElement,

@@ -1,7 +1,9 @@
 import { mergeAttributes, Node } from '@tiptap/react';
 import { loadPicture } from './load-picture.ts';
 
-/** A picture in the editor. What is saved names the stored file, what is shown is its passing address. */
+/**
+ * A picture in the editor. The saved text names the stored file; only the view uses the file's short-lived address.
+ */
 export const PictureNode = Node.create({
   name: 'image',
   group: 'block',

@@ -16,7 +16,9 @@ type Props = {
   onLeave: (content: string) => void;
 };
 
-/** Rich text that nobody edits yet, and a place to write in plain lines behind it. */
+/**
+ * Shows rich text before its editor is needed. Until that is loaded, plain lines can be typed at the end of the text.
+ */
 export function PlainRichText(props: Props) {
   const { label, content, placeholder, readOnly, isEditorLoaded, onChange, onEnter, onLeave } = props;
   const id = useId();
@@ -60,7 +62,7 @@ export function PlainRichText(props: Props) {
           onFocus={() => {
             if (isEditorLoaded && !readOnly) onEnter(pressedAt.current ?? 'end');
           }}
-          // From the first syllable that is being composed, the field may not be replaced.
+          // If the editor took over now, the syllable that is being composed would be lost.
           onCompositionStart={() => {
             isTyping.current = true;
           }}

@@ -1,7 +1,7 @@
 export type Tag = { name: string; isEnd: boolean; attributes: string };
 
 const tagName = /<(\/?)([a-z][a-z0-9:-]*)(?=[\s/>])/iy;
-/** Each character can be read in one way only, so that a tag without an end is given up at once. */
+/** No two alternatives match at the same character, or a tag without an end would be tried in countless ways. */
 const attributesAndEnd = /((?:[^>=]|=\s*"[^"]*"|=\s*'[^']*'|=(?!\s*["']))*)>/y;
 const declaration = /<(?:!--|!doctype|!\[|\?xml)/iy;
 const codes = new Set(['script', 'style']);

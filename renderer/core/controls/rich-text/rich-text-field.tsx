@@ -23,8 +23,8 @@ type Props = {
 };
 
 /**
- * Rich text whose editor is made when somebody goes there, as a page may hold hundreds of these fields. Who types
- * before the editor's code has come writes plain lines, which are paragraphs from then on.
+ * Rich text whose editor is made only when the field is entered, as a page may hold hundreds of these fields. What is
+ * typed before the editor's code has loaded becomes plain paragraphs.
  */
 export function RichTextField({ value, error, ...field }: Props) {
   const { loaded: Editor } = useLazyPart(editor);

@@ -5,7 +5,7 @@ import { loadPicture } from './load-picture.ts';
 import './rich-text.css';
 import { sanitizeRichText } from './sanitize-rich-text.ts';
 
-/** Shows rich text that is stored with the service, by whomever it was written. */
+/** Shows rich text as the service has stored it, without what could do harm. */
 export function RichTextView({ html, className = '' }: { html: string; className?: string }) {
   const content = useRef<HTMLDivElement>(null);
 

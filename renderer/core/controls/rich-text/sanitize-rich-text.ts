@@ -2,8 +2,8 @@ import DOMPurify from 'dompurify';
 import { knownAttributes, knownElements, simplifyMarkup } from './simplify-markup.ts';
 
 /**
- * Reduces stored HTML to what the editor can write. Anything else that it holds comes out as its text. The answer
- * belongs to a document of its own, in which nothing loads or runs.
+ * Reduces stored HTML to what the editor can write; of anything else only the text is left. The result belongs to a
+ * document of its own, in which nothing loads or runs.
  */
 export function sanitizeRichText(html: string): DocumentFragment {
   const safe = DOMPurify.sanitize(simplifyMarkup(html), {

@@ -16,13 +16,13 @@ const attributesOf: Partial<Record<string, readonly string[]>> = {
   ol: ['start'],
 };
 
-/** Nothing in the elements that the editor can write has another name. */
+/** The only elements that simplified markup holds. */
 export const knownElements = [...containers, ...texts, ...marks, 'br', 'hr', 'img'];
 export const knownAttributes = [...new Set(Object.values(attributesOf).flatMap((names) => names ?? []))];
 
 /**
- * Writes any HTML anew in the few elements that the editor knows, keeping all of its words and where they are apart.
- * The browser's parser would repeat open formatting in each later block, which a short text can make it do for
+ * Rewrites HTML in the few elements that the editor knows, with all of its words and the breaks between them. The
+ * browser's parser would repeat unclosed formatting in each later block, so that a short text could keep it busy for
  * minutes; here the work grows with the length alone.
  */
 export function simplifyMarkup(html: string): string {

@@ -1,8 +1,8 @@
 import type { Selection } from '@tiptap/pm/state';
 
 /**
- * Whether the Tab key changes the list: only before the first letter of an item. Anywhere else it leads to the next
- * field, as who has written a list would go on writing in it.
+ * Whether the Tab key changes the level of a list item: only before the item's first letter. Anywhere else it leads
+ * to the next field, so that a list can be left by keyboard.
  */
 export function changesList({ empty, $from }: Selection): boolean {
   return (

@@ -6,7 +6,9 @@ const buttonsOf = (toolbar: HTMLElement) => [
   ...toolbar.querySelectorAll<HTMLElement>('[data-rich-text-editor-control]'),
 ];
 
-/** Leaves one button of a toolbar in the order of the Tab key, or the way past it would take a press for each. */
+/**
+ * Lets the Tab key stop at one button of a toolbar only, as the way past it would otherwise take a press for each.
+ */
 export function holdOneTabStop(toolbar: HTMLElement | null, stop?: Element): void {
   if (!toolbar) return;
   const buttons = buttonsOf(toolbar);

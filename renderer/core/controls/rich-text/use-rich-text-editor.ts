@@ -57,14 +57,14 @@ export function useRichTextEditor(options: Options): Editor {
         return !isOwnContent && addFiles(event, event.dataTransfer?.files, place?.pos ?? null);
       },
       handleDOMEvents: {
-        // What is handled here is left to the browser, and to what closes around the text.
+        // The editor ignores these keys: Tab leads to the next field, and Escape closes what is around the text.
         keydown: ({ state }, { key }) => key === 'Escape' || (key === 'Tab' && !changesList(state.selection)),
       },
       handlePaste: (_view, event) => addFiles(event, event.clipboardData?.files),
     },
   });
 
-  // Stored text may read otherwise in the editor's own words; it has only changed when these have.
+  // The editor may write a stored text in other markup. The text has changed only when the editor's own markup has.
   const first = useRef<string>(null);
   first.current ??= withoutEmptyEnd(editor.getHTML());
 
@@ -80,10 +80,10 @@ export function useRichTextEditor(options: Options): Editor {
   return editor;
 }
 
-/** The editor adds a line behind a quote or a picture, to write on there. */
+/** The editor adds an empty line after a final quote or picture, so that text can follow there. */
 const withoutEmptyEnd = (html: string) => html.replace(/(?:<p><\/p>)+$/, '');
 
-/** At once, where the editor's own command waits for the next frame: a key pressed until then would be lost. */
+/** Focuses at once. The editor's own command waits for the next frame, and a key pressed until then would be lost. */
 function enter(editor: Editor, point: EntryPoint): void {
   const { view, state } = editor;
   const place = point === 'end' ? undefined : view.posAtCoords(point)?.pos;

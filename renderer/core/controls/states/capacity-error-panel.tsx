@@ -10,7 +10,10 @@ type Props = {
   fallbackMessageKey: MessageKey;
 };
 
-/** Stands in front of a screen whose project could not be read, perhaps as it holds more than can be listed at once. */
+/**
+ * Takes the place of a screen whose project could not be read, perhaps because it holds more than can be listed at
+ * once.
+ */
 export function CapacityErrorPanel({ queries, fallbackMessageKey }: Props) {
   const { t } = useTranslation();
   const isTooLarge = queries.some(({ error }) => isWorkspaceCapacityError(error));

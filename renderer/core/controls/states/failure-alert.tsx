@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 type Props = {
   title?: string;
   children: ReactNode;
-  /** The one thing that may help. */
+  /** The text of the button for the one thing that may help. */
   action: string;
   onAction: () => void;
   isBusy?: boolean;
@@ -12,7 +12,7 @@ type Props = {
   className?: string;
 };
 
-/** Says in its place what could not be shown, and offers the way on. */
+/** Stands where something could not be shown, says so and offers the way on. */
 export function FailureAlert({
   title,
   children,

@@ -2,7 +2,7 @@ import { Group, Loader, Text } from '@mantine/core';
 import { MAPPING_SNAPSHOT_MAX_RETRIES } from '../../data/designs/mapping.ts';
 import { useTranslation } from '../../language/use-translation.ts';
 
-/** Says that a slow reading is being tried again, and for which time. */
+/** Says that a failed reading is being tried again, and which attempt this is. */
 export function QueryRetryStatus({ failureCount }: { failureCount: number }) {
   const { t } = useTranslation();
   if (failureCount < 1) return null;

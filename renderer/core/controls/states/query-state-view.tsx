@@ -7,7 +7,7 @@ type Props = Pick<WorkspaceStateViewProps, 'message' | 'onClose' | 'className' |
     UseQueryResult<unknown, unknown>,
     'data' | 'error' | 'failureReason' | 'fetchStatus' | 'isFetching' | 'refetch'
   >;
-  /** Off while nothing can be read, as when offline. */
+  /** False while nothing can be read, as when offline. */
   enabled?: boolean;
 };
 

@@ -44,7 +44,7 @@ test('drafts are stored once, although the reply is lost and the test cases cann
   await expect(send('Sail', 'Land')).rejects.toThrow();
   readable();
   await tree.current.refetch();
-  // The first attempt had worked, whatever is chosen by now.
+  // The first attempt had worked, so its draft is the answer although more are chosen by now.
   expect((await send('Sail', 'Land')).drafts).toEqual([draft('Sail')]);
   expect((await send('Land')).createdCount).toBe(1);
   expect(control.records.testCases.where({ projectId }).count()).toBe(5);

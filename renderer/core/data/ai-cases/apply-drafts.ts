@@ -35,7 +35,7 @@ type Application = {
   drafts: AiTestCaseDraft[];
 };
 
-/** Makes test cases of drafts, each once, and tells of which. */
+/** Makes test cases of drafts, each once, and answers with the drafts that are stored. */
 export function useApplyAiTestCaseDrafts(projectId: string) {
   const client = useQueryClient();
   const [applications] = useState(() => new DraftApplications(() => readTree(projectId)));

@@ -12,8 +12,8 @@ type Attempt = {
 type Applied = { createdCount: number; drafts: AiTestCaseDraft[] };
 
 /**
- * Has drafts stored once. The service takes no key by which it would know a request again, so after one without an
- * answer the project's test cases tell whether it had worked.
+ * Stores drafts once. The service doesn't recognise a repeated request, so after one without an answer the project's
+ * test cases show whether it had worked.
  */
 export class DraftApplications {
   readonly #readTree: () => Promise<TestCaseHierarchySnapshot>;
@@ -34,7 +34,7 @@ export class DraftApplications {
       const tree = await this.#readTree();
       const earlier = this.#storedIn(tree);
       if (earlier) return earlier;
-      // An earlier attempt that is stored only now moves the version on, and this one is refused.
+      // If the earlier attempt is stored only now, the version changes once more and the service refuses this one.
       expectedVersion = tree.snapshotVersion;
     }
     try {
@@ -66,7 +66,10 @@ export class DraftApplications {
   }
 }
 
-/** A refusal, or a request that never left the computer. A server that broke down may have stored everything before. */
+/**
+ * Whether the drafts are certainly not stored: refused, or never sent. A server may store them and break down
+ * afterwards.
+ */
 function isAnswered(error: unknown): boolean {
   const status = isAxiosError(error) ? error.response?.status : undefined;
   return status !== undefined && status < 500 && status !== 408;

@@ -10,7 +10,7 @@ import type { AiDraftProgress } from './draft-progress.ts';
 import { requestAiTestCaseDrafts } from './request-drafts.ts';
 import { useAbortOnUnmount } from './use-abort-on-unmount.ts';
 
-/** After this long without news the user is told that there are none. */
+/** After this long without progress the user is told of the delay. */
 const newsExpectedMs = 15_000;
 
 type Run = { startedAt: number; now: number; reportedAt: number; progress: AiDraftProgress };

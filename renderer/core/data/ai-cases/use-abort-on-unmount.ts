@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef } from 'react';
 
 type Runner = <Result>(work: (signal: AbortSignal) => Promise<Result>) => Promise<Result>;
 
-/** Runs requests that nobody waits for any more once the screen is gone. */
+/** Runs requests, and aborts them when the screen goes away. */
 export function useAbortOnUnmount(): Runner {
   const pending = useRef(new Set<AbortController>());
   useEffect(() => {

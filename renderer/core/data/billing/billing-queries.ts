@@ -4,7 +4,7 @@ import { invalidate } from '../cached-views.ts';
 import { projectKeys } from '../projects/project-keys.ts';
 import { fetchCreditTransactions, fetchProjectBilling } from './billing-requests.ts';
 
-/** The ledger's keys begin with the billing record's: what refreshes the one refreshes the other. */
+/** The ledger's keys begin with the billing record's, so that refreshing the record refreshes the ledger too. */
 export const billingQueryKeys = {
   billing: (projectId: string) => [...projectKeys.detail(projectId), 'billing'],
   transactions: (projectId: string, page: number) => [

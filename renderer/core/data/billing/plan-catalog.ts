@@ -3,7 +3,10 @@ export type PlanCode = (typeof PLAN_CODES)[number];
 
 type PlanFeature = { supported: boolean; value?: string };
 
-/** Each feature's value on Free, Pro and Enterprise; true for one without a value, false where it lacks. */
+/**
+ * Each feature's value on Free, Pro and Enterprise: false where the plan lacks it, true where there is no value to
+ * name.
+ */
 const featureValues = {
   manualTestCases: ['unlimited', 'unlimited', 'unlimited'],
   figmaPlugin: ['included', 'included', 'included'],

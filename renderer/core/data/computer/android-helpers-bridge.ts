@@ -39,7 +39,7 @@ export async function fetchAndroidHelpers(deviceId: string): Promise<HelperInven
   return reply.data;
 }
 
-/** Takes back what automation changed on the device. A refusal is an answer. */
+/** Undoes what automation changed on the device. A refusal is returned, not thrown. */
 export async function cleanupAndroidHelpers(request: HelperCleanupRequest): Promise<HelperCleanupResult> {
   const reply = await ask(async () =>
     HelperCleanupResult.parse(await getDesktopBridge().cleanupAndroidAutomationHelpers(request)),

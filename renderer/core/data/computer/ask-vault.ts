@@ -18,7 +18,7 @@ export async function askVault(
   const cancelled = () => new CanceledError();
   if (signal?.aborted) throw cancelled();
 
-  // A call that failed after the session's end belongs to nobody either, so its failure counts as an answer here.
+  // A failure is returned like an answer, so that `withinSession` drops it too when the session has ended.
   const toFailure = (error: unknown) =>
     isCancel(error) ? error : explain(error instanceof BridgeMissingError ? 'restartRequired' : 'failed');
   const answer = await withinSession(() => call().catch(toFailure), cancelled);

@@ -24,7 +24,7 @@ async function callMobileSecretBridge(call: () => Promise<unknown>): Promise<str
 export const mobileSecretsBridge = {
   list: (scope: MobileSecretScope): Promise<string[]> =>
     callMobileSecretBridge(() => getDesktopBridge().listMobileSecrets(scope)),
-  /** Blanks the value of the very request that it is given, however the call ends. */
+  /** Blanks the secret in the given request, however the call ends. */
   register: async (request: MobileSecretRequest): Promise<string[]> => {
     try {
       return await callMobileSecretBridge(() => getDesktopBridge().registerMobileSecret(request));

@@ -8,7 +8,7 @@ import { onDeviceInventoryChange } from './device-inventory-event.ts';
 /** A phone that is plugged in while a dialog waits for one has to show up there. */
 export const whileDialogIsOpen = { refetchInterval: 5000 };
 
-/** The phones that this computer sees. A failed read knows of none. */
+/** The phones that this computer sees; none after a failed read. */
 export function useDevices(options: { refetchInterval?: number } = {}) {
   const { data, isError, isFetching, refetch } = useQuery({
     ...COMPUTER_READ,
@@ -24,7 +24,7 @@ export function useDevices(options: { refetchInterval?: number } = {}) {
   };
 }
 
-/** Has whatever shows the devices look again when a screen says that they may be others now. */
+/** Has the devices read again whenever a screen announces that others may be connected now. */
 export function useDeviceChanges(): void {
   const client = useQueryClient();
   useEffect(() => onDeviceInventoryChange(() => void invalidate(client, computerKeys.devices)), [client]);

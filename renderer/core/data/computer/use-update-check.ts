@@ -5,7 +5,7 @@ import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { computerKeys } from './computer-reads.ts';
 import { useUpdateStatus } from './use-update-status.ts';
 
-/** The user's own look for a newer version, and how the last look ended. */
+/** Looks for a newer version when the user asks for it, and tells how the last look ended. */
 export function useUpdateCheck() {
   const { t } = useTranslation();
   const client = useQueryClient();

@@ -12,8 +12,8 @@ const holdsDevices = new Set<WorkerState['blockedReason']>(['DEVICE_BUSY_INSPECT
 const getState = (): Promise<WorkerState> => getDesktopBridge().getWorkerState();
 
 /**
- * Makes sure that the worker can serve the device before anything is asked of the service: null when it already
- * does, else what `start` needs. The main process checks the same again; here it spares a question in vain.
+ * Makes sure that the worker can serve the device: null when it already does, else what `start` needs. The main
+ * process checks this again; the check here spares the user a useless question.
  */
 async function prepareStart(device: WorkerDevice): Promise<WorkerStartRequest | null> {
   const state = await getState();

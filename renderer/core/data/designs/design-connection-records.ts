@@ -1,6 +1,6 @@
 import { z } from 'zod';
 
-/** The order of every choice of line types. */
+/** The line types, in the order in which every list offers them. */
 export const LINE_TYPES = ['SMOOTHSTEP', 'STRAIGHT', 'STEP', 'BEZIER'] as const;
 export type LineType = (typeof LINE_TYPES)[number];
 
@@ -34,7 +34,10 @@ export type DesignConnection = {
   updatedAt: string;
 };
 
-/** A line may be drawn from or to either handle of a side; it is stored with the one of its direction. */
+/**
+ * Each side of a design has a source and a target handle, and a line may be drawn with either. It is stored with the
+ * ones that fit its direction.
+ */
 export function normalizeConnectionHandles<
   Connection extends { sourceHandle?: string | null; targetHandle?: string | null },
 >(connection: Connection): Connection {

@@ -54,7 +54,7 @@ const writeDesigns = <Reply>(
     client,
     projectId,
     request.expectedVersion,
-    // A test case that somebody else has linked since would go unseen.
+    // A test case that somebody else has linked meanwhile counts too, as it would lose its link unseen.
     ({ designs, testCases }: MappingSnapshot) => {
       const isConcerned = (id: string) => request.designIds.includes(id);
       const linked = testCases.filter(

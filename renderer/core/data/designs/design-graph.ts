@@ -64,8 +64,8 @@ export const withConnections = (
 });
 
 /**
- * Calls the write with the version that was read last. A queued write starts long after it was asked for, and what
- * went before it may have moved the version on.
+ * Calls the write with the version that was read last. A queued write starts long after it was asked for, and the
+ * writes ahead of it may have changed the version.
  */
 export function runWithExpectedVersion<Result>(
   client: QueryClient,
@@ -83,7 +83,10 @@ export function runWithExpectedVersion<Result>(
 
 type GraphWrite<Result> = (expectedVersion: DesignGraphVersion) => Promise<Result>;
 
-/** A burst of edits reads the snapshots once, after its last write; the settling one still counts as running. */
+/**
+ * Has the snapshots read once for several edits in a row, after the last write. The write that is just settling still
+ * counts as running.
+ */
 export async function invalidateAfterLastGraphMutation(
   client: QueryClient,
   projectId: string,

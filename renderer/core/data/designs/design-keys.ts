@@ -10,7 +10,7 @@ export const designKeys = {
 
 export const ruleKeys = { all: ['rules'], groups: ['rulegroups'] };
 
-/** Filters that mean the same share one entry; the one that lets everything through adds no element. */
+/** Filters that mean the same share one cache entry; an empty filter adds nothing to the key. */
 function withFilter(prefix: string[], filter?: DesignTagFilter) {
   const normalised = designTagFilterSchema.parse(filter ?? {});
   return normalised.tagIds.length > 0 || normalised.search ? [...prefix, normalised] : prefix;

@@ -16,7 +16,7 @@ import type { Design, DesignLayout, DesignWritten } from './design-records.ts';
 import { patchDesign } from './designs.ts';
 import { invalidateMappingQueries, type MappingSnapshot } from './mapping.ts';
 
-/** What the user has made of a design's place and size, until the service has stored it. */
+/** A design's new place or size, until the service has stored it. */
 export type LayoutDraft = Partial<Pick<Design, 'canvasX' | 'canvasY' | 'nodeSize'>> & { requestId: string };
 
 export type LayoutSave = {
@@ -38,7 +38,7 @@ export function useDesignLayoutSaver(projectId: string) {
   const client = useQueryClient();
   const [drafts, setDrafts] = useState(noDrafts);
   const [failed, setFailed] = useState(false);
-  /** From each revision that a save has named to the one that it has left. */
+  /** For each revision that a save was based on, the revision that the save led to. */
   const [successors] = useState(() => new Map<WorkspaceRevision, WorkspaceRevision>());
   const mutationKey = designLayoutMutationKey(projectId);
 
@@ -70,7 +70,7 @@ export function useDesignLayoutSaver(projectId: string) {
       showApiErrorModal(error);
     },
     onSettled: () => {
-      // The settling one still counts.
+      // The save that is just settling still counts.
       if (client.isMutating({ mutationKey }) > 1) return;
       void invalidateMappingQueries(client, projectId);
       void invalidate(client, designKeys.all);
@@ -101,7 +101,7 @@ export function useDesignLayoutSaver(projectId: string) {
     failed,
     isPending,
     hasUnsavedChanges: isPending || drafts.size > 0,
-    /** A failure has been shown by then. */
+    /** For callers that don't wait for the end; a failure is shown in any case. */
     save: (save: LayoutSave) => void saveAsync(save).catch(() => {}),
     saveAsync,
     discard,
@@ -122,7 +122,7 @@ function lastSuccessor(
   }
 }
 
-/** Moves the snapshots on that the save was based on; others are read again after the last save. */
+/** Updates the snapshots that the save was based on; others are read again after the last save. */
 function takeInLayout(
   client: QueryClient,
   projectId: string,
@@ -130,7 +130,7 @@ function takeInLayout(
   usedRevision: WorkspaceRevision,
 ): void {
   const { workspaceRevision, designGraphVersion, mappingVersion, ...reply } = written;
-  // A new title or tag may be on its way, and already shows.
+  // A new title or tag that isn't stored yet already shows, and has to stay.
   const { title: _title, tags: _tags, ...stored } = reply;
   const takeIn = <Snapshot extends DesignGraphSnapshot | MappingSnapshot>(
     snapshot: Snapshot,

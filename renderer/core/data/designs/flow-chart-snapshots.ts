@@ -87,7 +87,7 @@ export const fetchFlowChartSnapshotTestCase = (
     { skipRetry: true, shape: shapes.archivedTestCase },
   );
 
-/** Why a record can't be had however often one asks: the user may not see it, or it is gone. */
+/** Why asking again can't help: the user may not see the record, or it is gone. */
 export function finalRefusal(error: unknown): 'forbidden' | 'notFound' | undefined {
   const status = isAxiosError(error) ? error.response?.status : undefined;
   if (status === 403) return 'forbidden';

@@ -45,7 +45,7 @@ export type MappingSnapshot = {
 
 export const MAPPING_SNAPSHOT_MAX_RETRIES = 3;
 
-/** Read models are tried again after passing failures; a plain refusal stands at once. */
+/** Read models are tried again after a temporary failure, but not after a refusal. */
 export function retryMappingSnapshot(failureCount: number, error: unknown): boolean {
   const status = isAxiosError(error) ? error.response?.status : undefined;
   const isRefusal = status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429;
@@ -119,8 +119,8 @@ export const mappingVersionToSend = (
   });
 
 /**
- * Sends what the service takes only for the newest mapping. `concerned` names what the user has to have seen as it is
- * now, as the write takes it away or overwrites it.
+ * Sends a write that the service accepts only with the newest version of the mapping. `concerned` names the records
+ * that the write removes or overwrites, which the user has to have seen as they are now.
  */
 export function writeMapping<Result>(
   client: QueryClient,

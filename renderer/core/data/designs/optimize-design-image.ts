@@ -25,7 +25,10 @@ export async function optimizeDesignImage(source: File): Promise<OptimizedDesign
   return { file, originalBytes, optimized: true, flattenedAnimation: type === 'image/gif' };
 }
 
-/** Drawing a large image takes long enough for the window to stand still. The worker's memory ends with it. */
+/**
+ * Shrinks the image in a worker: drawing a large one would freeze the window, and its memory is free again with the
+ * worker's end.
+ */
 async function shrinkAside(source: File): Promise<ShrinkReply> {
   const worker = new ShrinkImageWorker();
   try {

@@ -2,7 +2,7 @@ import { DESIGN_IMAGE_PREPARATION, DesignImagePreparationError } from './design-
 
 const { targetBytes, scaleFactor, rounds, qualities } = DESIGN_IMAGE_PREPARATION;
 
-/** Encodes an image anew, as little smaller and as good-looking as its size allows. */
+/** Encodes an image anew until it is small enough to be uploaded, losing as little size and quality as possible. */
 export async function shrinkImage(source: Blob): Promise<Blob> {
   const bitmap = await decode(source);
   try {

@@ -73,7 +73,7 @@ type TagUpdate = {
   tagId: string;
   name: string;
   expectedUpdatedAt: UpdatedAt;
-  /** Told before the tags are read again: who looks tags up by name would lose this one meanwhile. */
+  /** Called before the tags are read again; until then a search by name doesn't find this tag. */
   onStored?: (tag: Tag) => void;
 };
 

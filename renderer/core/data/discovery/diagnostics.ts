@@ -30,7 +30,7 @@ export function matchesDiagnosticFilter(
   return category === filter;
 }
 
-/** The same for one request to the AI and every repetition of it. */
+/** Identifies a request to the AI; its repetitions have the same key. */
 export const aiTraceRequestKey = ({
   executionEpoch,
   payload: { requestRef, purpose, selectedModel },

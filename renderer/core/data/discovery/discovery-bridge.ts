@@ -8,7 +8,7 @@ import {
 } from '../../../../shared/contracts/discovery/discovery-state.ts';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 
-/** The main process refused, and may name the request of its own that explains why. */
+/** The main process refused. `diagnostic` is the entry of its request log that explains why, if there is one. */
 export class DiscoveryDiagnosticError extends DiscoveryContractError {
   override readonly name = 'DiscoveryDiagnosticError';
   readonly diagnostic: DiscoveryDiagnostic | undefined;
@@ -23,7 +23,7 @@ export class DiscoveryDiagnosticError extends DiscoveryContractError {
   }
 }
 
-/** Lets nothing pass that breaks the contract, in either direction. */
+/** Calls the main process, and refuses what breaks the contract in either direction. */
 export async function callDiscoveryBridge<Request>(
   schema: z.ZodType<Request>,
   input: unknown,

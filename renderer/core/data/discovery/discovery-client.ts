@@ -26,7 +26,7 @@ import { readDiscoveryAvailability } from './discovery-availability.ts';
 import { callDiscoveryBridge, parseOr } from './discovery-bridge.ts';
 import { DiscoveryResults } from './discovery-results.ts';
 
-/** Beyond the contract the service may tell more. */
+/** Not strict, as the service may add fields. */
 const ModelList = z.object({
   models: z
     .array(
@@ -57,7 +57,7 @@ function ensureEcho(isEcho: boolean): void {
 const isOfRun = (reply: { projectId: string | null; runId: string | null }, asked: DiscoveryRunRef) =>
   reply.projectId === asked.projectId && reply.runId === asked.runId;
 
-/** A command to the run that it names. */
+/** A command to a run. The answer has to be about the same run. */
 const commandTo =
   <Request extends DiscoveryRunRef>(
     schema: z.ZodType<Request>,
@@ -77,8 +77,8 @@ async function get(projectId: string, route: string, signal?: AbortSignal, param
 const runRoute = (runId: string) => `/runs/${encodeURIComponent(runId)}`;
 
 /**
- * Explorations for the pages: the main process holds the device and the run under way, the service its record and what
- * came of it. What breaks the contract fails as a whole.
+ * Explorations for the pages. The main process knows the device and the current run, the service the run's record and
+ * its results. A reply that breaks the contract is refused as a whole.
  */
 export const discoveryClient = {
   async results(projectId: string, runId: string, signal?: AbortSignal): Promise<DiscoveryResults> {

@@ -1,7 +1,7 @@
 import type { DesktopScope } from '../../transport/desktop-scope.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 
-/** What the exploration's page reads beside the state, the picture and the records of the run itself. */
+/** For all that the exploration's page reads besides the state, the preview and the AI traces below. */
 export const discoveryUiKey = (scope: DesktopScope, projectId: string) => [
   ...desktopQueryKeys.project(scope, projectId),
   'discovery-ui',

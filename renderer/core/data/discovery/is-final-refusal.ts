@@ -4,7 +4,7 @@ import { DiscoveryContractError } from '../../../../shared/contracts/discovery/d
 
 const finalCodes: DiscoveryErrorCode[] = ['FORBIDDEN', 'SESSION_EXPIRED', 'PROTOCOL_UNSUPPORTED'];
 
-/** Whether asking again by itself would only bring the same answer. */
+/** Whether an automatic repetition would only bring the same answer. */
 export function isFinalRefusal(error: unknown): boolean {
   if (error instanceof DiscoveryContractError) return finalCodes.includes(error.code);
   return isAxiosError(error) && [401, 403, 404].includes(error.response?.status ?? 0);

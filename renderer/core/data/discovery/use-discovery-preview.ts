@@ -9,7 +9,10 @@ import { discoveryClient } from './discovery-client.ts';
 import { discoveryKeys } from './discovery-keys.ts';
 import { isFinalRefusal } from './is-final-refusal.ts';
 
-/** What the device shows during a run. A picture crosses the bridge once; nothing is kept when nobody looks. */
+/**
+ * What the device shows during a run. Each picture crosses the bridge only once, and none is kept after the screen
+ * has closed.
+ */
 export function useDiscoveryPreview(
   projectId: string,
   runId: string,

@@ -95,15 +95,15 @@ export function useFailureAnalysis(context: FailureAnalysisContext, analysisId: 
     history: [...new Map(listed.map((entry) => [entry.id, entry])).values()],
     result,
     request,
-    /** Also true while a request goes on whose screen was left and opened again. */
+    /** Also true for a request that was sent before the screen was left and opened again. */
     isRequesting: useIsMutating({ mutationKey: requestKey }) > 0,
-    /** The same at this very moment, for a second press that is quicker than the screen. */
+    /** The same without waiting for the next rendering, for a quick second press. */
     isBeingSent: () => client.isMutating({ mutationKey: requestKey }) > 0,
     unanswered,
   };
 }
 
-/** A list that was read earlier would go on saying that the analysis is being made. */
+/** Puts the status into the list, which would otherwise go on saying that the analysis is being made. */
 function showStatus(
   pages: Pages,
   { id, evidenceHash, status, contentRedactedAt }: FailureAnalysisRecord,

@@ -10,7 +10,9 @@ import { releaseUploadKey, type UploadOptions, uploadKeyOf } from './upload-keys
 
 export const deleteFile = (key: string) => api.delete('/file', { key });
 
-/** Stores a file with the service. A failed upload of the same file goes on under its old key. */
+/**
+ * Stores a file with the service. Another attempt with the same file keeps its key, so that the file is stored once.
+ */
 export async function uploadServerFile(
   file: File,
   options: UploadOptions = {},

@@ -16,7 +16,7 @@ export function toMilestoneDate(value: string | Date): string {
   return day;
 }
 
-/** The day to show; one that can't be read counts as missing, so that it doesn't take the screen with it. */
+/** The day to show. One that can't be read counts as missing, as an error would take the whole screen away. */
 export function shownMilestoneDate(value: string | null): string | undefined {
   const day = value?.slice(0, 10);
   return day && isValidMilestoneDate(day) ? day : undefined;

@@ -73,7 +73,7 @@ export const createMilestone = (body: MilestoneCreateInput) => api.post<Mileston
 export const updateMilestone = (id: string, projectId: string, body: MilestoneUpdatePayload) =>
   api.patch<Milestone>(`/milestones/${id}`, body, { projectId });
 
-/** One page of milestones. The dates of the filters never reach the service; they only tell entries apart. */
+/** One page of milestones. The dates of the filters never reach the service; they only distinguish cache entries. */
 export const milestonePageQuery = (projectId: string, page = 1, size = 20, filters?: MilestoneFilters) =>
   queryOptions({
     queryKey: milestoneKeys.list(projectId, page, size, filters),

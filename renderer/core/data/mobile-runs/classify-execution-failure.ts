@@ -46,7 +46,7 @@ const withoutStep = (category: FailureClassification): AttemptClassification => 
   firstFailureSequence: null,
 });
 
-/** Says by its recorded codes alone why an ended attempt failed; null for one that passed or still runs. */
+/** Says why an ended attempt failed, from its recorded codes alone; null for one that passed or still runs. */
 export function classifyExecutionFailure(attempt: unknown): AttemptClassification | null {
   const { data: summary } = AttemptEvidenceSummary.safeParse(attempt);
   if (!summary) return withoutStep('INCOMPLETE_EVIDENCE');

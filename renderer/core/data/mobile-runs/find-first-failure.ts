@@ -1,6 +1,6 @@
 const failingVerdicts: ReadonlySet<unknown> = new Set(['FAILED', 'BLOCKED', 'ERROR']);
 
-/** The event with which an attempt began to fail; whatever came after it was only held up. */
+/** The event with which an attempt began to fail; later ones may only have failed because of it. */
 export function findFirstFailure<Event extends { verdict?: unknown; sequence: number }>(
   events: readonly Event[],
 ): Event | undefined {

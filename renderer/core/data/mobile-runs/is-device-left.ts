@@ -1,6 +1,6 @@
 import type { MobileRun } from './mobile-run-records.ts';
 
-/** Whether the run can hold no device any more: its last session has ended, or it never came to a device. */
+/** Whether the run has certainly given its device free: its last session has ended, or it never came to a device. */
 export function isDeviceLeft({ attempts }: Pick<MobileRun, 'attempts'>): boolean {
   const last = attempts.at(-1);
   if (!last || last.sessionCleanupConfirmedAt) return true;

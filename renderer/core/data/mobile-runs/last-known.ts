@@ -1,8 +1,8 @@
 import { isAxiosError } from 'axios';
 
 /**
- * What a repeated reading gave last. It outlives a service that can't be reached for a moment, but not one that
- * refuses it.
+ * The last data of a repeated reading. It stays while the service can't be reached, and goes once the service
+ * refuses.
  */
 export function lastKnown<Data>({ data, error }: { data: Data | undefined; error: unknown }) {
   return !error || isPassing(error) ? data : undefined;

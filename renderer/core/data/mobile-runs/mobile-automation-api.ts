@@ -15,7 +15,7 @@ import type {
 import { runShapes } from './run-shapes.ts';
 import { saveInspectorVersion } from './save-inspector-version.ts';
 
-/** Repeated with its key, a request that was already taken gives the same run again. */
+/** A request that is repeated with the same key gives the same run again. */
 type Repeatable = { idempotencyKey: string };
 
 type QueueRequest = Repeatable & {

@@ -25,6 +25,6 @@ export type TestCaseSnapshot = z.infer<typeof TestCaseSnapshot>;
 
 export type ComparedTestCase = TestCaseSnapshot['testCase'];
 
-/** Nothing for anything that is no whole snapshot: half a comparison would mislead. */
+/** Undefined unless the snapshot is complete: half a comparison would mislead. */
 export const readSnapshot = (snapshot: unknown): ComparedTestCase | undefined =>
   TestCaseSnapshot.safeParse(snapshot).data?.testCase;

@@ -43,7 +43,7 @@ export function useMobileRun(projectId: string, runId: string, enabled: boolean)
   );
 }
 
-/** One run as it was lately, for lists that name it. */
+/** One run as it was at most a minute ago, for lists that name it. */
 export function useRunDetails(projectId: string, runId: string, enabled: boolean) {
   const scope = useDesktopScope();
   return useQuery({
@@ -82,7 +82,7 @@ export function useAutomationRuns(
   };
 }
 
-/** Goes on behind another window too: a phone may be all that its user looks at. */
+/** Also reads while the window is in the background, as the user may be looking at the phone alone. */
 function usePolled<Data>(
   queryKey: QueryKey,
   queryFn: () => Promise<Data>,

@@ -12,7 +12,7 @@ export async function fetchDesignCount(projectId: string): Promise<number> {
   return (await desktopApi.get<Paged<Design>>('/designs', { projectId, page: 1, size: 1 })).data.total;
 }
 
-/** What a project holds. Of the test cases only the `total` counts. */
+/** What a project holds. The test cases are one page of a single entry, of which only the `total` is meant. */
 export function useDashboardCounts(projectId: string, enabled: boolean) {
   const scope = useDesktopScope();
   const designCount = queryOptions({

@@ -19,7 +19,7 @@ export const projectLogoFileSchema = z.object({
 });
 
 type LogoChange = {
-  /** None takes the logo away. */
+  /** Null removes the logo. */
   file: File | null;
   expectedUpdatedAt: UpdatedAt;
   /** For a project that was created after the form had opened. */

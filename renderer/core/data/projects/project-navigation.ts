@@ -20,7 +20,7 @@ export function useDesktopProjects(enabled: boolean, refetchInterval?: number) {
   });
 }
 
-/** The same list for the project rail, where the changes of others show by themselves. */
+/** The same list for the project rail, read again every few seconds so that the changes of others appear. */
 export const useDesktopProjectNavigation = (enabled: boolean) => useDesktopProjects(enabled, pollIntervalMs);
 
 async function fetchAllProjects(): Promise<Project[]> {

@@ -25,11 +25,14 @@ export function useProjectPermission(projectId: string) {
     members,
     /** The rights that can be used now: none while offline. */
     ...((isOnline && rights) || rightsIn(undefined, [], userId)),
-    /** The rights with or without a connection. Until they are known nobody should be told that they may not. */
+    /**
+     * The rights, also while offline. Undefined until they are known; no screen may say before then that one is
+     * missing.
+     */
     rights,
     isError: needed.some(({ isError }) => isError),
     isLoading: needed.some(({ isLoading }) => isLoading),
-    /** What keeps the project from being shown, as the state block takes it. */
+    /** Why the project can't be shown yet, as `WorkspaceStateView` takes it. */
     readState: {
       loading: isOnline && project.isPending && !failure,
       error: failure,
@@ -41,7 +44,7 @@ export function useProjectPermission(projectId: string) {
 
 export type ProjectPermission = ReturnType<typeof useProjectPermission>;
 
-/** Known from the first failed attempt on, and after a later one while older data still shows. */
+/** Why a reading failed, from the first failed attempt on and also while older data still shows. */
 function failureOf(query: UseQueryResult): unknown {
   const reading = readingState(query);
   return 'reason' in reading ? reading.reason : query.error;

@@ -27,7 +27,7 @@ export function useProject(projectId: string) {
   });
 }
 
-/** The caller shows a failure. */
+/** The caller has to show a failure. */
 export function useCreateProject() {
   const scope = useDesktopScope();
   const client = useQueryClient();
@@ -83,7 +83,7 @@ export function useDeleteProject() {
   });
 }
 
-/** Tells a deletion made in this window from one that the user has to be told of. */
+/** Whether the project was deleted in this window. The user has to be told of any other deletion. */
 export function isDeletedHere(client: QueryClient, projectId: string): boolean {
   const deletions = client.getMutationCache().findAll({ mutationKey: projectDeletionKey });
   return deletions.some(

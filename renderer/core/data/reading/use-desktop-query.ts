@@ -2,8 +2,8 @@ import { type QueryKey, type UseQueryOptions, useQuery } from '@tanstack/react-q
 import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 
 /**
- * Reads for a screen that runs only while `enabled`, and shows a failure at once with a way to read again. It shares
- * what is cached with all others that read the same.
+ * Runs a query for a screen that is active only while `enabled`. A failure shows at once, with a way to read again.
+ * The cached data is shared with all others that run the same query.
  */
 export function useDesktopQuery<Data, Failure, Key extends QueryKey>(
   query: UseQueryOptions<Data, Failure, Data, Key>,

@@ -1,6 +1,9 @@
 import { useState } from 'react';
 
-/** Reads again when the user asks for it. What is read by itself every few seconds shows no progress. */
+/**
+ * Reads again when the user asks for it. Progress shows only then, not while data is read again by itself every few
+ * seconds.
+ */
 export function useReload(refetch: () => Promise<unknown>) {
   const [isReloading, setIsReloading] = useState(false);
   const reload = () => {

@@ -8,8 +8,8 @@ export const isFirstLoading = ({ isLoading, errorUpdateCount }: Reading): boolea
   isLoading && errorUpdateCount === 0;
 
 /**
- * Why the first of these readings failed. One that never succeeded forgets that whenever it is repeated; here it
- * stands until there is an answer, so that nothing flickers.
+ * The first failure among these readings. A query that has no data yet forgets its failure when it is repeated; here
+ * the failure stays until there is an answer, so that nothing flickers.
  */
 export function useStandingFailure(...readings: Reading[]): unknown {
   const [last, setLast] = useState<unknown>(null);

@@ -4,7 +4,7 @@ import type { ScenarioVersion } from '../mobile-runs/mobile-run-records.ts';
 import type { AcceptRequest } from './generation-records.ts';
 import { acceptScenarioGeneration, getScenarioGeneration } from './generation-requests.ts';
 
-/** Saves a candidate as a version, and finds that version where only the reply was lost. */
+/** Saves a candidate as a version. If only the reply is lost, the saved version is looked up. */
 export async function acceptCandidate(testCaseId: string, request: AcceptRequest): Promise<ScenarioVersion> {
   try {
     return await acceptScenarioGeneration(request);

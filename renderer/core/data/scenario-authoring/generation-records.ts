@@ -52,7 +52,7 @@ export const ScenarioGeneration = z.object({
   appId: z.string(),
   /** False once the test case or the collected screens have changed since. */
   contextCurrent: z.boolean(),
-  /** Stands for all that is reviewed. */
+  /** The hash of all that is reviewed. */
   reviewHash: z.string().nullish(),
   errorCode: z.string().nullish(),
   selectedModel: z.string(),
@@ -61,7 +61,7 @@ export const ScenarioGeneration = z.object({
   usage: z.object({ totalTokens: z.number().nullish() }).nullish(),
   /** Set when no model was called, as an earlier result still fits. */
   reusedFromGenerationId: z.string().nullish(),
-  /** Absent, as the preview, while the model is at work. */
+  /** Absent, like the preview, while the model is at work. */
   candidate: z
     .object({
       missingInputs: z.array(

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { ElementAction } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 
-/** The text of each code that the service uses, whose key is the code after a prefix. */
+/** Maps each code of the service to the key of its text, which is the code after a prefix. */
 function keysAfter<const Prefix extends string, const Code extends string>(
   prefix: `${Prefix}${Code}` extends MessageKey ? Prefix : never,
   codes: readonly Code[],

@@ -41,7 +41,7 @@ export type ScenarioRefreshState = z.infer<typeof ScenarioRefreshState>;
 
 const invalidLimit: MessageKey = 'scenarioRefresh.invalidLimit';
 
-/** What the user decides of it. */
+/** The part of the setting that the user decides. */
 export const RefreshSettingForm = z.object({
   enabled: z.boolean(),
   dailyLimit: z.int(invalidLimit).min(1, invalidLimit).max(20, invalidLimit),

@@ -10,7 +10,7 @@ import {
 
 const pathOf = (projectId: string) => `/projects/${encodeURIComponent(projectId)}/scenario-refresh`;
 
-/** Of one test case, or of the whole project. */
+/** How scenarios are written anew, for one test case or the whole project. */
 export async function getScenarioRefresh(projectId: string, testCaseId?: string, signal?: AbortSignal) {
   const options = { signal, shape: ScenarioRefreshState };
   return requireData((await api.get<ScenarioRefreshState>(pathOf(projectId), { testCaseId }, options)).data);

@@ -43,6 +43,6 @@ export type ScenarioRunHistory = z.infer<typeof ScenarioRunHistory>;
 
 export const isEnded = ({ status }: { status: string }): boolean => TERMINAL_RUN_STATUSES.includes(status);
 
-/** Whether there will be news of a run without anybody asking for one. */
+/** Whether a run still goes on, so that there will be news of it. */
 export const hasActiveRun = (history: ScenarioRunHistory | null | undefined): boolean =>
   history?.runs.some((run) => !isEnded(run)) ?? false;

@@ -23,7 +23,7 @@ export function useScenarioGenerations(
   const client = useQueryClient();
   const root = automationQueryKeys.root(scope, projectId);
   const writingKey = [...root, 'generate', testCaseId];
-  // Also after a failure: the reply alone may have been lost.
+  // Also after a failure, as perhaps only the reply was lost.
   const onSettled = () => invalidate(client, root);
 
   return {
@@ -46,7 +46,7 @@ export function useScenarioGenerations(
       gcTime: 0,
       onSettled,
     }),
-    /** Also true while a request goes on whose screen was left and opened again. */
+    /** Also true for a request that was sent before the screen was left and opened again. */
     isGenerating: useIsMutating({ mutationKey: writingKey }) > 0,
     accept: useMutation({
       mutationFn: (request: AcceptRequest) => acceptCandidate(testCaseId, request),

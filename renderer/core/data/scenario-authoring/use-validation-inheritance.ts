@@ -14,7 +14,10 @@ type Options = {
   sourceReviewId: string;
 };
 
-/** Lets a version be repeated by the review of another that runs the same. */
+/**
+ * Lets a version be chosen for repeated runs without a review of its own, by the review of another that runs the
+ * same.
+ */
 export function useValidationInheritance({ projectId, versionId, sourceReviewId }: Options) {
   const scope = useDesktopScope();
   const client = useQueryClient();
@@ -31,10 +34,10 @@ export function useValidationInheritance({ projectId, versionId, sourceReviewId 
     select: useMutation({
       mutationFn: (request: InheritanceRequest) => withSignal((signal) => selectInheritance(request, signal)),
       gcTime: 0,
-      // Whoever waits for the answer has it first: the new choice ends their form.
+      // Not awaited: the form has to get the answer before the new choice closes it.
       onSettled: refresh,
     }),
-    /** Reads all that a proof has to fit. */
+    /** Reads again all that a proof has to match. */
     refresh,
   };
 }

@@ -6,7 +6,7 @@ import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
 import { hasActiveRun } from './scenario-run-history.ts';
 import { getValidationProof, getValidationState, submitValidation } from './validation-requests.ts';
 
-/** A proof is what somebody reads and signs, so it only changes when they ask for another. */
+/** The user reads and confirms a proof, so it only changes when they ask for another. */
 export const PROOF_QUERY_OPTIONS = {
   retry: false,
   staleTime: 'static',
@@ -17,7 +17,7 @@ export const PROOF_QUERY_OPTIONS = {
 type Options = {
   projectId: string;
   versionId: string;
-  /** Under review; empty for none. */
+  /** The attempt under review; empty for none. */
   attemptId: string;
   enabled: boolean;
 };

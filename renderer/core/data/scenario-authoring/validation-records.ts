@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { boundedText, Sha256Hex } from '../../../../shared/contracts/primitives.ts';
 import { ScenarioRunHistory } from './scenario-run-history.ts';
 
-/** Of the attempts that can be reviewed; any other says nothing about the scenario. */
+/** The verdicts of attempts that can be reviewed; any other says nothing about the scenario. */
 const ReviewableVerdict = z.enum(['PASSED', 'FAILED']);
 
 /** Whether a version is the one that is repeated, and what its runs came to. */
@@ -25,13 +25,13 @@ export const ValidationProof = z.object({
   scenarioVersionId: z.string(),
   attemptId: z.string(),
   selectionRevision: z.number(),
-  /** Stands for all that is reviewed. */
+  /** The hash of all that is reviewed. */
   reviewHash: z.string().min(1),
   versionNumber: z.number(),
   attemptVerdict: ReviewableVerdict,
   /** Assertions that were carried out. */
   assertionCount: z.number(),
-  /** Commands that no longer were, after a failure. */
+  /** Commands that were not carried out because of a failure. */
   blockedCount: z.number(),
 });
 export type ValidationProof = z.infer<typeof ValidationProof>;
@@ -46,7 +46,7 @@ type Confirmation = {
 
 export type ValidationRequest = Confirmation & { attemptId: string };
 
-/** `selected` is false when an earlier review was recognised; a newer choice then stays. */
+/** `selected` is false when the service knew this review already; a newer choice then stays. */
 export const ValidationSelection = z.object({ selected: z.boolean() });
 export type ValidationSelection = z.infer<typeof ValidationSelection>;
 

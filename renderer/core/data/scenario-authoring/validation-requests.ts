@@ -39,7 +39,7 @@ export async function submitValidation({ scenarioVersionId, ...body }: Validatio
 
 type InheritanceQuery = { projectId: string; scenarioVersionId: string; sourceReviewId: string };
 
-/** Asks what speaks for a version without a run of its own. */
+/** Asks for the proof by which a version can be chosen without a run of its own. */
 export async function getInheritanceProof(
   { scenarioVersionId, ...query }: InheritanceQuery,
   signal?: AbortSignal,

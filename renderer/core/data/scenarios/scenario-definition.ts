@@ -8,8 +8,7 @@ import type { ScenarioDefinition } from '../mobile-runs/mobile-run-records.ts';
 import type { DraftStep, ScenarioDraft } from './scenario-draft.ts';
 
 /**
- * What a draft is saved as. Its text also tells whether two drafts are the same scenario, so the order of its
- * fields matters.
+ * The definition that a draft is saved as. Drafts are compared by its JSON text, so the order of its fields matters.
  */
 export function buildScenarioDefinition(draft: ScenarioDraft, app: MobileApp): MobileScenario {
   const { expectedAppBuild, startMode } = draft;
@@ -66,7 +65,7 @@ export function readScenarioDefinition(
       action: step.action,
       selectorStrategy: step.selectorStrategy ?? 'resourceId',
       selectorValue: step.selectorValue || step.target || '',
-      // An app's name was not typed by anybody.
+      // The app isn't typed into the step; saving fills it in.
       value: scenarioActions[step.action].value === 'app' ? '' : (step.value ?? ''),
       valueRef: step.valueRef ?? '',
       timeoutMs: step.timeoutMs ?? 10_000,

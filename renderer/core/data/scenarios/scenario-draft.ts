@@ -30,7 +30,7 @@ const DraftStep = z
   .check(({ value: step, issues }) => {
     const report = (field: keyof typeof step, message: string) =>
       issues.push({ code: 'custom', message, path: [field], input: step[field], continue: true });
-    // Such steps run, but nobody writes them any more.
+    // Saved steps of this kind still run, but new ones may not be written.
     if (step.selectorStrategy === 'text') report('selectorStrategy', 'UNSUPPORTED_SELECTOR');
     const { needsElement, value } = scenarioActions[step.action];
     if (needsElement && !step.selectorValue.trim()) report('selectorValue', 'REQUIRED_SELECTOR');

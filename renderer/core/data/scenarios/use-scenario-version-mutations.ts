@@ -12,7 +12,7 @@ type VersionSave = ScenarioSave & { targets?: InspectorSaveRequest['targets'] };
 export function useScenarioVersionMutations(projectId: string) {
   const scope = useDesktopScope();
   const client = useQueryClient();
-  // A slow reading must not hold back who goes on with what was saved.
+  // A slow reading must not hold up the user, who goes on with what was saved.
   const onSuccess = () => void invalidate(client, automationQueryKeys.root(scope, projectId));
 
   const save = useMutation({

@@ -3,7 +3,7 @@ import type { DesignTagFilter } from '../designs/design-tag-filter.ts';
 import type { FlowChartConnection } from '../designs/flow-chart-snapshots.ts';
 import type { WorkspaceRevision } from '../version-tokens.ts';
 
-/** A saved flow; the id of a design in it is what the design is read by. */
+/** A saved flow. A design's id in it is the one by which the saved design is read. */
 type SnapshotDiagram = {
   designs: { id: string; title: string; imageUrl: string | null; displayOrder: number }[];
   connections: FlowChartConnection[];

@@ -29,7 +29,10 @@ export const treeWrite = (projectId: string) => ({
   outdates: snapshotsOf(projectId),
 });
 
-/** Begins a write of the tree: what is on screen is remembered, and no earlier reading takes the change off it. */
+/**
+ * Begins a write of the tree: remembers what is on screen, and ends earlier readings, whose answers would undo the
+ * change there.
+ */
 export async function beginTreeWrite(
   client: QueryClient,
   projectId: string,
@@ -40,8 +43,8 @@ export async function beginTreeWrite(
 }
 
 /**
- * Sends a deletion or a move, which the service takes only for the newest version of the tree. `concerned` names what
- * the user has to have seen as it is now.
+ * Sends a deletion or a move, which the service accepts only with the newest version of the tree. `concerned` names
+ * the records that the user has to have seen as they are now.
  */
 export function writeTree<Result, Seen extends TreeVersion>(
   client: QueryClient,
@@ -67,9 +70,9 @@ export function writeTree<Result, Seen extends TreeVersion>(
 }
 
 /**
- * Has the project read again after a write has failed: what it was based on may be outdated, and every further write
- * would be refused as well; and the write has ended the readings that were under way. Only after a conflict is there
- * something to wait for, as a service that is down would hold up the writes that follow.
+ * Has the project read again after a failed write: its data may be outdated, so that further writes would be refused
+ * as well, and the write has ended the readings that were under way. Only after a conflict does the caller wait for
+ * the new data, as a service that is down would hold up the writes that follow.
  */
 export async function readAfterFailure(
   client: QueryClient,
@@ -83,7 +86,9 @@ export async function readAfterFailure(
   if (isAxiosError(error) && error.response?.status === 409) await reading;
 }
 
-/** Has everything that shows test cases read again, which happens once the last write of a quick series is stored. */
+/**
+ * Has everything that shows test cases read again. After several quick writes the reading waits for the last of them.
+ */
 export function refreshAfterWrite(client: QueryClient, projectId: string, ...others: QueryKey[]): void {
   void invalidate(client, designKeys.all, testCaseSectionKeys.lists(projectId), testCaseKeys.all, ...others);
   void invalidateMappingQueries(client, projectId);

@@ -7,7 +7,10 @@ import type {
   TestCaseSection,
 } from './test-case-records.ts';
 
-/** Less than the service leaves between two records: what is added at the end after a move stands after it. */
+/**
+ * Less than the service's distance between two records, so that a record added at the end later stands after a moved
+ * one.
+ */
 const closeBy = 0.5;
 
 type Tree = { testCases: TestCase[]; sections: TestCaseSection[] };

@@ -9,8 +9,8 @@ import type {
 } from './test-case-records.ts';
 
 /**
- * The hierarchy with the moves that are still under way, so that a dropped row stays where it was dropped. A
- * refused move ends, and with it its place here.
+ * The hierarchy with the moves that are still under way, so that a dropped row stays where it was dropped. The row of
+ * a refused move returns to its old place.
  */
 export function useHierarchyWithPendingMoves(
   projectId: string,

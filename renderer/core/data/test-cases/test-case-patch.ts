@@ -39,7 +39,9 @@ const placeholderPrefix = 'optimistic-testcase:';
 /** Whether the test case still waits for the service, which doesn't know this id. */
 export const isOptimisticTestCaseId = (id: string) => id.startsWith(placeholderPrefix);
 
-/** Those that the service knows: with any other nothing can be done yet. */
+/**
+ * Leaves out the placeholders of new test cases, with which nothing can be done until the service has stored them.
+ */
 export const storedTestCases = (testCases: TestCase[] = []) =>
   testCases.filter(({ id }) => !isOptimisticTestCaseId(id));
 

@@ -98,7 +98,7 @@ type MoveRequest = {
   expectedVersion: HierarchyVersion;
 };
 
-/** `targetSectionId` comes only with a move into another section; null: out of any. */
+/** `targetSectionId` comes only with a move into another section; null takes the test case out of all sections. */
 export type TestCaseMoveRequest = MoveRequest & { targetSectionId?: string | null };
 
 /** The neighbours are siblings. */

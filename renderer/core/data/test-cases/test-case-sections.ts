@@ -54,7 +54,7 @@ export const deleteTestCaseSection = (
 export const reorderTestCaseSections = (request: SectionMoveRequest) =>
   api.post('/testcasesections/reorder', request);
 
-/** One page of a project's sections; searches that differ in outer spaces only share their entry. */
+/** One page of a project's sections. Spaces around the search text don't matter. */
 export function useTestCaseSections({ projectId, page = 1, size = 20, search = '' }: SectionListParams) {
   const term = search.trim();
   return useQuery({
@@ -123,7 +123,7 @@ export function useUpdateTestCaseSection(projectId: string) {
       return { views };
     },
     onSuccess: (section, update) => {
-      // One that was deleted meanwhile stays away.
+      // A section that was deleted meanwhile isn't added again.
       editSections(client, projectId, (sections) => changeRecord(sections, section.id, () => section));
       otherPending(client, testCaseSectionKeys.updates(projectId), update).forEach(show);
       void invalidate(client, testCaseSectionKeys.anyDetail(section.id));
@@ -173,7 +173,7 @@ const contentsOf = (id: string) => (tree: Tree) => {
   ];
 };
 
-/** Moves a section among its siblings, as `useMoveTestCase`. */
+/** Moves a section among its siblings, like `useMoveTestCase`. */
 export function useReorderTestCaseSections(projectId = '') {
   const client = useQueryClient();
   return useMutation({

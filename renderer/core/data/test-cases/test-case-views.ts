@@ -129,7 +129,7 @@ function changeInList(list: TestCaseList, id: string, change: (entry: TestCase) 
     : { ...list, data: changeRecord(list.data, id, change) };
 }
 
-/** Puts the service's record over every view after an update. */
+/** Puts the service's record into every view after an update. */
 export function settleTestCase(client: QueryClient, projectId: string, record: TestCaseDetail): void {
   const { steps: _steps, ...listed } = record;
   const stepDesignIds = stepDesignIdsOf(record);
@@ -197,7 +197,10 @@ export function editSections(
   }));
 }
 
-/** Takes a section with all below it out of the snapshots, the test cases included: those that are in it by now. */
+/**
+ * Takes a section with all below it out of the snapshots, including the test cases that are in it once the pending
+ * moves are done.
+ */
 export function removeSection(client: QueryClient, projectId: string, id: string): void {
   const sections =
     getHierarchy(client, projectId)?.sections ?? getMapping(client, projectId)?.testCaseSections ?? [];

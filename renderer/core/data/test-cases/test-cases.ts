@@ -88,14 +88,14 @@ function showUpdate(client: QueryClient, projectId: string, { id, payload }: Tes
   changeTestCase(client, projectId, id, (entry) => applyTestCasePatch(entry, payload, sections));
 }
 
-/** Shows again what an answer or a withdrawn change has covered. */
+/** Shows the updates that aren't stored yet once more, as an answer or a withdrawn change has just covered them. */
 function showPendingUpdates(client: QueryClient, projectId: string, own?: TestCaseUpdate): void {
   for (const update of otherPending(client, testCaseKeys.updates(projectId), own)) {
     showUpdate(client, projectId, update);
   }
 }
 
-/** `showFailure` as of `useCreateTestCase`. */
+/** `showFailure` is for a form that says itself what went wrong. */
 export function useUpdateTestCase(
   projectId: string,
   showFailure: (error: unknown) => void = showApiErrorModal,

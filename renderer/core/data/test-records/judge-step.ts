@@ -29,14 +29,17 @@ export const concernsStep = (
   step: { id?: string; testCaseStepId: string | null },
 ) => (stepResultId ? stepResultId === step.id : testCaseStepId === step.testCaseStepId);
 
-/** Saves in the user's name how a step went, after whatever was chosen before for its test case, and shows what has come of it. */
+/**
+ * Saves how a step went, with the user as its tester. It follows earlier judgements of the same test case, and then
+ * shows the stored results.
+ */
 export function judgeStep(client: QueryClient, judgement: StepJudgement): Promise<void> {
   const askedAt = presentMoment();
   const { stepResultId, testCaseStepId, expectedStatusVersion, ...verdict } = judgement;
   const seen = String(expectedStatusVersion);
 
   return takeTurn(client, recordWrites(judgement), async () => {
-    // The judgement before this one may have given the step its result.
+    // An earlier judgement may have created the step's result.
     const known = findResult(client, judgement);
     const from = known ? versionLeft(client, known.id, { seen, fields: ['status'], askedAt }) : seen;
     const { id: testerId } = await client.ensureQueryData(currentUserQuery);
@@ -52,7 +55,7 @@ export function judgeStep(client: QueryClient, judgement: StepJudgement): Promis
       const version = result && String(result.statusVersion);
       if (version) noteOwnVersion(client, result.id, version, { from, fields: ['status'] });
     } catch {
-      // It is stored, so it stays on screen until the results can be read again.
+      // The judgement is stored, so it stays on screen until the results can be read again.
       if (known) showStatus(client, judgement, known.id);
     }
   });

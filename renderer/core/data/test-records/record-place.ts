@@ -18,7 +18,7 @@ export const recordLookup = ({ projectId, testRunnerId, testCaseId }: RecordPlac
   size: 1,
 });
 
-/** A record that is still to be made has no id to tell its writes by. */
+/** Identifies the writes of a record by its place, as a new record has no id yet. */
 export const recordWrites = ({ testRunnerId, testCaseId }: RecordPlace) => ({
   group: testRunnerId,
   recordId: `${testRunnerId} ${testCaseId}`,
@@ -48,7 +48,7 @@ export function showStoredRecord(client: QueryClient, record: MilestoneTestcaseR
   );
 }
 
-/** Shows what a write has made of a record that its answer doesn't hold. */
+/** Reads and shows a record after a write whose answer doesn't hold it. */
 export async function readChangedRecord(
   client: QueryClient,
   place: RecordPlace,

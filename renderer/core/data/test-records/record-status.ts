@@ -34,7 +34,7 @@ export const recordStatusColor = (status: string | null | undefined) =>
 
 export const recordStatusLabelKey = (status: string | null | undefined) => STATUS_MESSAGE_KEYS[known(status)];
 
-/** What the service makes of a record's steps. */
+/** The status that the service derives from a record's steps. */
 export function aggregateRecordStatus(steps: readonly StepResultStatus[]): RecordStatus {
   if (steps.includes('FAILED')) return 'FAIL';
   const isDone =
@@ -42,7 +42,7 @@ export function aggregateRecordStatus(steps: readonly StepResultStatus[]): Recor
   return isDone ? 'SUCCESS' : 'PENDING';
 }
 
-/** The service's sentence, which alone tells this refusal from other conflicts. */
+/** The service's message; only its text distinguishes this refusal from other conflicts. */
 const STEP_DERIVED_STATUS_MESSAGE = '단계별 결과가 있는 테스트 기록의 전체 상태는 단계에서 자동 집계됩니다.';
 
 /** Whether a status was refused because it follows from the steps; a comment with the reason overrides that. */

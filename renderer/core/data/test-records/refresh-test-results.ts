@@ -4,7 +4,7 @@ import { invalidate } from '../cached-views.ts';
 import { milestoneKeys, testPlanKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
 
-/** What is cached under these keys shows what was tested, in whichever project. */
+/** The cache keys of everything that shows test results, of whichever project. */
 export const testResultKeys = [
   milestoneKeys.all,
   testPlanKeys.all,

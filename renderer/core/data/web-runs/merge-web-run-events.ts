@@ -2,7 +2,7 @@ import type { WebRunEventRecord, WebRunView } from '../../../../shared/contracts
 
 const mostKept = 200;
 
-/** A run as the pages of its events have told it so far; `state.nextSequence` is where the next page begins. */
+/** A run as far as its events have been read; `state.nextSequence` is where the next page begins. */
 export type WebRunDetail = { state: WebRunView; recentEvents: WebRunEventRecord[] };
 
 /** Adds a page to what is known. A page that comes late never replaces a newer state of the run. */

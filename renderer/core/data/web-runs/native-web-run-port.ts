@@ -35,7 +35,7 @@ async function start(request: WebRunStartRequest): Promise<WebRunState> {
 
 const ask = (call: () => Promise<unknown>) => withinSession(call, accessRevoked);
 
-/** Runs web tests in a browser of this computer. What the last three answer is unchecked. */
+/** Runs web tests in a browser of this computer. The answers of the last three are passed on unchecked. */
 export const nativeWebRunPort = {
   start,
   state: () => ask(() => getDesktopBridge().getWebRunState()),

@@ -1,7 +1,7 @@
 import type { z } from 'zod';
 import { type ApiEnvelope, requireData } from '../../transport/require-data.ts';
 
-/** Takes a reply only when it is the record in every field: what a run did must not be shown half. */
+/** Refuses a reply unless every field of the record fits: what a run did must not be shown half. */
 export async function readRecord<Row>(schema: z.ZodType<Row>, reply: Promise<ApiEnvelope<unknown>>) {
   return schema.parse(requireData((await reply).data));
 }

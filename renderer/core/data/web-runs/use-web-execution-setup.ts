@@ -20,7 +20,7 @@ export function useWebExecutionSetup(projectId: string, place: WebSetupPlace, en
     enabled: enabled && projectId !== '' && recordId !== '',
     retry: false,
     staleTime: 0,
-    // All of the dialog waits for it, and people come back to the window with a password to paste.
+    // A reading holds up the whole dialog, and users often come back to the window with a password to paste.
     refetchOnWindowFocus: false,
     // The choices stay on screen while those of another environment are read.
     placeholderData: (known) => (known?.recordId === recordId ? known : undefined),

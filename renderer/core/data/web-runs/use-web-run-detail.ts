@@ -52,7 +52,8 @@ export function useCancelWebRun(projectId: string) {
     onSuccess: async (view, { runId }) => {
       const queryKey = webRunKeys.detail(projectId, runId);
       const known = client.getQueryData<WebRunDetail>(queryKey);
-      // An event that was read meanwhile makes the answer an old one, which must not count as a failed stop.
+      // If newer events were read meanwhile, the answer is outdated and can't be merged; the run was stopped all the
+      // same.
       const isCurrent = !known || view.lastSequence >= known.state.nextSequence;
       if (isCurrent) client.setQueryData(queryKey, mergeWebRunEvents(known, view));
       await invalidate(client, webRunKeys.project(projectId));

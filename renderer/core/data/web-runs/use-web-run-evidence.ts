@@ -11,11 +11,11 @@ type Options = {
   /** Pictures may still arrive. */
   polling: boolean;
   visible: boolean;
-  /** Another text has the list read again. */
+  /** Whenever this text changes, the list is read again. */
   revision: string;
 };
 
-/** The list of a run's screenshots. Nobody sees it longer than its screen, as a right to it may end. */
+/** The list of a run's screenshots. It isn't kept after its screen has closed, as the right to see it may end. */
 export function useWebRunEvidence({ projectId, runId, sourceStepId, ...options }: Options) {
   const place = [...webExecutionKeys.evidence(projectId, runId), sourceStepId ?? ''];
   return useQuery({

@@ -15,7 +15,9 @@ const { guard, identity } = createVaultGuard({
 
 const ask = (call: () => Promise<unknown>) => guard(async () => WebCredentialReply.parse(await call()));
 
-/** Keeps test accounts on this computer. A refusal is an answer; all else fails as `WebCredentialError`. */
+/**
+ * Keeps test accounts on this computer. A refusal is returned; any other failure is thrown as a `WebCredentialError`.
+ */
 export const webCredentialPort = {
   identity,
   list: (scope: WebCredentialRequestScope) =>

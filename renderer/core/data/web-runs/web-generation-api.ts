@@ -24,7 +24,7 @@ export async function fetchWebGenerationSetup(
   return requireData((await api.get<WebGenerationSetup>(generationsPath(projectId), query, { signal })).data);
 }
 
-/** Is not sent twice by itself: what became of it is found by its key. */
+/** Never repeated by itself: when the reply is lost, the generation is found by its key. */
 export async function createWebScriptGeneration(
   projectId: string,
   request: WebScriptGenerationRequest,

@@ -33,7 +33,7 @@ const longestAge = 24 * 60 * 60_000;
 export const webGenerationPointerKey = (scope: WebGenerationScope) =>
   `vostrel:web-generation:v1:${JSON.stringify(WebGenerationScope.parse(scope))}`;
 
-/** Nothing as well when the storage can't be read: a screen never fails for it. */
+/** Null also when the storage can't be read: no screen may fail because of it. */
 export function readWebGenerationPointer(
   storage: Storage,
   scope: WebGenerationScope,
@@ -54,7 +54,7 @@ export function readWebGenerationPointer(
   }
 }
 
-/** Whether the way back is kept. */
+/** Answers whether the pointer was stored. */
 export function writeWebGenerationPointer(storage: Storage, pointer: WebGenerationPointer): boolean {
   try {
     const valid = WebGenerationPointer.parse(pointer);
@@ -75,7 +75,7 @@ export function removeWebGenerationPointer(
   try {
     storage.removeItem(webGenerationPointerKey(scope));
   } catch {
-    // It is ignored once it is a day old.
+    // A pointer that stays is ignored once it is a day old.
   }
 }
 

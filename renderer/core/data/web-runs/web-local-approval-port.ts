@@ -25,7 +25,10 @@ const { guard, identity } = createVaultGuard({
 
 const ask = (call: () => Promise<unknown>) => guard(async () => WebLocalApprovalReply.parse(await call()));
 
-/** Keeps the consents to reach the local network. A refusal is an answer; all else fails as the error above. */
+/**
+ * Keeps the consents to reach the local network. A refusal is returned; any other failure is thrown as the error
+ * above.
+ */
 export const webLocalApprovalPort = {
   identity,
   list: (scope: WebCredentialRequestScope) =>

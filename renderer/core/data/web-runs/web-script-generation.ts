@@ -60,10 +60,10 @@ export const WebScriptGenerationRequest = z.strictObject({
     .check(rule(isDistinct, 'Repeated field'))
     .default([]),
   locale: Language,
-  /** By which the work is found again when the reply is lost. */
+  /** Finds the generation again when the reply is lost. */
   idempotencyKey: z.uuid(),
 });
 export type WebScriptGenerationRequest = z.infer<typeof WebScriptGenerationRequest>;
 
-/** From what a script can be written now; the hashes say what the user has seen of it. */
+/** What a script can be written with now; the hashes say what the user has seen of it. */
 export type WebGenerationSetup = { models: string[]; sourceHash: string; environmentHash: string };

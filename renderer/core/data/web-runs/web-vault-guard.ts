@@ -9,7 +9,7 @@ export type WebVaultIdentity = z.infer<typeof WebVaultIdentity>;
 
 type VaultErrors<Key> = { Kind: new (messageKey: Key) => Error; failed: Key; sessionChanged: Key };
 
-/** What both vaults have in common: a call that fails in whatever way fails with the vault's own error. */
+/** What both vaults have in common: whatever goes wrong in a call is thrown as the vault's own error. */
 export function createVaultGuard<Key>({ Kind, failed, sessionChanged }: VaultErrors<Key>) {
   async function guard<Result>(run: () => Promise<Result>): Promise<Result> {
     try {

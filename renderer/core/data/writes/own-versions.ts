@@ -1,17 +1,17 @@
 import type { QueryClient } from '@tanstack/react-query';
 
-/** A record's way from one version to the next by a write of this page. */
+/** A write of this page that took a record from one version to the next. */
 type Step = { from: string | undefined; to: string; fields: string[]; at: number };
 
 const steps = new WeakMap<QueryClient, Map<string, Step[]>>();
 let moment = 0;
 
-/** Now, as a place among the own writes. */
+/** How many writes of this page have been stored so far, to tell earlier ones from later ones. */
 export const presentMoment = () => moment;
 
 const stepsOf = (client: QueryClient, recordId: string): Step[] => steps.get(client)?.get(recordId) ?? [];
 
-/** Remembers which version a write of this page has left. */
+/** Remembers which version a write of this page has led to. */
 export function noteOwnVersion(
   client: QueryClient,
   recordId: string,
@@ -27,8 +27,9 @@ export function noteOwnVersion(
 type Asked<Version> = { seen: Version | undefined; fields: string[]; askedAt: number };
 
 /**
- * The version that own writes have left of the one the user saw. Those that a write has waited for count, and of the
- * others those that have changed other fields: what the user didn't see must not be overwritten, their own text neither.
+ * The version that the one the user saw has become through writes of this page. Writes stored after this one was
+ * asked for always count. Earlier ones count only if they changed other fields, or the user would overwrite text of
+ * their own without having seen it.
  */
 export function versionLeft<Version extends string>(
   client: QueryClient,
@@ -43,7 +44,7 @@ export function versionLeft<Version extends string>(
   }, seen) as Version | undefined;
 }
 
-/** Whether the record is as a write of this page has left it. */
+/** Whether the record's version comes from a write of this page. */
 export function isOwnVersion(client: QueryClient, record: { id: string; updatedAt: string }): boolean {
   return stepsOf(client, record.id).some(({ to }) => to === record.updatedAt);
 }

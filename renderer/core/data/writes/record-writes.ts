@@ -12,8 +12,8 @@ type RecordWrite<Version> = Touched & {
 };
 
 /**
- * Writes a record after the own writes of it that were asked for before, and names the version that these have left:
- * the service would take the user's own quick changes for somebody else's.
+ * Writes a record after earlier writes of it by this page, and sends the version that these have led to. With the one
+ * that the user saw, the service would take the user's own quick changes for somebody else's.
  */
 export function writeRecord<Version extends string, Stored>(
   client: QueryClient,
@@ -67,7 +67,10 @@ export function createRecord<Stored extends Versioned>(
   });
 }
 
-/** Reads which version a write has left whose answer doesn't say so. `known` are the records as they were before. */
+/**
+ * Reads a record's new version after a write whose answer doesn't hold it. `known` are the records as they were
+ * before.
+ */
 export async function learnVersion(
   client: QueryClient,
   known: Versioned[] | undefined,

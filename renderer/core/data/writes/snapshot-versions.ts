@@ -9,7 +9,7 @@ type Shown = { snapshot: Snapshot; isOutdated: boolean };
 
 const shown = new WeakMap<QueryClient, Map<string, Shown>>();
 
-/** A question stays open over a few own writes at most; older snapshots only take up room. */
+/** Only a few writes can happen while a question is open; older snapshots just take up room. */
 const rememberedSnapshots = 20;
 
 function shownAt(client: QueryClient, family: QueryKey, version: string): Shown | undefined {
@@ -44,7 +44,7 @@ export function rememberShown(client: QueryClient, families: QueryKey[]): void {
   }
 }
 
-/** Remembers that a write of this page has just moved these snapshots on. */
+/** Remembers that a write of this page has just outdated these snapshots. */
 export function noteOutdated(client: QueryClient, families: QueryKey[]): void {
   for (const family of families) {
     for (const snapshot of cached(client, family)) remember(client, family, snapshot).isOutdated = true;
@@ -61,8 +61,9 @@ type SnapshotWrite<Read extends Snapshot> = {
 };
 
 /**
- * The version that a write sends when its turn comes: the one the user saw or, when own writes have outdated that, the
- * newest. If somebody else has changed meanwhile what the write concerns, it stays the old one, for the service to refuse.
+ * The version that a write sends when its turn comes: the one the user saw or, when own writes have outdated that,
+ * the newest. If somebody else has changed the concerned records meanwhile it stays the old one, so that the service
+ * refuses the write.
  */
 export async function versionToSend<Read extends Snapshot>(
   client: QueryClient,
@@ -79,7 +80,9 @@ export async function versionToSend<Read extends Snapshot>(
   return isAsSeen ? newest.snapshotVersion : expectedVersion;
 }
 
-/** As it was before the write that asks has changed it on screen; none while it is still to be read again. */
+/**
+ * The newest cached snapshot, without the change that the asking write already shows; undefined while it is outdated.
+ */
 function newestKnown(client: QueryClient, family: QueryKey): Snapshot | undefined {
   const [newest] = cached(client, family);
   const known = newest && remember(client, family, newest);

@@ -22,7 +22,7 @@ function turnsOf(client: QueryClient): Set<Turn> {
   return known;
 }
 
-/** Sends a write once those that touch the same and were asked for before it have been answered. */
+/** Sends a write once all earlier writes that touch the same records have been answered. */
 export async function takeTurn<Result>(
   client: QueryClient,
   touched: Touched,
@@ -55,7 +55,7 @@ function overlap(one: Touched, other: Touched): boolean {
   return !one.recordId || !other.recordId || one.recordId === other.recordId;
 }
 
-/** Ends when no write of this page touches the same any more. */
+/** Waits until no write of this page touches the same records any more. */
 export async function whenWritten(client: QueryClient, touched: Touched): Promise<void> {
   const running = () => [...turnsOf(client)].filter((turn) => overlap(turn, touched));
   while (running().length > 0) await Promise.all(running().map(({ over }) => over));

@@ -18,11 +18,11 @@ const rules: [RegExp, string][] = [
   [/\b(?:AKIA|ASIA)[A-Z0-9]{16}\b/g, redacted],
   [/\bxox[baprs]-[A-Za-z0-9-]+/g, redacted],
   [new RegExp(`\\b${product.tokenPrefix}_usr_[0-9a-f]{64}\\b`, 'g'), redacted],
-  // The look-behind keeps a long text without an address from being searched from each of its letters.
+  // Without the look-behind, a long text without an address would be searched again from each of its letters.
   [/(?<![\p{L}\p{N}._%+-])[\p{L}\p{N}._%+-]+@[\p{L}\p{N}.-]+\.[\p{L}\p{N}-]{2,}/gu, redacted],
 ];
 
-/** Takes tokens, keys, passwords and addresses of people out of a text that is about to be logged. */
+/** Takes tokens, keys, passwords and e-mail addresses out of a text that is about to be logged. */
 export function redactText(text: string): string {
   const safe = rules.reduce(
     (result, [secret, replacement]) => result.replace(secret, replacement),

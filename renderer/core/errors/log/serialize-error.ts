@@ -23,7 +23,7 @@ const databaseFailures = new Map<unknown, string>([
 const timedOut =
   /expired transaction|timeout for this transaction|timed out|unable to start a transaction in the given time/i;
 
-/** Names the failure behind an error that the service's database raised. */
+/** Names the kind of failure when the error comes from the service's database. */
 export function classifyDatabaseError(error: unknown): string | undefined {
   if (!(error instanceof Error)) return undefined;
   const { code, meta } = error as Error & { code?: unknown; meta?: { error?: unknown } | null };

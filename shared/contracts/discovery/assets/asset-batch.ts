@@ -77,7 +77,7 @@ function isConsistent(receipt: z.infer<z.ZodObject<typeof receiptFields>>): bool
   }
   if (batch !== null || actualModel !== null || usage !== null) return false;
   if (status === 'PROCESSING') return safeErrorCode === null;
-  // A failure is known not to have reached the model; what did reach it stays unknown.
+  // A request has failed only if it never reached the model; the outcome of one that did stays unknown.
   return safeErrorCode !== null && (status === 'FAILED') === (attemptCount === 0);
 }
 

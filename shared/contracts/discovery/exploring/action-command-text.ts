@@ -14,7 +14,7 @@ export const serializeActionCommand = (value: unknown): string => JSON.stringify
 /** Turns the AI's decision into a command for the device, or refuses it. */
 export function receiptToActionCommand(value: unknown): ActionCommand {
   const receipt = DecisionReceipt.safeParse(value).data;
-  // Only empty fields may go: a command refuses those that its kind of action does not have.
+  // Only empty fields are left out. A filled one that this kind of action doesn't have makes the command invalid.
   const given = Object.entries(receipt?.decision?.action ?? {}).filter(([, field]) => field !== null);
   return toCommand({
     actionKey: receipt?.actionKey,

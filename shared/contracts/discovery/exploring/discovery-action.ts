@@ -36,7 +36,7 @@ const evidenceFields = {
   safeErrorCode: DiscoveryErrorCode.nullable(),
 };
 
-/** What followed an action is known only once it was observed; why not, only when it stays unknown. */
+/** An observed action names the observation that followed it, and an unknown one an error; no other names either. */
 const hasPhaseEvidence = (report: z.infer<z.ZodObject<typeof evidenceFields>>) =>
   (report.afterObservationRef !== null) === (report.phase === 'OBSERVED') &&
   (report.safeErrorCode !== null) === (report.phase === 'UNKNOWN');

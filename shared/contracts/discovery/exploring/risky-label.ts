@@ -13,7 +13,7 @@ export const RISKY_LABEL_PATTERN = new RegExp(
 );
 
 export function hasRiskyLabel(text: string): boolean {
-  // Full-width letters, half-width kana and line breaks make no other word of it.
+  // Full-width letters, half-width kana and line breaks don't make it another word.
   const words = text
     .normalize('NFKC')
     .replace(/([a-z])([A-Z])/g, '$1 $2')

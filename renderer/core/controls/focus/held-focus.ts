@@ -19,7 +19,7 @@ export function holdFocus(): () => void {
       held.focus({ preventScroll: true });
     } else held = target;
   };
-  // A control loses the focus to no other both when it is disabled and when the user clicks beside it.
+  // A control that is disabled loses the focus just as when the user clicks beside it: no other one gets it.
   const letGo = ({ target, relatedTarget }: FocusEvent) => {
     if (target === held && !relatedTarget && !held?.matches(':disabled')) held = undefined;
   };

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** An address under which this page can show a file, for as long as it does. */
+/** An address under which this page can show a file. It ends with the component, or when another file comes. */
 export function useObjectUrl(file: Blob | null): string | undefined {
   const [shown, setShown] = useState<{ file: Blob; url: string }>();
   useEffect(() => {

@@ -1,7 +1,7 @@
 import type { AndroidAppBuild } from '../../../../shared/contracts/devices/android-app-build.ts';
 import type { ScenarioStep, StartMode } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 
-/** What a scenario version runs; runs add who runs it, and when. */
+/** What a scenario version does on a device. `MobileScenario` also names the run and the attempt. */
 export type ScenarioDefinition = {
   protocolVersion: 1 | 2;
   appId: string;

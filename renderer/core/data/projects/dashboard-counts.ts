@@ -12,7 +12,7 @@ export async function fetchDesignCount(projectId: string): Promise<number> {
   return (await desktopApi.get<Paged<Design>>('/designs', { projectId, page: 1, size: 1 })).data.total;
 }
 
-/** What a project holds. The test cases are one page of a single entry, of which only the `total` is meant. */
+/** What a project holds. The test cases are read as a page of one, for its `total`. */
 export function useDashboardCounts(projectId: string, enabled: boolean) {
   const scope = useDesktopScope();
   const designCount = queryOptions({

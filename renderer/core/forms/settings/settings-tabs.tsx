@@ -5,7 +5,7 @@ import { useLeaveForms } from '../unsaved-work.tsx';
 import './settings.css';
 
 type Props<Name extends string> = {
-  /** Names the list for those who hear it. */
+  /** Names the list for screen readers. */
   label: string;
   tabs: readonly { name: Name; label: string }[];
   value: Name;

@@ -11,7 +11,7 @@ import { DesktopWorkspace } from './content/desktop-workspace.tsx';
 import { HistoryBar } from './header/history-bar.tsx';
 import { ProjectHeader } from './header/project-header.tsx';
 import { useOuterNavigation } from './place/use-outer-navigation.ts';
-import { ShellContext, useShellOf } from './place/use-shell.ts';
+import { ShellContext, useShellSetup } from './place/use-shell.ts';
 import { useShellKeys } from './place/use-shell-keys.ts';
 import { ProjectRail } from './rail/project-rail.tsx';
 import { RunDialogs } from './tools/run-dialogs.tsx';
@@ -21,7 +21,7 @@ type Props = { session: DesktopSession; state: SessionState; keeper: PageSession
 
 /** The window of whoever is signed in. */
 export function WindowFrame({ session, state, keeper }: Props) {
-  const shell = useShellOf();
+  const shell = useShellSetup();
   useShellKeys(shell);
   useOuterNavigation(shell);
   useDeviceChanges();

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { readStored, store } from '../core/session/page-storage.ts';
+import { readStored, writeStored } from '../core/session/page-storage.ts';
 
 /** A value that the page keeps under a key; undefined when nothing readable is stored there. */
 export function useStoredPreference(key: string): [unknown, (value: unknown) => void] {
@@ -10,7 +10,7 @@ export function useStoredPreference(key: string): [unknown, (value: unknown) => 
   return [
     current.value,
     (value) => {
-      store(key, JSON.stringify(value));
+      writeStored(key, JSON.stringify(value));
       setKept({ key, value });
     },
   ];

@@ -8,9 +8,9 @@ import { DISCOVERY_LIMITS } from '../../../shared/contracts/discovery/discovery-
 import { PromptVersion } from '../../../shared/contracts/discovery/discovery-reservation.ts';
 import { ActiveTime, DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import {
-  PackageLabels,
   PackageName,
   ProbeId,
+  UnboundedPackageName,
 } from '../../../shared/contracts/discovery/discovery-selection.ts';
 import { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { boundedText, Language, ScopeId, Sha256Hex, Version } from '../../../shared/contracts/primitives.ts';
@@ -63,7 +63,7 @@ export const ExplorationSelection = z.strictObject({
   agentId: ScopeId,
   deviceKeySnapshot: boundedText(200),
   platform: DiscoveryPlatform.default('ANDROID'),
-  packageSnapshot: PackageLabels,
+  packageSnapshot: UnboundedPackageName,
   executionEpoch: Version,
   probeId: ProbeId,
   locale: Language,

@@ -1,4 +1,7 @@
-import { type ActionType, ScrollDirection } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import {
+  type ActionType,
+  DiscoveryScrollDirection,
+} from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import type { NavigationConstraints } from '../../../shared/contracts/discovery/exploring/navigation-constraints.ts';
@@ -31,7 +34,7 @@ export function offerActions(
   for (const candidate of found) {
     const { elementRef } = candidate;
     const blocked = candidate.allowedActions.includes('SCROLL')
-      ? ScrollDirection.options.filter(
+      ? DiscoveryScrollDirection.options.filter(
           (direction) => !isAllowed({ type: 'SCROLL', elementRef, direction }, elementRef),
         )
       : [];
@@ -39,7 +42,7 @@ export function offerActions(
     const allowedActions = candidate.allowedActions.filter((type) =>
       type === 'TAP'
         ? isAllowed({ type, elementRef }, elementRef)
-        : blocked.length < ScrollDirection.options.length,
+        : blocked.length < DiscoveryScrollDirection.options.length,
     );
     if (allowedActions.length > 0) candidates.push({ ...candidate, allowedActions });
     else blockedElementRefs.push(elementRef);

@@ -1,4 +1,4 @@
-import { isDeviceLeft } from '../../core/data/mobile-runs/is-device-left.ts';
+import { isDeviceReleased } from '../../core/data/mobile-runs/is-device-released.ts';
 import type { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automation-api.ts';
 import {
   type MobileRun,
@@ -100,7 +100,7 @@ async function followRun(
     if (!isQueuedRun) throw new Error('RUN_SCOPE_MISMATCH');
 
     const isOver = TERMINAL_RUN_STATUSES.includes(run.status);
-    const holdsDevice = isOver && !isDeviceLeft(run);
+    const holdsDevice = isOver && !isDeviceReleased(run);
     progress({ recordId, runId, status: holdsDevice ? 'CLEANUP' : run.status, verdict: run.overallVerdict });
     if (isOver && !holdsDevice) return run;
     if (holdsDevice) unconfirmedReads += 1;

@@ -1,4 +1,4 @@
-import { readStored, store } from '../../core/session/page-storage.ts';
+import { readStored, writeStored } from '../../core/session/page-storage.ts';
 import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
 /** What the user looked at last, for the next time; it is forgotten with the session. */
@@ -8,10 +8,10 @@ export function lastSelection({ serverUrl, userId }: DesktopScope) {
   return {
     readProject: () => readStored(`${prefix}:project`) ?? '',
     readRun: (projectId: string) => (projectId && readStored(runKey(projectId))) || '',
-    keepProject: (projectId: string) => store(`${prefix}:project`, projectId),
+    keepProject: (projectId: string) => writeStored(`${prefix}:project`, projectId),
     keepRun(projectId: string, runId: string) {
-      store(runKey(projectId), runId);
-      store(`${prefix}:project`, projectId);
+      writeStored(runKey(projectId), runId);
+      writeStored(`${prefix}:project`, projectId);
     },
   };
 }

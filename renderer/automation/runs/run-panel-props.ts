@@ -1,4 +1,4 @@
-import type { ExecutionTarget, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
+import type { PreparedRun, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
 export type RunPanelProps = {
   /** Where the user stands, and so what is chosen at first. */
   projectId: string;
@@ -6,7 +6,7 @@ export type RunPanelProps = {
   isActive: boolean;
   selectedRun?: SelectedRun;
   /** The test case that shall run, into a runner's record, as soon as everything is chosen. */
-  initialTarget?: ExecutionTarget;
+  initialTarget?: PreparedRun;
   preferredDeviceKey?: string;
   onDeviceSelected: (deviceKey: string) => void;
   onBackToTestCase?: () => void;

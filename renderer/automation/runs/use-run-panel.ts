@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { isDeviceLeft } from '../../core/data/mobile-runs/is-device-left.ts';
+import { isDeviceReleased } from '../../core/data/mobile-runs/is-device-released.ts';
 import { lastKnown } from '../../core/data/mobile-runs/last-known.ts';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
@@ -69,7 +69,7 @@ export function useRunPanel(props: RunPanelProps) {
   const isFollowing = runId !== '' && !(runs.run.isSuccess && run && hasEnded(run));
   const queueRefusal = refusal ?? (isFollowing ? 'desktopRun.runNotEnded' : undefined);
   const refuseRetry = (ended: MobileRun): MessageKey | undefined => {
-    if (!isDeviceLeft(ended)) return 'desktopRun.retryCleanupRequired';
+    if (!isDeviceReleased(ended)) return 'desktopRun.retryCleanupRequired';
     const isOriginal =
       ended.scenarioVersionId === version?.id &&
       (!initialTarget ||

@@ -1,7 +1,7 @@
 import { useQueries } from '@tanstack/react-query';
 import axios from 'axios';
 import { z } from 'zod';
-import { readStored, store } from '../session/page-storage.ts';
+import { readStored, writeStored } from '../session/page-storage.ts';
 import { getDesktopBridge } from '../transport/desktop-bridge.ts';
 import { strictMilestoneDateSchema } from './milestones/milestone-dates.ts';
 import { publicHolidaysKey } from './query-keys.ts';
@@ -55,7 +55,7 @@ function readCache(year: number): HolidayCalendar | undefined {
 }
 
 function writeCache(year: number, calendar: HolidayCalendar): void {
-  store(cacheKey(year), JSON.stringify({ fetchedAt: Date.now(), calendar }));
+  writeStored(cacheKey(year), JSON.stringify({ fetchedAt: Date.now(), calendar }));
 }
 
 function isOfYear(calendar: HolidayCalendar, year: number): boolean {

@@ -1,5 +1,5 @@
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import { readStored, store } from '../session/page-storage.ts';
+import { readStored, writeStored } from '../session/page-storage.ts';
 import { DEFAULT_LANGUAGE, isSupportedLanguage } from './languages.ts';
 
 export const LANGUAGE_STORAGE_KEY = 'vostrel-language';
@@ -10,5 +10,5 @@ export function getStoredLanguage(): Language {
 }
 
 export function storeLanguage(language: Language): void {
-  store(LANGUAGE_STORAGE_KEY, language);
+  writeStored(LANGUAGE_STORAGE_KEY, language);
 }

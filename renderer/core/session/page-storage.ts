@@ -10,7 +10,7 @@ export function readStored(key: string): string | null {
 }
 
 /** Null removes what was stored. */
-export function store(key: string, text: string | null): void {
+export function writeStored(key: string, text: string | null): void {
   try {
     if (text === null) localStorage.removeItem(key);
     else localStorage.setItem(key, text);

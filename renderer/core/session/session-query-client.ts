@@ -1,5 +1,5 @@
 import { QueryClient, type QueryOptions } from '@tanstack/react-query';
-import { letStand, reportingAttempts } from '../transport/failed-attempts.ts';
+import { failAtOnce, reportingAttempts } from '../transport/failed-attempts.ts';
 import { reportTo } from '../transport/report-to-query.ts';
 import { SessionBoundMutationCache } from './session-bound-mutation-cache.ts';
 
@@ -8,7 +8,7 @@ const retirements = new WeakMap<QueryClient, () => void>();
 const attemptReports: QueryOptions['behavior'] = {
   onFetch(fetch, query) {
     const read = fetch.fetchFn;
-    const report = query.meta?.failsAtOnce ? letStand : reportTo(query);
+    const report = query.meta?.failsAtOnce ? failAtOnce : reportTo(query);
     fetch.fetchFn = () => reportingAttempts(report, read);
   },
 };

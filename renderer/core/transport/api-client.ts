@@ -1,5 +1,5 @@
 import axios, { type AxiosAdapter, AxiosError } from 'axios';
-import { presentReport } from './failed-attempts.ts';
+import { currentReport } from './failed-attempts.ts';
 import { writeQuery } from './request-options.ts';
 import type { ApiEnvelope } from './require-data.ts';
 import { computeRetryDelay, isRetryable, isWithinRetryBudget } from './retry-policy.ts';
@@ -21,11 +21,11 @@ export function configureApiClient(options: { adapter: AxiosAdapter; onUnauthori
 
 apiClient.interceptors.request.use(
   (config) => {
-    config.onFailedAttempt ??= presentReport();
+    config.onFailedAttempt ??= currentReport();
     return config;
   },
   undefined,
-  // `presentReport` is right only while the request is being started.
+  // `currentReport` is right only while the request is being started.
   { synchronous: true },
 );
 

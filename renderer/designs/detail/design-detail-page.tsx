@@ -6,7 +6,7 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import { useRightRefusal } from '../../core/controls/use-right-refusal.ts';
 import type { DesignDetail } from '../../core/data/designs/design-records.ts';
 import { useDesign } from '../../core/data/designs/designs.ts';
-import { finalRefusal } from '../../core/data/designs/flow-chart-snapshots.ts';
+import { accessRefusal } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { RuleEditorModal } from '../rules/rule-editor-modal.tsx';
@@ -44,7 +44,7 @@ export function DesignDetailPage(props: Props) {
   if (!design)
     return (
       <DetailPage className="vostrel-design-detail">
-        {isLoading || (error && !finalRefusal(error)) ? (
+        {isLoading || (error && !accessRefusal(error)) ? (
           <WorkspaceStateView
             loading={isLoading}
             error={error}

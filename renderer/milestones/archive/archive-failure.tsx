@@ -1,6 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
-import { finalRefusal } from '../../core/data/designs/flow-chart-snapshots.ts';
+import { accessRefusal } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
@@ -12,7 +12,7 @@ type Props = {
 /** Says why a part of an archive can't be shown. */
 export function ArchiveFailure({ query, wayOut }: Props) {
   const { t } = useTranslation();
-  const refusal = finalRefusal(query.error);
+  const refusal = accessRefusal(query.error);
   return (
     <FailureAlert
       title={t('common.error')}

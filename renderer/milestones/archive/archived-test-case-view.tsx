@@ -1,5 +1,5 @@
 import { Alert, Center, Loader } from '@mantine/core';
-import { finalRefusal, useFlowChartSnapshotTestCase } from '../../core/data/designs/flow-chart-snapshots.ts';
+import { accessRefusal, useFlowChartSnapshotTestCase } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ArchiveFailure } from './archive-failure.tsx';
 import { ArchivedTestCaseDetail } from './archived-test-case-detail.tsx';
@@ -18,7 +18,7 @@ export function ArchivedTestCaseView({ projectId, snapshotId, testCaseId, enable
   const { t } = useTranslation();
   const query = useFlowChartSnapshotTestCase(projectId, snapshotId, testCaseId, enabled);
   if (!testCaseId) return <Alert color="red">{t('flowChart.testCaseSnapshotNotFound')}</Alert>;
-  if (query.data && !finalRefusal(query.error)) {
+  if (query.data && !accessRefusal(query.error)) {
     return <ArchivedTestCaseDetail testCase={query.data} onBack={onBack} />;
   }
   if (query.failureReason) {

@@ -1,7 +1,7 @@
 import { type Edge, type EdgeProps, ReactFlow } from '@xyflow/react';
 import '@xyflow/react/dist/style.css';
 import { useId, useMemo } from 'react';
-import { stillFlow } from '../../core/controls/still-flow.ts';
+import { readOnlyFlow } from '../../core/controls/read-only-flow.ts';
 import { type ArchivedDesignNode, FlowDesign } from './flow-design.tsx';
 import { flowLinePath } from './flow-line.ts';
 import type { FlowGraphConnection, FlowGraphDesign, FlowGraphLayout } from './layout-archived-flow-graph.ts';
@@ -64,7 +64,7 @@ export function FlowDrawing(props: Props) {
         // Also hears the design's own button, which the keyboard reaches.
         onNodeClick={(_event, { data }) => onSelectDesign?.(data.design)}
         defaultViewport={viewport}
-        {...stillFlow}
+        {...readOnlyFlow}
         {...fixedView}
       >
         <svg className="vostrel-flowchart-archive__markers" aria-hidden>

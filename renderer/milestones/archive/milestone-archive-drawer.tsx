@@ -1,6 +1,6 @@
 import { Alert, Center, Drawer, Loader } from '@mantine/core';
 import type { FlowChartSnapshot } from '../../core/data/designs/flow-chart-snapshots.ts';
-import { finalRefusal, useFlowChartSnapshot } from '../../core/data/designs/flow-chart-snapshots.ts';
+import { accessRefusal, useFlowChartSnapshot } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { formatMoment } from '../../core/language/format-moment.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
@@ -25,7 +25,7 @@ export function MilestoneArchiveDrawer(props: Props) {
   const { projectId, snapshotId, opened, onClose, initialDesignId = null } = props;
   const { t } = useTranslation();
   const query = useFlowChartSnapshot(projectId, snapshotId, opened);
-  const isRefused = finalRefusal(query.error) !== undefined;
+  const isRefused = accessRefusal(query.error) !== undefined;
   const snapshot = isRefused ? undefined : query.data;
   const selection = useArchiveSelection(snapshot, opened, initialDesignId);
   const { design, testCase } = selection;

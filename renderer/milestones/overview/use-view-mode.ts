@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { readStored, store } from '../../core/session/page-storage.ts';
+import { readStored, writeStored } from '../../core/session/page-storage.ts';
 
 export const viewModes = ['list', 'kanban'] as const;
 type ViewMode = (typeof viewModes)[number];
@@ -10,7 +10,7 @@ const key = 'vostrel-milestones-view-mode';
 export function useViewMode() {
   const [mode, setMode] = useState<ViewMode>(() => (readStored(key) === 'kanban' ? 'kanban' : 'list'));
   const choose = (next: ViewMode) => {
-    store(key, next);
+    writeStored(key, next);
     setMode(next);
   };
   return [mode, choose] as const;

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { readStored, store } from '../../core/session/page-storage.ts';
+import { readStored, writeStored } from '../../core/session/page-storage.ts';
 import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 import { projectSettingsMenus } from '../../project/settings/project-settings-menu.ts';
 import { parseDesktopRoute, WorkspaceTab } from './desktop-route.ts';
@@ -72,7 +72,7 @@ export function saveProjectView(scope: DesktopScope, projectId: string, view: De
   const valid = desktopProjectViewSchema.safeParse(view);
   if (!valid.success) return;
   const text = JSON.stringify(normalizeProjectView(valid.data, projectId));
-  store(projectViewStorageKey(scope, projectId), text);
+  writeStored(projectViewStorageKey(scope, projectId), text);
 }
 
 const lastProjectStorageKey = ({ serverUrl, userId }: DesktopScope) =>
@@ -83,5 +83,5 @@ export const loadLastProject = (scope: DesktopScope): string =>
 
 /** An empty id forgets the project. */
 export function saveLastProject(scope: DesktopScope, projectId: string): void {
-  store(lastProjectStorageKey(scope), projectId || null);
+  writeStored(lastProjectStorageKey(scope), projectId || null);
 }

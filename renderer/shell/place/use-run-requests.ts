@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { WorkerTask } from '../../../shared/contracts/mobile-runs/mobile-run.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
-import type { ExecutionTarget, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
+import type { PreparedRun, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
 import type { Leave } from './use-leaving.ts';
 import type { ShellNavigation } from './use-shell-navigation.ts';
 import type { ShellMoves } from './use-shell-state.ts';
@@ -15,7 +15,7 @@ type RunnerRequest = {
 type RunRequests = {
   /** What the run panel was last asked to show: either a run or a target. */
   selectedRun?: SelectedRun;
-  target?: ExecutionTarget;
+  target?: PreparedRun;
   /** The device that the user chose last, for whatever runs next. */
   preferredDeviceKey?: string;
   /** A test case that waits for its device. */

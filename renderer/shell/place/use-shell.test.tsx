@@ -8,7 +8,7 @@ import { startService } from '../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
 import { LanguageProvider } from '../../core/language/language-provider.tsx';
 import { connectPage, openSession, PageSession } from '../../core/session/page-session.fixture.tsx';
-import { useShellOf } from './use-shell.ts';
+import { useShellSetup } from './use-shell.ts';
 
 const service = await startService();
 const { control } = service;
@@ -31,7 +31,7 @@ async function openShell() {
       </MantineProvider>
     </PageSession>
   );
-  const { result } = renderHook(() => useShellOf(), { wrapper });
+  const { result } = renderHook(() => useShellSetup(), { wrapper });
   await waitFor(() => expect(result.current.access.canWrite).toBe(true));
   expect(result.current.state.projectId).toBe('prj_dalmuri');
   return result;

@@ -5,7 +5,7 @@ import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { saveLastProject } from './project-view.ts';
 import { useLeaving } from './use-leaving.ts';
 import { useProjectList } from './use-project-list.ts';
-import { useRecovery } from './use-recovery.ts';
+import { useReadAfterOutage } from './use-read-after-outage.ts';
 import { useRememberedPlace } from './use-remembered-place.ts';
 import { useRunRequests } from './use-run-requests.ts';
 import { useShellHistory } from './use-shell-history.ts';
@@ -14,7 +14,7 @@ import { useShellState } from './use-shell-state.ts';
 import { useValidProject } from './use-valid-project.ts';
 
 /** Where the signed-in user is, what they may do there, and every way to another place. */
-export function useShellOf() {
+export function useShellSetup() {
   const scope = useDesktopScope();
   const isOnline = useOnlineStatus();
   const [state, moves] = useShellState();
@@ -35,7 +35,7 @@ export function useShellOf() {
   const { loadTestCase } = navigation;
   const history = useShellHistory({ state, moves, list, leave, loadTestCase, isNavigationBlocked });
 
-  useRecovery(list.error !== null);
+  useReadAfterOutage(list.error !== null);
   useRememberedPlace(state, list.isListed(state.projectId));
   useValidProject({
     projectId: state.projectId,
@@ -66,7 +66,7 @@ export function useShellOf() {
   };
 }
 
-export type Shell = ReturnType<typeof useShellOf>;
+export type Shell = ReturnType<typeof useShellSetup>;
 
 export const ShellContext = createContext<Shell | null>(null);
 

@@ -8,7 +8,7 @@ import {
 } from '@tabler/icons-react';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { readStored, store } from '../../core/session/page-storage.ts';
+import { readStored, writeStored } from '../../core/session/page-storage.ts';
 import './ai-model-select.css';
 
 type AiModelOption = {
@@ -66,7 +66,7 @@ export function AiModelSelect({ data, value, onChange, placeholder, ...select }:
       value={value}
       onChange={(model) => {
         hasChosen.current = true;
-        store(lastChoiceKey, model);
+        writeStored(lastChoiceKey, model);
         onChange(model);
       }}
       searchable

@@ -61,8 +61,8 @@ export type DiscoveryPlatform = z.infer<typeof DiscoveryPlatform>;
 export const ActionType = z.enum(['TAP', 'SCROLL', 'BACK', 'WAIT']);
 export type ActionType = z.infer<typeof ActionType>;
 
-export const ScrollDirection = z.enum(['UP', 'DOWN', 'LEFT', 'RIGHT']);
-export type ScrollDirection = z.infer<typeof ScrollDirection>;
+export const DiscoveryScrollDirection = z.enum(['UP', 'DOWN', 'LEFT', 'RIGHT']);
+export type DiscoveryScrollDirection = z.infer<typeof DiscoveryScrollDirection>;
 
 export const DecisionKind = z.enum(['ACTION', 'ASK_USER', 'COMPLETE']);
 export type DecisionKind = z.infer<typeof DecisionKind>;

@@ -7,7 +7,7 @@ import { DiscoveryPlatform } from './discovery-codes.ts';
 import { DISCOVERY_LIMITS } from './discovery-limits.ts';
 import { PromptVersion } from './discovery-reservation.ts';
 import { ActiveTime } from './discovery-run.ts';
-import { PackageLabels } from './discovery-selection.ts';
+import { UnboundedPackageName } from './discovery-selection.ts';
 import { RunFence } from './run-fence.ts';
 
 /** Keeps the run's hold on its device. */
@@ -53,7 +53,7 @@ export const RuntimeBudget = z.strictObject({
   serverTime: DateTime,
   deviceKeySnapshot: boundedText(200),
   platform: DiscoveryPlatform.default('ANDROID'),
-  packageSnapshot: PackageLabels,
+  packageSnapshot: UnboundedPackageName,
   selectedModel: boundedText(200),
   configurationHash: Sha256Hex,
   contractVersion: z.literal(DISCOVERY_CONTRACT_VERSION),

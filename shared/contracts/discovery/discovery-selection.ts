@@ -2,9 +2,9 @@ import { z } from 'zod';
 import { boundedText, DiscoveryRef, isTrimmed, printableText, ScopeId, Uuid } from '../primitives.ts';
 import { DiscoveryPlatform } from './discovery-codes.ts';
 
-/** Android package or iOS bundle id. */
-export const PackageLabels = z.string().regex(/^[A-Za-z0-9_-]+(?:\.[A-Za-z0-9_-]+)*$/);
-export const PackageName = PackageLabels.max(200);
+/** Android package or iOS bundle id. Some records set no greatest length for it. */
+export const UnboundedPackageName = z.string().regex(/^[A-Za-z0-9_-]+(?:\.[A-Za-z0-9_-]+)*$/);
+export const PackageName = UnboundedPackageName.max(200);
 
 export const ModelName = boundedText(200).regex(printableText).refine(isTrimmed);
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { readStored, store } from '../../../core/session/page-storage.ts';
+import { readStored, writeStored } from '../../../core/session/page-storage.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 
 type Props = { state: DiscoveryState | undefined; isShown: boolean };
@@ -23,7 +23,7 @@ export function FinishedNotice({ state, isShown }: Props) {
   const key = ended && JSON.stringify([scope.serverUrl, scope.userId, projectId, runId, ended]);
   useEffect(() => {
     if (!key || readStored(toldKey) === key) return;
-    store(toldKey, key);
+    writeStored(toldKey, key);
     setOutcome(ended);
     setIsOpen(true);
   }, [key, ended]);

@@ -1,7 +1,7 @@
 import { Alert, Badge, Text, Title } from '@mantine/core';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import { isDeviceLeft } from '../../../core/data/mobile-runs/is-device-left.ts';
+import { isDeviceReleased } from '../../../core/data/mobile-runs/is-device-released.ts';
 import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-automation-api.ts';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import type { ProjectMember } from '../../../core/data/projects/project-records.ts';
@@ -113,7 +113,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
 function noticeOf(run: MobileRun, hasEnded: boolean): MessageKey | undefined {
   if (run.status === 'QUEUED') return 'desktopRun.queuedNotice';
   if (!hasEnded) return undefined;
-  return isDeviceLeft(run) ? 'desktopRun.retryNotice' : 'desktopRun.retryCleanupRequired';
+  return isDeviceReleased(run) ? 'desktopRun.retryNotice' : 'desktopRun.retryCleanupRequired';
 }
 
 function RunNotice({ messageKey }: { messageKey: MessageKey | undefined }) {

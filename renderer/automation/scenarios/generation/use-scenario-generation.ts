@@ -1,4 +1,5 @@
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
+import { useCachedState } from '../../../core/data/cached-state.ts';
 import { useDevices } from '../../../core/data/computer/use-devices.ts';
 import type { MobileApp } from '../../../core/data/mobile-apps/mobile-app.ts';
 import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
@@ -6,7 +7,6 @@ import { useModelProbe } from '../../../core/data/model-probes/use-model-probe.t
 import { desktopQueryKeys } from '../../../core/data/query-keys.ts';
 import { useGenerationCapabilities } from '../../../core/data/scenario-authoring/generation-capabilities.ts';
 import { useScenarioGenerations } from '../../../core/data/scenario-authoring/use-scenario-generations.ts';
-import { useSessionState } from '../../../core/data/session-state.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
@@ -44,7 +44,7 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
   const scope = useDesktopScope();
   const { devices } = useDevices();
   const { projectId, testCaseId, app, enabled, disabled } = props;
-  const [choices, choose] = useSessionState<Choices>(
+  const [choices, choose] = useCachedState<Choices>(
     [...desktopQueryKeys.project(scope, projectId), 'generation-choices', testCaseId, app.id],
     { deviceId: null, mappingRef: null, generationId: '' },
   );

@@ -1,4 +1,4 @@
-export type Tag = { name: string; isEnd: boolean; attributes: string };
+export type MarkupTag = { name: string; isEnd: boolean; attributes: string };
 
 const tagName = /<(\/?)([a-z][a-z0-9:-]*)(?=[\s/>])/iy;
 /** No two alternatives match at the same character, or a tag without an end would be tried in countless ways. */
@@ -10,7 +10,7 @@ const codes = new Set(['script', 'style']);
  * Takes HTML apart into text and tags, in time that grows with its length alone. What only looks like markup, or
  * never ends, is text: nobody's words get lost behind a lone "<".
  */
-export function* readMarkup(html: string): Generator<string | Tag> {
+export function* readMarkup(html: string): Generator<string | MarkupTag> {
   let end = 0;
   for (let start = html.indexOf('<'); start >= 0; start = html.indexOf('<', end)) {
     if (start > end) yield html.slice(end, start);

@@ -1,5 +1,5 @@
 import { BlockWriter, containers } from './block-writer.ts';
-import { pickAttributes, readMarkup, type Tag } from './read-markup.ts';
+import { type MarkupTag, pickAttributes, readMarkup } from './read-markup.ts';
 
 const texts = new Set(['p', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'pre']);
 const marks = new Set(['strong', 'b', 'em', 'i', 's', 'del', 'u', 'code', 'a']);
@@ -35,7 +35,7 @@ export function simplifyMarkup(html: string): string {
   return writer.finish();
 }
 
-function start(writer: BlockWriter, { name, attributes }: Tag): void {
+function start(writer: BlockWriter, { name, attributes }: MarkupTag): void {
   const picked = () => pickAttributes(attributes, attributesOf[name] ?? []);
   if (name === 'br') writer.lineBreak();
   else if (name === 'td' || name === 'th') writer.startCell();

@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { useTranslation } from '../../language/use-translation.ts';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
-import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
+import { COMPUTER_QUERY_OPTIONS, computerKeys } from './computer-reads.ts';
 
 /** Which version runs on which system, in words for the settings. */
 export function useApplicationFacts(): { version: string; platform: string } {
   const { t } = useTranslation();
   const { data, isError } = useQuery({
-    ...COMPUTER_READ,
+    ...COMPUTER_QUERY_OPTIONS,
     queryKey: computerKeys.facts,
     queryFn: async () => {
       const bridge = getDesktopBridge();

@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import { invalidate } from '../cached-views.ts';
-import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
+import { COMPUTER_QUERY_OPTIONS, computerKeys } from './computer-reads.ts';
 import { onDeviceInventoryChange } from './device-inventory-event.ts';
 
 /** A phone that is plugged in while a dialog waits for one has to show up there. */
@@ -11,7 +11,7 @@ export const whileDialogIsOpen = { refetchInterval: 5000 };
 /** The phones that this computer sees; none after a failed read. */
 export function useDevices(options: { refetchInterval?: number } = {}) {
   const { data, isError, isFetching, refetch } = useQuery({
-    ...COMPUTER_READ,
+    ...COMPUTER_QUERY_OPTIONS,
     ...options,
     queryKey: computerKeys.devices,
     queryFn: () => getDesktopBridge().listDevices(),

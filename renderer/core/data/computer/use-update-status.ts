@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
-import { COMPUTER_READ, computerKeys } from './computer-reads.ts';
+import { COMPUTER_QUERY_OPTIONS, computerKeys } from './computer-reads.ts';
 
 const checkIntervalMs = 1800_000;
 
@@ -22,7 +22,7 @@ export function useUpdateChecks(): void {
 /** How far the main process is with an update; a download shows its progress. */
 export function useUpdateStatus() {
   return useQuery({
-    ...COMPUTER_READ,
+    ...COMPUTER_QUERY_OPTIONS,
     queryKey: computerKeys.update,
     queryFn: () => getDesktopBridge().getUpdateStatus(),
     refetchInterval: 1000,

@@ -88,13 +88,13 @@ export const fetchFlowChartSnapshotTestCase = (
   );
 
 /** Why asking again can't help: the user may not see the record, or it is gone. */
-export function finalRefusal(error: unknown): 'forbidden' | 'notFound' | undefined {
+export function accessRefusal(error: unknown): 'forbidden' | 'notFound' | undefined {
   const status = isAxiosError(error) ? error.response?.status : undefined;
   if (status === 403) return 'forbidden';
   return status === 404 ? 'notFound' : undefined;
 }
 
-const flowChartSnapshotRetry = (failures: number, error: unknown) => failures < 2 && !finalRefusal(error);
+const flowChartSnapshotRetry = (failures: number, error: unknown) => failures < 2 && !accessRefusal(error);
 
 export function useFlowChartSnapshot(projectId: string, snapshotId: string | null, enabled = true) {
   return useQuery({

@@ -9,9 +9,9 @@ import {
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS, type DesktopScope } from '../../transport/desktop-scope.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
+import { useCachedState } from '../cached-state.ts';
 import { editView, invalidate } from '../cached-views.ts';
 import { automationQueryKeys } from '../mobile-runs/automation-query-keys.ts';
-import { useSessionState } from '../session-state.ts';
 import { failureAnalysisApi as api, isOfContext, protocolFault } from './failure-analysis-api.ts';
 import type {
   FailureAnalysisContext,
@@ -67,7 +67,7 @@ export function useFailureAnalysis(context: FailureAnalysisContext, analysisId: 
       state.data?.status === 'PROCESSING' && state.status !== 'error' ? 2000 : false,
   });
   const requestKey = [...key, 'request'];
-  const [{ unanswered }, keep] = useSessionState<Unanswered>([...key, 'unanswered'], {});
+  const [{ unanswered }, keep] = useCachedState<Unanswered>([...key, 'unanswered'], {});
   const request = useMutation({
     mutationKey: requestKey,
     mutationFn: (body: FailureAnalysisRequest) => api.request(body),

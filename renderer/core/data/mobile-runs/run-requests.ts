@@ -5,4 +5,4 @@ type Request = { projectId: string; requestId: string };
 export type SelectedRun = Request & { runId: string };
 
 /** Prepares a test case's run on a device, into a runner's record. */
-export type ExecutionTarget = Request & { testCaseId: string; deviceKey: string };
+export type PreparedRun = Request & { testCaseId: string; deviceKey: string };

@@ -2,8 +2,8 @@ import { useIsMutating, useMutation, useQueryClient } from '@tanstack/react-quer
 import { useEffect, useEffectEvent } from 'react';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
+import { useCachedState } from '../cached-state.ts';
 import { desktopQueryKeys } from '../query-keys.ts';
-import { useSessionState } from '../session-state.ts';
 import { createModelProbe, DISCOVERY_MODEL_ID, isProbeValid, type ModelProbeReply } from './model-probe.ts';
 
 type Known = {
@@ -17,7 +17,7 @@ export function useModelProbe(projectId: string) {
   const scope = useDesktopScope();
   const client = useQueryClient();
   const key = [...desktopQueryKeys.project(scope, projectId), 'model-probe'];
-  const [{ receipt, unansweredKey }, change] = useSessionState<Known>(key, {});
+  const [{ receipt, unansweredKey }, change] = useCachedState<Known>(key, {});
   const isProbing = useIsMutating({ mutationKey: key }) > 0;
 
   const { mutate, error } = useMutation({

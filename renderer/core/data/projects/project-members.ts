@@ -7,7 +7,7 @@ import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { api } from '../service-calls.ts';
 import { projectMemberKeys, projectRightsKeys } from './project-keys.ts';
-import { PROJECT_READING } from './project-reading.ts';
+import { PROJECT_QUERY_OPTIONS } from './project-query-options.ts';
 import type { ProjectMember } from './project-records.ts';
 
 export const addProjectMember = (projectId: string, body: { email: string; role: ProjectRole }) =>
@@ -21,7 +21,7 @@ export const removeProjectMember = (projectId: string, memberId: string) =>
 
 export function useProjectMembers(projectId: string) {
   return useQuery({
-    ...PROJECT_READING,
+    ...PROJECT_QUERY_OPTIONS,
     queryKey: projectMemberKeys.list(projectId),
     queryFn: async () => (await apiService.fetchProjectMembers(projectId)).data ?? [],
     enabled: projectId !== '',

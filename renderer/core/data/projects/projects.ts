@@ -9,7 +9,7 @@ import { api } from '../service-calls.ts';
 import { changeProject, settleProject } from './change-project.ts';
 import { projectDeletionKey, projectKeys, projectRightsKeys } from './project-keys.ts';
 import { editProjectNavigation } from './project-navigation.ts';
-import { PROJECT_READING } from './project-reading.ts';
+import { PROJECT_QUERY_OPTIONS } from './project-query-options.ts';
 import type { ProjectCreateInput, ProjectUpdateInput } from './project-records.ts';
 
 export const transferProjectOwnership = (projectId: string, body: { newOwnerUserId: string }) =>
@@ -20,7 +20,7 @@ export const sendSlackTest = (projectId: string) => api.post(`/projects/${projec
 
 export function useProject(projectId: string) {
   return useQuery({
-    ...PROJECT_READING,
+    ...PROJECT_QUERY_OPTIONS,
     queryKey: projectKeys.detail(projectId),
     queryFn: async () => requireData((await apiService.fetchProject(projectId)).data),
     enabled: projectId !== '',

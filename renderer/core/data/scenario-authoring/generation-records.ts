@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { Language } from '../../../../shared/contracts/primitives.ts';
 import {
-  codeOf,
+  codeSchema,
   GENERATION_ACTION_KEYS,
   GENERATION_REASON_KEYS,
   GENERATION_STATUS_KEYS,
@@ -24,7 +24,7 @@ export const GenerationSetup = z.object({
       id: z.string(),
       appId: z.string(),
       createdAt: z.string(),
-      status: codeOf(GENERATION_STATUS_KEYS),
+      status: codeSchema(GENERATION_STATUS_KEYS),
     }),
   ),
 });
@@ -33,7 +33,7 @@ export type GenerationSetup = z.infer<typeof GenerationSetup>;
 /** One step of a candidate, beside what the test case says of it. */
 const PreviewStep = z.object({
   sourceStepTitle: z.string(),
-  action: codeOf(GENERATION_ACTION_KEYS),
+  action: codeSchema(GENERATION_ACTION_KEYS),
   targetLabel: z.string(),
   sourceExpectedResult: z.string().nullish(),
   /** The name under which this computer keeps what is typed. */
@@ -47,7 +47,7 @@ export const ScenarioGeneration = z.object({
   id: z.string(),
   /** Sent back with the acceptance, which fails when the candidate has changed meanwhile. */
   revision: z.number(),
-  status: codeOf(GENERATION_STATUS_KEYS),
+  status: codeSchema(GENERATION_STATUS_KEYS),
   /** The record of the app that it is for. */
   appId: z.string(),
   /** False once the test case or the collected screens have changed since. */
@@ -65,9 +65,9 @@ export const ScenarioGeneration = z.object({
   candidate: z
     .object({
       missingInputs: z.array(
-        z.object({ sourceStepRef: z.string().nullable(), reason: codeOf(GENERATION_REASON_KEYS) }),
+        z.object({ sourceStepRef: z.string().nullable(), reason: codeSchema(GENERATION_REASON_KEYS) }),
       ),
-      warnings: z.array(codeOf(GENERATION_WARNING_KEYS)),
+      warnings: z.array(codeSchema(GENERATION_WARNING_KEYS)),
     })
     .nullish(),
   preview: z.array(PreviewStep).nullish(),

@@ -13,7 +13,7 @@ function keysAfter<const Prefix extends string, const Code extends string>(
 }
 
 /** One of the codes that have a text. */
-export const codeOf = <Code extends string>(keys: Readonly<Record<Code, MessageKey>>) =>
+export const codeSchema = <Code extends string>(keys: Readonly<Record<Code, MessageKey>>) =>
   z.enum(Object.keys(keys) as Code[]);
 
 export const GENERATION_STATUS_KEYS = keysAfter('scenarioGeneration.status.', [

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { Language } from '../../../../shared/contracts/primitives.ts';
-import { codeOf, SCENARIO_REFRESH_PHASE_KEYS, SCENARIO_REFRESH_STATUS_KEYS } from './message-keys.ts';
+import { codeSchema, SCENARIO_REFRESH_PHASE_KEYS, SCENARIO_REFRESH_STATUS_KEYS } from './message-keys.ts';
 
 /** Whether a project's scenarios are written anew when their test cases change, and with what. */
 export const RefreshSetting = z.object({
@@ -18,8 +18,8 @@ export type RefreshSetting = z.infer<typeof RefreshSetting>;
 
 const RefreshJob = z.object({
   id: z.string(),
-  status: codeOf(SCENARIO_REFRESH_STATUS_KEYS),
-  phase: codeOf(SCENARIO_REFRESH_PHASE_KEYS),
+  status: codeSchema(SCENARIO_REFRESH_STATUS_KEYS),
+  phase: codeSchema(SCENARIO_REFRESH_PHASE_KEYS),
   createdAt: z.string(),
   errorCode: z.string().nullish(),
   /** The candidate that came of it. */

@@ -9,7 +9,7 @@ import { useRepeatableCreate } from '../repeatable-create.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
-import { createRecord, learnVersion, updateRecord } from '../writes/record-writes.ts';
+import { createRecord, readNewVersion, updateRecord } from '../writes/record-writes.ts';
 import { afterWrites } from '../writes/turns.ts';
 import {
   beginTreeWrite,
@@ -183,7 +183,7 @@ export function useReorderTestCaseSections(projectId = '') {
       const moved = ({ sections }: Tree) => sections.filter(({ id }) => id === movedId);
       return writeTree(client, projectId, request, moved, async (expectedVersion) => {
         const reply = await reorderTestCaseSections({ ...request, expectedVersion });
-        await learnVersion(client, getHierarchy(client, projectId)?.sections, movedId, () =>
+        await readNewVersion(client, getHierarchy(client, projectId)?.sections, movedId, () =>
           fetchTestCaseSection(movedId, projectId),
         );
         return reply;

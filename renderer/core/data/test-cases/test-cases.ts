@@ -6,7 +6,7 @@ import { otherPending, restoreViews } from '../cached-views.ts';
 import { milestoneKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
 import { api } from '../service-calls.ts';
-import { createRecord, learnVersion, updateRecord } from '../writes/record-writes.ts';
+import { createRecord, readNewVersion, updateRecord } from '../writes/record-writes.ts';
 import {
   beginTreeWrite,
   readAfterFailure,
@@ -183,7 +183,7 @@ export function useMoveTestCase(projectId = '') {
       const moved = ({ testCases }: Tree) => testCases.filter(({ id }) => id === movedId);
       const reply = await writeTree(client, projectId, request, moved, async (expectedVersion) => {
         const stored = await reorderTestCasesRequest({ ...request, expectedVersion });
-        await learnVersion(client, getHierarchy(client, projectId)?.testCases, movedId, () =>
+        await readNewVersion(client, getHierarchy(client, projectId)?.testCases, movedId, () =>
           apiService.fetchTestCase(movedId, projectId),
         );
         return stored;

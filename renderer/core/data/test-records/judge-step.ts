@@ -7,7 +7,7 @@ import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import type { MilestoneTestcaseStepResult, StepResultStatus } from '../milestones/milestone-records.ts';
 import { api } from '../service-calls.ts';
 import type { StatusVersion } from '../version-tokens.ts';
-import { noteOwnVersion, presentMoment, versionLeft } from '../writes/own-versions.ts';
+import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from '../writes/own-versions.ts';
 import { takeTurn } from '../writes/turns.ts';
 import { findRecord, type RecordPlace, readChangedRecord, recordWrites } from './record-place.ts';
 
@@ -34,14 +34,16 @@ export const concernsStep = (
  * shows the stored results.
  */
 export function judgeStep(client: QueryClient, judgement: StepJudgement): Promise<void> {
-  const askedAt = presentMoment();
+  const askedAt = ownWriteCount();
   const { stepResultId, testCaseStepId, expectedStatusVersion, ...verdict } = judgement;
   const seen = String(expectedStatusVersion);
 
   return takeTurn(client, recordWrites(judgement), async () => {
     // An earlier judgement may have created the step's result.
     const known = findResult(client, judgement);
-    const from = known ? versionLeft(client, known.id, { seen, fields: ['status'], askedAt }) : seen;
+    const from = known
+      ? versionAfterOwnWrites(client, known.id, { seen, fields: ['status'], askedAt })
+      : seen;
     const { id: testerId } = await client.ensureQueryData(currentUserQuery);
     await saveStepResult({
       ...verdict,

@@ -4,7 +4,7 @@ import { apiService } from '../api-service.ts';
 import { changeRecord, editView, editViews } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import type { MilestoneTestcaseRecord, TestRecordPage } from '../milestones/milestone-records.ts';
-import { learnVersion } from '../writes/record-writes.ts';
+import { readNewVersion } from '../writes/record-writes.ts';
 
 /** A test case in a runner. The runner has one record of it at most. */
 export type RecordPlace = Pick<MilestoneTestcaseRecord, 'projectId' | 'testRunnerId' | 'testCaseId'>;
@@ -58,7 +58,9 @@ export async function readChangedRecord(
   const page = requireData((await apiService.fetchMilestoneTestcaseRecords(recordLookup(place))).data);
   const [record] = page.data;
   if (!record) return undefined;
-  await learnVersion(client, seen && [{ id, updatedAt: seen.updatedAt }], id, async () => ({ data: record }));
+  await readNewVersion(client, seen && [{ id, updatedAt: seen.updatedAt }], id, async () => ({
+    data: record,
+  }));
   showStoredRecord(client, record);
   return record;
 }

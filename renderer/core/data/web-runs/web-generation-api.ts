@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { isNotFound } from '../../errors/is-not-found.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { api } from '../service-calls.ts';
-import { readRecord } from './read-record.ts';
+import { parseReply } from './parse-reply.ts';
 import {
   type WebGenerationSetup,
   WebScriptGeneration,
@@ -32,14 +32,14 @@ export async function createWebScriptGeneration(
 ) {
   const body = WebScriptGenerationRequest.parse(request);
   const options = { signal, timeout: 120_000, skipRetry: true };
-  return readRecord(WebScriptGeneration, api.post(generationsPath(projectId), body, options));
+  return parseReply(WebScriptGeneration, api.post(generationsPath(projectId), body, options));
 }
 
 export const fetchWebScriptGeneration = (projectId: string, generationId: string, signal?: AbortSignal) =>
-  readRecord(WebScriptGeneration, api.get(generationPath(projectId, generationId), undefined, { signal }));
+  parseReply(WebScriptGeneration, api.get(generationPath(projectId, generationId), undefined, { signal }));
 
 export const cancelWebScriptGeneration = (projectId: string, generationId: string) =>
-  readRecord(WebScriptGeneration, api.delete(generationPath(projectId, generationId)));
+  parseReply(WebScriptGeneration, api.delete(generationPath(projectId, generationId)));
 
 /** Null while the service knows of no such generation. */
 export async function findWebScriptGenerationByKey(
@@ -49,7 +49,7 @@ export async function findWebScriptGenerationByKey(
 ): Promise<WebScriptGeneration | null> {
   const path = generationsPath(projectId, `/by-key/${z.uuid().parse(idempotencyKey)}`);
   try {
-    return await readRecord(WebScriptGeneration, api.get(path, undefined, { signal }));
+    return await parseReply(WebScriptGeneration, api.get(path, undefined, { signal }));
   } catch (error) {
     if (isNotFound(error)) return null;
     throw error;

@@ -6,7 +6,7 @@ import {
   WebRunView,
 } from '../../../../shared/contracts/web-runs/web-run.ts';
 import { api } from '../service-calls.ts';
-import { readRecord } from './read-record.ts';
+import { parseReply } from './parse-reply.ts';
 import { WebRunApplyReply, WebRunReviewReply, WebRunReviewView } from './web-review-records.ts';
 import { WebRunApplyRequest, WebRunReviewRequest } from './web-review-requests.ts';
 
@@ -18,17 +18,17 @@ export const fetchWebRuns = (
   projectId: string,
   filter: { recordId: string; beforeId?: string | undefined },
   signal?: AbortSignal,
-) => readRecord(WebRunList, api.get(runsPath(projectId), filter, { signal }));
+) => parseReply(WebRunList, api.get(runsPath(projectId), filter, { signal }));
 
 /** The run as it is now, with the next events after those that are known. */
 export const fetchWebRunView = (projectId: string, runId: string, afterSequence = 0, signal?: AbortSignal) =>
-  readRecord(WebRunView, api.get(runPath(projectId, runId), { afterSequence, limit: 100 }, { signal }));
+  parseReply(WebRunView, api.get(runPath(projectId, runId), { afterSequence, limit: 100 }, { signal }));
 
 export const cancelWebRun = (projectId: string, runId: string, request: WebRunCancelRequest) =>
-  readRecord(WebRunView, api.post(runPath(projectId, runId, '/cancel'), request));
+  parseReply(WebRunView, api.post(runPath(projectId, runId, '/cancel'), request));
 
 export const fetchWebRunContext = (projectId: string, runId: string, signal?: AbortSignal) =>
-  readRecord(WebRunContext, api.get(runPath(projectId, runId, '/context'), undefined, { signal }));
+  parseReply(WebRunContext, api.get(runPath(projectId, runId, '/context'), undefined, { signal }));
 
 /** The screenshots of a run, or of one step of its test case. */
 export async function fetchWebRunEvidence(
@@ -38,7 +38,7 @@ export async function fetchWebRunEvidence(
   sourceStepId?: string,
 ): Promise<WebEvidenceList> {
   const path = runPath(projectId, runId, '/evidence');
-  const list = await readRecord(WebEvidenceList, api.get(path, { sourceStepId }, { signal }));
+  const list = await parseReply(WebEvidenceList, api.get(path, { sourceStepId }, { signal }));
   if (sourceStepId && list.sourceStepId !== sourceStepId) throw new Error('EVIDENCE_STEP_SCOPE_MISMATCH');
   return list;
 }
@@ -50,7 +50,7 @@ export const fetchWebEvidenceAccess = (
   signal?: AbortSignal,
 ) => {
   const path = runPath(projectId, runId, `/evidence/${encodeURIComponent(artifactId)}/access`);
-  return readRecord(WebEvidenceAccess, api.get(path, undefined, { signal, skipRetry: true }));
+  return parseReply(WebEvidenceAccess, api.get(path, undefined, { signal, skipRetry: true }));
 };
 
 export const fetchWebRunReviewPage = (
@@ -59,17 +59,17 @@ export const fetchWebRunReviewPage = (
   beforeReviewVersion?: number,
   signal?: AbortSignal,
 ) =>
-  readRecord(
+  parseReply(
     WebRunReviewView,
     api.get(runPath(projectId, runId, '/review'), { beforeReviewVersion }, { signal }),
   );
 
 export async function submitWebRunReview(projectId: string, runId: string, request: WebRunReviewRequest) {
   const body = WebRunReviewRequest.parse(request);
-  return readRecord(WebRunReviewReply, api.post(runPath(projectId, runId, '/review'), body));
+  return parseReply(WebRunReviewReply, api.post(runPath(projectId, runId, '/review'), body));
 }
 
 export async function applyWebRunResult(projectId: string, runId: string, request: WebRunApplyRequest) {
   const body = WebRunApplyRequest.parse(request);
-  return readRecord(WebRunApplyReply, api.post(runPath(projectId, runId, '/apply-result'), body));
+  return parseReply(WebRunApplyReply, api.post(runPath(projectId, runId, '/apply-result'), body));
 }

@@ -6,7 +6,7 @@ import {
 } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { WebExecutionSetup } from '../../../../shared/contracts/web-runs/web-execution-setup.ts';
 import { api } from '../service-calls.ts';
-import { readRecord } from './read-record.ts';
+import { parseReply } from './parse-reply.ts';
 
 const WebEnvironmentCreateRequest = z.strictObject({
   recordId: ScopeId,
@@ -42,12 +42,12 @@ export const fetchWebExecutionSetup = (
   signal?: AbortSignal,
 ) => {
   const query = { recordId, environmentId: environmentId || undefined, beforeVersion };
-  return readRecord(WebExecutionSetup, api.get(setupPath(projectId), query, { signal }));
+  return parseReply(WebExecutionSetup, api.get(setupPath(projectId), query, { signal }));
 };
 
 export async function createWebEnvironment(projectId: string, request: WebEnvironmentCreateRequest) {
   const body = WebEnvironmentCreateRequest.parse(request);
-  return readRecord(WebEnvironment, api.post(setupPath(projectId), body));
+  return parseReply(WebEnvironment, api.post(setupPath(projectId), body));
 }
 
 export async function updateWebEnvironment(
@@ -57,5 +57,5 @@ export async function updateWebEnvironment(
 ) {
   const body = WebEnvironmentUpdateRequest.parse(request);
   const path = `${setupPath(projectId)}/environments/${encodeURIComponent(environmentId)}`;
-  return readRecord(WebEnvironmentUpdateReply, api.patch(path, body));
+  return parseReply(WebEnvironmentUpdateReply, api.patch(path, body));
 }

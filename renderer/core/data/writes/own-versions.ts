@@ -4,10 +4,10 @@ import type { QueryClient } from '@tanstack/react-query';
 type Step = { from: string | undefined; to: string; fields: string[]; at: number };
 
 const steps = new WeakMap<QueryClient, Map<string, Step[]>>();
-let moment = 0;
+let writeCount = 0;
 
 /** How many writes of this page have been stored so far, to tell earlier ones from later ones. */
-export const presentMoment = () => moment;
+export const ownWriteCount = () => writeCount;
 
 const stepsOf = (client: QueryClient, recordId: string): Step[] => steps.get(client)?.get(recordId) ?? [];
 
@@ -20,18 +20,18 @@ export function noteOwnVersion(
 ): void {
   const records = steps.get(client) ?? new Map<string, Step[]>();
   steps.set(client, records);
-  moment += 1;
-  records.set(recordId, [...stepsOf(client, recordId), { from, to, fields, at: moment }]);
+  writeCount += 1;
+  records.set(recordId, [...stepsOf(client, recordId), { from, to, fields, at: writeCount }]);
 }
 
 type Asked<Version> = { seen: Version | undefined; fields: string[]; askedAt: number };
 
 /**
- * The version that the one the user saw has become through writes of this page. Writes stored after this one was
- * asked for always count. Earlier ones count only if they changed other fields, or the user would overwrite text of
- * their own without having seen it.
+ * Follows the version that the user saw through the writes of this page, up to the one to send. Writes stored after
+ * this one was asked for always count. Earlier ones count only if they changed other fields, or the user would
+ * overwrite text of their own without having seen it.
  */
-export function versionLeft<Version extends string>(
+export function versionAfterOwnWrites<Version extends string>(
   client: QueryClient,
   recordId: string,
   { seen, fields, askedAt }: Asked<Version>,

@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { UpdatedAt } from '../version-tokens.ts';
-import { noteOwnVersion, presentMoment, versionLeft } from './own-versions.ts';
+import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from './own-versions.ts';
 import { type Touched, takeTurn } from './turns.ts';
 
 type RecordWrite<Version> = Touched & {
@@ -22,9 +22,9 @@ export function writeRecord<Version extends string, Stored>(
   versionOf: (stored: Stored) => Version | undefined,
 ): Promise<Stored> {
   const { recordId } = touched;
-  const askedAt = presentMoment();
+  const askedAt = ownWriteCount();
   return takeTurn(client, touched, async () => {
-    const from = versionLeft(client, recordId, { seen, fields, askedAt });
+    const from = versionAfterOwnWrites(client, recordId, { seen, fields, askedAt });
     const stored = await send(from);
     const left = versionOf(stored);
     if (left) noteOwnVersion(client, recordId, left, { from, fields });
@@ -71,7 +71,7 @@ export function createRecord<Stored extends Versioned>(
  * Reads a record's new version after a write whose answer doesn't hold it. `known` are the records as they were
  * before.
  */
-export async function learnVersion(
+export async function readNewVersion(
   client: QueryClient,
   known: Versioned[] | undefined,
   id: string,
@@ -80,7 +80,7 @@ export async function learnVersion(
   try {
     const { updatedAt } = (await read()).data;
     const seen = known?.find((record) => record.id === id)?.updatedAt;
-    const from = versionLeft(client, id, { seen, fields: [], askedAt: presentMoment() });
+    const from = versionAfterOwnWrites(client, id, { seen, fields: [], askedAt: ownWriteCount() });
     noteOwnVersion(client, id, updatedAt, { from });
   } catch {
     // The write itself is stored. At worst the next one is refused and everything read again.

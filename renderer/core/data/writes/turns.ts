@@ -1,6 +1,6 @@
 import type { QueryClient, QueryFunctionContext, QueryKey } from '@tanstack/react-query';
 import { CanceledError } from 'axios';
-import { presentReport, reportingAttempts } from '../../transport/failed-attempts.ts';
+import { currentReport, reportingAttempts } from '../../transport/failed-attempts.ts';
 import { withinSession } from '../../transport/within-session.ts';
 import { noteOutdated } from './snapshot-versions.ts';
 
@@ -66,7 +66,7 @@ type Reading = Pick<QueryFunctionContext, 'client' | 'signal'>;
 /** A query's reading that waits for own writes: an answer from before them would show the old state for a moment. */
 export function afterWrites<Data>(touched: Touched, read: (signal: AbortSignal) => Promise<Data>) {
   return async ({ client, signal }: Reading): Promise<Data> => {
-    const report = presentReport();
+    const report = currentReport();
     await whenWritten(client, touched);
     signal.throwIfAborted();
     return reportingAttempts(report, () => read(signal));

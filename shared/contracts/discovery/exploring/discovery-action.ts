@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { DiscoveryRef, LeaseToken, Sha256Hex, Version } from '../../primitives.ts';
 import { rule } from '../../record-rule.ts';
-import { DiscoveryErrorCode, ScrollDirection } from '../discovery-codes.ts';
+import { DiscoveryErrorCode, DiscoveryScrollDirection } from '../discovery-codes.ts';
 import { DISCOVERY_LIMITS } from '../discovery-limits.ts';
 
 const Action = z.discriminatedUnion('type', [
@@ -10,7 +10,7 @@ const Action = z.discriminatedUnion('type', [
     type: z.literal('SCROLL'),
     /** Null scrolls the window. */
     elementRef: DiscoveryRef.nullable(),
-    direction: ScrollDirection,
+    direction: DiscoveryScrollDirection,
   }),
   z.strictObject({ type: z.literal('BACK') }),
   z.strictObject({

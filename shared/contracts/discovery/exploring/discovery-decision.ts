@@ -1,7 +1,12 @@
 import { z } from 'zod';
 import { boundedText, DiscoveryRef, Language, LeaseToken, Version } from '../../primitives.ts';
 import { rule } from '../../record-rule.ts';
-import { ActionType, DecisionKind, DiscoveryErrorCode, ScrollDirection } from '../discovery-codes.ts';
+import {
+  ActionType,
+  DecisionKind,
+  DiscoveryErrorCode,
+  DiscoveryScrollDirection,
+} from '../discovery-codes.ts';
 import { QuestionCategory } from '../discovery-interaction.ts';
 import { ProbeId } from '../discovery-selection.ts';
 
@@ -22,7 +27,7 @@ export const DiscoveryDecision = z.strictObject({
     .strictObject({
       type: ActionType,
       elementRef: z.string().nullable(),
-      direction: ScrollDirection.nullable(),
+      direction: DiscoveryScrollDirection.nullable(),
       waitMs: z.int().nullable(),
     })
     .nullable(),

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { DiscoveryRef, Sha256Hex } from '../../primitives.ts';
 import { isDistinct, rule } from '../../record-rule.ts';
-import { ActionType, ScrollDirection } from '../discovery-codes.ts';
+import { ActionType, DiscoveryScrollDirection } from '../discovery-codes.ts';
 import { DISCOVERY_LIMITS } from '../discovery-limits.ts';
 
 /** What the AI may still choose on a screen, after what has been tried there. */
@@ -11,7 +11,12 @@ export const NavigationConstraints = z
     allowedActions: z.array(ActionType).max(4),
     blockedElementRefs: z.array(DiscoveryRef).max(200),
     blockedScrollDirections: z
-      .array(z.strictObject({ elementRef: DiscoveryRef, directions: z.array(ScrollDirection).min(1).max(4) }))
+      .array(
+        z.strictObject({
+          elementRef: DiscoveryRef,
+          directions: z.array(DiscoveryScrollDirection).min(1).max(4),
+        }),
+      )
       .max(200),
   })
   .check(

@@ -1,5 +1,5 @@
 /** For a canvas that can only be looked at and clicked: the widget itself moves, joins and selects nothing. */
-export const stillFlow = {
+export const readOnlyFlow = {
   nodesDraggable: false,
   nodesConnectable: false,
   nodesFocusable: false,

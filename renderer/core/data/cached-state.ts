@@ -6,7 +6,7 @@ type Change<State> = Partial<State> | ((known: State) => Partial<State>);
  * State that a screen keeps in the query cache until the session ends. It is still there when the user comes back,
  * and takes in the outcome of requests that ended meanwhile.
  */
-export function useSessionState<State extends object>(queryKey: QueryKey, initial: State) {
+export function useCachedState<State extends object>(queryKey: QueryKey, initial: State) {
   const client = useQueryClient();
   const { data = initial } = useQuery<State>({
     queryKey,

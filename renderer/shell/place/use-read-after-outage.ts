@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
 
 /** Once the service answers again, reads everything on screen that had failed. */
-export function useRecovery(isServiceGone: boolean): void {
+export function useReadAfterOutage(isServiceGone: boolean): void {
   const client = useQueryClient();
   useEffect(() => {
     if (isServiceGone) return;

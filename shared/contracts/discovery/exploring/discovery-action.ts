@@ -36,7 +36,7 @@ const evidenceFields = {
   safeErrorCode: DiscoveryErrorCode.nullable(),
 };
 
-/** An observed action names the observation that followed it, and an unknown one an error; no other names either. */
+/** Only an observed action names the observation that followed it, and only one with an unknown outcome an error. */
 const hasPhaseEvidence = (report: z.infer<z.ZodObject<typeof evidenceFields>>) =>
   (report.afterObservationRef !== null) === (report.phase === 'OBSERVED') &&
   (report.safeErrorCode !== null) === (report.phase === 'UNKNOWN');

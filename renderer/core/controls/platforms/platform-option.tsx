@@ -3,7 +3,6 @@ import type { TestPlatform } from '../../data/milestones/milestone-records.ts';
 import { useTranslation } from '../../language/use-translation.ts';
 import { PlatformIcon, platformLabels } from './platforms.tsx';
 
-/** One row of the list of platforms. */
 export function PlatformOption({ platform, isPicked }: { platform: TestPlatform; isPicked: boolean }) {
   const { t } = useTranslation();
   return (

@@ -52,5 +52,4 @@ export type AiTestCaseDraftResult = {
   warning?: string | null;
 };
 
-/** The most drafts that are reviewed at once. */
 export const MAX_REVIEW_DRAFTS = 30;

@@ -3,10 +3,8 @@ export const DESIGN_IMAGE_TYPES = ['image/png', 'image/jpeg', 'image/webp', 'ima
 
 const extensions = { 'image/png': 'png', 'image/jpeg': 'jpg', 'image/webp': 'webp', 'image/gif': 'gif' };
 
-/** Most files of one bulk upload. */
 export const DESIGN_BULK_UPLOAD_LIMIT = 300;
 
-/** Most designs of one project. */
 export const DESIGN_PROJECT_LIMIT = 1000;
 
 const mebibyte = 1024 * 1024;

@@ -6,7 +6,6 @@ import type { RecordStatus, StepResultStatus } from '../milestones/milestone-rec
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 
-/** One line from design to design. */
 export type FlowChartConnection = {
   id: string;
   sourceDesignSnapshotId: string;

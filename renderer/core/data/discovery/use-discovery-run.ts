@@ -18,7 +18,6 @@ export function useDiscoveryRun(projectId: string, runId: string, enabled: boole
   });
 }
 
-/** What a run has left in the project. */
 export function useDiscoveryResults(projectId: string, runId: string, enabled: boolean) {
   const scope = useDesktopScope();
   return useQuery({

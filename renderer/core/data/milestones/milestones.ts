@@ -146,7 +146,6 @@ export function useMilestoneHistory(id: string, projectId: string, page = 1) {
   });
 }
 
-/** The milestones that a test case takes part in. */
 export function useTestCaseMilestones(testCaseId: string, projectId: string, page = 1, size = 20) {
   return useQuery({
     queryKey: testCaseKeys.milestones(testCaseId, projectId, page, size),

@@ -20,7 +20,6 @@ export const updateTestPlan = (id: string, projectId: string, body: TestPlanUpda
 export const deleteTestPlan = (id: string, projectId: string) =>
   api.delete(`/test-plans/${id}`, { projectId });
 
-/** One page of a milestone's plans. */
 export const testPlanPageQuery = (milestoneId: string, projectId: string, page = 1, size = 20) =>
   queryOptions({
     queryKey: testPlanKeys.list(milestoneId, projectId, page, size),

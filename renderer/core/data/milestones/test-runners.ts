@@ -28,7 +28,6 @@ export async function deleteTestRunner(id: string, projectId: string): Promise<v
   await api.delete(`/test-runners/${id}`, { projectId });
 }
 
-/** One page of the runners of a plan or a milestone. */
 export const testRunnerPageQuery = (filter: TestRunnerFilter) =>
   queryOptions({
     queryKey: testRunnerKeys.list(filter),

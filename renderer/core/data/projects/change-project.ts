@@ -8,7 +8,6 @@ import { projectKeys } from './project-keys.ts';
 import { editProjectNavigation } from './project-navigation.ts';
 import type { Project, ProjectUpdateInput } from './project-records.ts';
 
-/** Changes the project's own record. */
 export const changeProject = (
   client: QueryClient,
   projectId: string,

@@ -15,7 +15,6 @@ import { isRecordStatusAutoAggregated } from './record-status.ts';
 export const deleteMilestoneRecord = (recordId: string, projectId: string) =>
   api.delete(`/milestone-testcase-records/${recordId}`, { projectId });
 
-/** One page of the records of a runner, a plan, a milestone or a test case. */
 export const recordPageQuery = (filter: TestRecordFilter) =>
   queryOptions({
     queryKey: testRecordKeys.list(filter),

@@ -50,7 +50,7 @@ const cancelElsewhere = async ({ run }: Exploration) => {
 
 const useUpTime = ({ run }: Exploration) => site.useUpTime(run.runId);
 
-/** While the phone is busy, so that the service waits for nothing: nobody could ask it where the run stands now. */
+/** Signs out while the phone is busy, as nobody could ask afterwards what became of a request under way. */
 const signOut = async ({ phone, auth }: Exploration) => {
   phone.behave({ getPageSource: { lastsMs: 1000 } });
   const countLooks = () => phone.commands.filter(({ name }) => name === 'getPageSource').length;

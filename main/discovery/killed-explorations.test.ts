@@ -14,12 +14,12 @@ import { testLimitMs } from '../../dev/test/time-limits.ts';
 import type { DiscoveryRunRef } from '../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryState } from '../../shared/contracts/discovery/discovery-state.ts';
 
-/** A long series is told its length, and a number that gives it moments of its own. */
+/** A long series is given its number of kills, and a seed that gives each series moments of its own. */
 const kills = Number(process.env.VOSTREL_KILLS ?? 3);
 const random = createRandom(Number(process.env.VOSTREL_KILLS_SEED ?? 1));
 const report = kills > 3 ? console.log : () => {};
 
-/** What an action of the AI's is on the phone. */
+/** The action of the AI that a command on the phone carries out. */
 const actions: Partial<Record<Command['name'], string>> = {
   click: 'TAP ',
   performActions: 'SCROLL ',
@@ -43,7 +43,7 @@ test(
       runMs = performance.now() - begun;
       return end;
     }
-    /** Answers the run that is left, if there is one already. */
+    /** Returns the run that was left, if there is one already. */
     async function exploreAndDie(left?: DiscoveryRunRef) {
       const last = left ? undefined : lastRun()?.id;
       const { kill, begins } = computer.exploreElsewhere(left);
@@ -90,7 +90,7 @@ async function setUp() {
   });
   const { control } = service;
   control.explorer.screenLimit = 4;
-  // Most kills so come between something that was done and the word of it.
+  // These late replies make most kills fall between an action and its report.
   const agentPath = 'POST /api/mobile-automation/agents/discovery-runs/:runId';
   for (const step of ['actions', 'asset-batches', 'asset-batches/:batchRef/apply', 'asset-plan/finalize'])
     control.holdReply(`${agentPath}/${step}`, 100);
@@ -109,14 +109,14 @@ async function setUp() {
     const { discoveryTransitions, decidedSteps } = control.records;
     const [told, known] = [phone.commands.length, discoveryTransitions.where({}).count()];
     const result = await explore();
-    // The phone takes one command after the other: its answer says that it has done what it was told before.
+    // The phone takes one command after the other, so its answer means that all earlier ones are done.
     for (const { id } of await listSessions()) await ask(`/session/${id}/orientation`);
 
     const done = phone.commands.slice(told).map(({ name }) => actions[name] ?? '');
     const steps = discoveryTransitions.where({}).all().slice(known);
     const expected = steps.map(({ actionKey, phase }) => {
       const type = decidedSteps.where({ actionKey }).first()?.decision.action?.type;
-      // Only of the last one before its death nobody knows whether it was done.
+      // Whether the last action before a kill was done is not known.
       return type === 'WAIT' ? '' : `(${type} )${phase === 'OBSERVED' ? '' : '?'}`;
     });
     expect(done.join('')).toMatch(new RegExp(`^${expected.join('')}$`));

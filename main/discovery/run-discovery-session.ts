@@ -95,7 +95,7 @@ async function explore(session: Session, options: DiscoverySessionOptions): Prom
     try {
       await probes.resume(resolution, resumeSignal);
     } catch (error) {
-      // A stop cuts it short, which says nothing against the model.
+      // A stop interrupts this, which says nothing against the model.
       if (!resumeSignal.aborted) answered.failure = error;
       throw error;
     }
@@ -128,7 +128,7 @@ async function explore(session: Session, options: DiscoverySessionOptions): Prom
         prepareProjectLogo: prepareProjectLogo && ((logoSignal) => prepareProjectLogo(selection, logoSignal)),
       }),
   });
-  // Without a proof that the model can be used there are no results to be made.
+  // Results are made by the model, so there are none if it has not proved to be usable.
   if (outcome.outcome === 'FINALIZING' && answered.failure) throw answered.failure;
   return outcome;
 }

@@ -11,6 +11,6 @@ export type EnvironmentScope = WebProjectScope & { environmentId: string };
 export const isSameProject = (one: WebProjectScope, other: WebProjectScope) =>
   one.serverUrl === other.serverUrl && one.userId === other.userId && one.projectId === other.projectId;
 
-/** Whatever the version of the environment. */
+/** Also true for two versions of the same environment. */
 export const isSameEnvironment = (one: EnvironmentScope, other: EnvironmentScope) =>
   isSameProject(one, other) && one.environmentId === other.environmentId;

@@ -22,8 +22,8 @@ export type HelperCleanup = {
 };
 
 /**
- * Takes back, one by one, what the helpers changed since the baseline. It ends at the first thing that does not
- * come back, as whatever is wrong there would spoil the rest too.
+ * Undoes the helpers' changes since the baseline one by one. It stops at the first change that cannot be undone, as the
+ * same fault would spoil the rest too.
  */
 export async function cleanUpHelpers(
   device: HelperDevice,

@@ -16,6 +16,6 @@ export async function hasPackage(
   const lines = text.split('\n').flatMap((line) => line.trim() || []);
   if (!lines.every((line) => /^package:[A-Za-z][A-Za-z0-9_.]*$/.test(line)))
     throw new DeviceCommandError('INVALID_OUTPUT');
-  // The device answers with every package whose name holds the one asked for.
+  // `pm` lists every package whose name contains this one.
   return lines.includes(`package:${packageName}`);
 }

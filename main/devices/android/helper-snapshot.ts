@@ -52,7 +52,7 @@ export const HelperSnapshot = z.strictObject({
   inventory: HelperInventory,
   /** Names the build of the device's system. */
   fingerprint: boundedText(512).regex(printableText),
-  /** Differs after a factory reset, also when the serial is the same. */
+  /** Changes with a factory reset, even though the serial stays the same. */
   deviceIdentity: Sha256Hex,
   user: AndroidUser,
   users: z.array(AndroidUser).min(1).max(20),
@@ -65,7 +65,7 @@ export const HelperSnapshot = z.strictObject({
 });
 export type HelperSnapshot = z.infer<typeof HelperSnapshot>;
 
-/** Only a device with its first user alone can be put back: the helpers are installed for every user. */
+/** Whether the first user is the only one. Helpers are installed for all users, so other devices cannot be put back. */
 export function isSingleUser({ user, users }: HelperSnapshot): boolean {
   return user === '0' && users.length === 1 && users[0] === '0';
 }

@@ -29,7 +29,7 @@ export type HelperStates = {
   current: HelperSnapshot;
 };
 
-/** Judges each thing but the helper apps themselves: what is not surely theirs stays as it is. */
+/** Judges everything except the helper apps themselves. A change that may be somebody else's stays as it is. */
 export function* judgeHelperChanges(states: HelperStates): Generator<[item: string, judgement: Judgement]> {
   const { baseline, current } = states;
   for (const name of HELPER_GLOBAL_SETTINGS) yield [name, judgeSetting(name, states)];
@@ -50,7 +50,7 @@ function judgeSetting(
   const before = baseline.settings[name];
   const now = current.settings[name];
   if (now === before) return 'ALREADY_CLEAN';
-  // The animation scales are set by users too, and to the same values.
+  // Users set the animation scales too, and to the same values, so those are never put back.
   if (!name.startsWith('hidden_api_policy') || (now !== '1' && now !== null)) return 'PRESERVED_CHANGED';
   const command = before === null ? ['delete', 'global', name] : ['put', 'global', name, before];
   return {
@@ -100,7 +100,7 @@ function judgeListener(baseline: HelperSnapshot, current: HelperSnapshot): Judge
   };
 }
 
-/** A helper app goes only when a session brought it, in the version that the session left. */
+/** A helper app is removed only if a session installed it, and in the version that the latest session left. */
 export function judgeHelperApp(
   packageName: HelperPackage,
   { baseline, observed, current }: HelperStates,

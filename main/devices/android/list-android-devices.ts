@@ -21,7 +21,7 @@ export async function listAndroidDevices(adb: Adb, signal?: AbortSignal): Promis
   return parseAdbDevices(await adb(['devices', '-l'], { signal }));
 }
 
-/** Reads `adb devices -l`. A list that is understood in part only would hide devices, so it fails as a whole. */
+/** Reads `adb devices -l`. One line that cannot be read fails the whole list, as leaving it out would hide a device. */
 export function parseAdbDevices(text: string): DeviceInfo[] {
   const lines = text.split('\n').map((line) => line.trim());
   const devices = lines

@@ -3,7 +3,7 @@ import { AndroidAppBuildError } from './android-app-build-error.ts';
 
 export const pmPathBytes = 128 * 1024;
 
-// These characters mean nothing to the device's shell, which later reads the paths again.
+// Allows only characters that mean nothing to the device's shell, which is given these paths later.
 const apkPath = /^\/(?:data\/app|system|system_ext|product|vendor|odm|apex)\/[A-Za-z0-9_./~+=@-]*\.apk$/;
 const apkName = /^[A-Za-z0-9_.+-]{1,200}$/;
 

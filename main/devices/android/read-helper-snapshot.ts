@@ -13,8 +13,8 @@ import {
 import { parseAppOpMode } from './parse-app-op-mode.ts';
 
 /**
- * Reads all that the helper apps can touch on a device. What cannot be read for certain fails the whole. One command
- * runs after the other: starting a program holds up the main process, and a dozen at once would be felt.
+ * Reads everything on a device that the helper apps can touch, and fails when a part of it cannot be read. Commands run
+ * one after the other: starting a program holds up the main process, and a dozen at once would be felt.
  */
 export async function readHelperSnapshot(device: HelperDevice, signal: AbortSignal): Promise<HelperSnapshot> {
   const shell = async (...args: string[]) => (await device.run(['shell', ...args], signal)).trim();
@@ -71,7 +71,7 @@ function parseUsers(text: string): string[] {
   return isDistinct(users) ? users : fail();
 }
 
-/** The dump lists each user's permissions by themselves; those of the first user count. */
+/** The dump has a section for each user; the first user's permissions count. */
 function parsePermissions(dump: string): Record<string, boolean | null> {
   const [, section = ''] = dump.split(/^\s*User 0:/m);
   const [ofFirstUser = ''] = section.split(/^\s*User \d+:/m);

@@ -9,7 +9,7 @@ const [, server, testServer] = ANDROID_HELPER_PACKAGES;
 export async function stopUiAutomator(adb: Adb, deviceId: string, signal: AbortSignal): Promise<void> {
   const shell = ['-s', deviceId, 'shell'];
   await requireExecutionDevice(adb, deviceId, signal);
-  // The test server keeps the other one alive.
+  // The test server is stopped first, as it keeps the other one alive.
   for (const packageName of [testServer, server]) {
     signal.throwIfAborted();
     const limits = { signal, timeoutMs: 10_000, maxBytes: readingBytes };

@@ -16,7 +16,7 @@ const bytesPerPixel = new Map([
 type PngContent = {
   /** The data of the header chunk. */
   header: Buffer;
-  /** Rows as the device has filtered them, each behind the number of its filter. */
+  /** The rows as PNG stores them, each after the number of its filter. */
   decoded: Buffer;
   width: number;
   height: number;
@@ -32,7 +32,7 @@ export async function assertCanonicalPng(file: Buffer): Promise<{ width: number;
   }
 }
 
-/** Writes a screenshot anew from its pixels: whatever else the device put into the file goes no further. */
+/** Rewrites a screenshot from its pixels alone, so that nothing else that the device put into the file is passed on. */
 export async function reencodePng(file: Buffer): Promise<Buffer> {
   try {
     const { header, decoded } = await parsePngStrict(file, false);
@@ -66,7 +66,7 @@ export async function parsePngStrict(file: Buffer, isStrict: boolean): Promise<P
   const lastPixels = rest.findLastIndex(({ type }) => type === 'IDAT');
   const pixels = firstPixels < 0 ? refuse() : rest.splice(firstPixels, lastPixels - firstPixels + 1);
   refuseUnless(pixels.every(({ type, data }) => type === 'IDAT' && data.length > 0));
-  // A small letter marks what a reader may pass over; anything else would change the picture.
+  // A chunk whose name begins in lower case is optional; any other would change the picture.
   refuseUnless(rest.every(({ type }) => !isStrict && /^[a-z]/.test(type)));
 
   const { width, height, rowLength } = readHeader(header);

@@ -13,7 +13,7 @@ const longestUseMs = 10_000;
 const mostTargets = 200;
 const longestRole = 120;
 
-/** What somebody who acts on a capture is given. */
+/** What an action on a capture works with. */
 export type CaptureUse = {
   capture: ScreenCapture;
   signal: AbortSignal;
@@ -118,7 +118,7 @@ export class CaptureCollector {
     }).catch(failAsInspector);
   }
 
-  /** Hands the capture out for one action, after which it is used up whatever came of it. */
+  /** Hands the capture out for one action. Afterwards it cannot be used again, even if the action failed. */
   async consumeCurrentCapture<Result>(
     captureId: string,
     action: (use: CaptureUse) => Promise<Result>,
@@ -176,7 +176,7 @@ export class CaptureCollector {
     if (this.#current !== current || !isInTime(current)) throw new InspectorError('STALE_CAPTURE');
   }
 
-  /** A screen that has changed may look the same later and yet not be the same, so its capture is given up. */
+  /** Gives the capture up once the screen has changed: one that looks the same again may be another screen. */
   async #confirm(current: HeldCapture, signal: AbortSignal): Promise<void> {
     signal.throwIfAborted();
     this.#assertLive(current);

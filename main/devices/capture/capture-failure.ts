@@ -6,7 +6,7 @@ export function toInspectorError(error: unknown): InspectorError {
   return error instanceof InspectorError ? error : new InspectorError('CAPTURE_FAILED', { cause: error });
 }
 
-/** An exploration's own checks run inside its captures, and it wants to see their failures again. */
+/** An exploration's own checks run inside its captures, so their failures are passed on unchanged. */
 export function toCaptureFailure(error: unknown): Error {
   return error instanceof DiscoveryContractError ? error : toInspectorError(error);
 }

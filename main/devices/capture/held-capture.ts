@@ -10,7 +10,7 @@ const validMs = 30_000;
 /** A capture with what tells whether it may still be used. */
 export type HeldCapture = {
   capture: ScreenCapture;
-  /** Of the frame that it shows. */
+  /** The `frameKey` of the captured screen. */
   key: string;
   monotonicExpiresAt: number;
 };
@@ -50,12 +50,12 @@ export async function takeCapture(screen: ScreenReader, signal: AbortSignal): Pr
   return { capture, key, monotonicExpiresAt: performance.now() + validMs };
 }
 
-/** Both clocks count: the computer's own can be set back. */
+/** Checks two clocks, as the computer's own can be set back. */
 export function isInTime({ capture, monotonicExpiresAt }: HeldCapture): boolean {
   return Date.now() < capture.expiresAt && performance.now() < monotonicExpiresAt;
 }
 
-/** Whoever is given a capture may change it. Far quicker for large screens than cloning it as a whole. */
+/** A copy that the caller may change. For large screens this is far quicker than cloning the capture as a whole. */
 export function copyCapture(capture: ScreenCapture): ScreenCapture {
   const elements = capture.elements.map((element) => ({ ...element, bounds: { ...element.bounds } }));
   return { ...capture, elements };

@@ -7,7 +7,7 @@ const headerStart = Buffer.from('IHDR');
 
 export type FramePng = { pngBase64: string; width: number; height: number };
 
-/** Reads a screenshot's size from its header, so that nothing is kept that could not be shown later. */
+/** Reads a screenshot's size from its header; undefined for anything that could not be shown as a picture. */
 export function parseFramePng(screenshot: string): FramePng | undefined {
   const pngBase64 = screenshot.replace(/^data:image\/png;base64,/, '');
   if (pngBase64.length > longestText || !isBase64(pngBase64)) return undefined;

@@ -5,7 +5,7 @@ export const PNG_SIGNATURE = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10]);
 export type PngChunk = {
   type: string;
   data: Buffer;
-  /** Where the next one begins. */
+  /** Where the next chunk begins. */
   end: number;
   isIntact: () => boolean;
 };

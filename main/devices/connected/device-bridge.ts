@@ -70,7 +70,7 @@ export class DeviceBridge {
     return { cancelled: false, message: '현재 진행 중인 실행 작업이 없습니다.' };
   }
 
-  /** Whoever asks while a reading runs gets that one; nothing is kept beyond it. */
+  /** Callers share a reading that is under way; its result is not kept. */
   getInventorySnapshot(): Promise<InventorySnapshot> {
     this.#reading ??= this.readInventory().finally(() => {
       this.#reading = undefined;

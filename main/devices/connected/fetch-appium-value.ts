@@ -3,7 +3,7 @@ import { readBounded } from '../../core/http/read-bounded.ts';
 
 const replyBytes = 1024 * 1024;
 
-/** Reads one value from the local automation server; a refusal has no value but a status. */
+/** Reads one value from the local automation server. If the server refuses, the value is null. */
 export async function fetchAppiumValue(
   url: string,
   { timeoutMs = 2000, signal }: { timeoutMs?: number; signal?: AbortSignal } = {},

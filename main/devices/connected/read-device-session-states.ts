@@ -38,7 +38,7 @@ const nothingListed: ListedSessions = { keys: [], isComplete: false };
 
 async function readListedSessions(readValue: ReadValue): Promise<ListedSessions> {
   let reply = await readValue('/appium/sessions');
-  // Older servers know the list by its former address alone.
+  // Older servers have the list only at this address.
   if (reply.status === 404 || reply.status === 405) reply = await readValue('/sessions');
   const { status, value } = reply;
   if (status !== 200 || !Array.isArray(value) || value.length > mostSessions) return nothingListed;
@@ -49,7 +49,7 @@ async function readListedSessions(readValue: ReadValue): Promise<ListedSessions>
   };
 }
 
-/** Asks for one session that this application began; answers its device's key if it is still there. */
+/** Asks for one session that this application began; returns its device's key if it is still there. */
 async function confirmSession(readValue: ReadValue, session: KnownSession): Promise<string | undefined> {
   try {
     const path = `/session/${encodeURIComponent(session.sessionId)}/appium/capabilities`;

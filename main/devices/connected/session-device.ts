@@ -11,7 +11,7 @@ const Capabilities = z.object({
   'appium:udid': Udid,
 });
 
-/** Two ids that differ leave it open which device is meant. */
+/** The device that a session's capabilities name; undefined if they name two different ones. */
 export function sessionDeviceFromCapabilities(capabilities: unknown): SessionDevice | undefined {
   const { data } = Capabilities.safeParse(capabilities);
   if (!data) return undefined;

@@ -54,12 +54,12 @@ export class CaptureSession {
     });
   }
 
-  /** Nobody has asked it to end, nor has it by itself. */
+  /** False once the session has ended or been asked to end. */
   get isActive(): boolean {
     return this.#status !== 'ended' && !this.#stopped.signal.aborted;
   }
 
-  /** Tells the page `code`, unless something else has ended the session before. */
+  /** Ends the session with this code, unless something else has ended it before. */
   stop(code: DesignCaptureCode): Promise<void> {
     this.#endedCode ??= code;
     this.#stopped.abort();

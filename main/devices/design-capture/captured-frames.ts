@@ -24,7 +24,7 @@ export class CapturedFrames {
     this.#frames = [...this.#frames, { ...png, seq: this.#seq, capturedAt: Date.now() }].slice(-mostFrames);
   }
 
-  /** The whole picture, while it is among the last. */
+  /** The full-size picture with this number, as long as it is kept. */
   find(wanted: number): Omit<Frame, 'preview'> | undefined {
     const frame = this.#frames.find(({ seq }) => seq === wanted);
     if (!frame) return undefined;
@@ -32,7 +32,7 @@ export class CapturedFrames {
     return whole;
   }
 
-  /** A small copy of the newest picture, unless that is known already. */
+  /** A small copy of the newest picture, or null if the page has it already. */
   previewAfter(known: number): DesignCaptureFramePreview | null {
     const newest = this.#frames.at(-1);
     if (!newest || newest.seq <= known) return null;

@@ -17,7 +17,7 @@ type DesignCaptureServiceOptions = Omit<CaptureSessionOptions, 'onEnd'> & {
 /** Shows pages the live screen of one device at a time. */
 export class DesignCaptureService {
   readonly #options: DesignCaptureServiceOptions;
-  /** The last one stays when it has ended, to tell its page why. */
+  /** The last session is kept after its end, to tell its page why it ended. */
   #session: CaptureSession | undefined;
 
   constructor(options: DesignCaptureServiceOptions) {
@@ -27,7 +27,7 @@ export class DesignCaptureService {
   async start(given: DesignCaptureStartRequest): Promise<DesignCaptureStartReply> {
     const { data: request } = DesignCaptureStartRequest.safeParse(given);
     if (!request) return { success: false, code: 'INPUT_INVALID' };
-    // One that was stopped a moment ago is still leaving its device.
+    // A session that was stopped a moment ago may still be leaving its device.
     if (!this.#session?.isActive) await this.#session?.done;
     const { deviceUse, ...options } = this.#options;
     if (this.#session?.isActive || !deviceUse.acquireCapture()) return { success: false, code: 'BUSY' };

@@ -64,7 +64,7 @@ export function holdApp(
   return hold.catch(failAsDesignCapture);
 }
 
-/** Gives the reasons that device work has in common the names that pages know here. */
+/** Turns the failures that all device work shares into the codes that pages know for this feature. */
 function failAsDesignCapture(cause: unknown): never {
   if (cause instanceof DeviceRefusedError) throw new DesignCaptureError(cause.code, { cause });
   if (cause instanceof IosSigningNotConfiguredError) {
@@ -78,7 +78,7 @@ function failAsDesignCapture(cause: unknown): never {
   throw cause;
 }
 
-/** The app keeps its data and, where it runs, the screen that it shows. */
+/** Opens the app without resetting it: it keeps its data and, if it runs, its present screen. */
 async function openApp(client: WebDriverClient, appId: string, signal: AbortSignal): Promise<void> {
   try {
     const limits = { signal, sessionStartTimeoutMs: firstSessionMs };

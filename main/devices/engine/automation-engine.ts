@@ -41,7 +41,7 @@ export class AutomationEngine {
     this.#server = new EngineServer({ port, readEnvironment, signal });
   }
 
-  /** Whether this application has started the server that runs: then nothing on it is from before. */
+  /** Whether this application started the running server, which then holds nothing from before. */
   get hasOwnServer(): boolean {
     return this.#server.isOwn;
   }
@@ -78,7 +78,7 @@ export class AutomationEngine {
     if (platform === 'ios' && this.#readHost().platform !== 'darwin')
       throw new AppiumSetupError('PLATFORM_UNSUPPORTED', 'DRIVER');
     if (allowInstall && (await this.#server.isReady())) {
-      // A running server would neither see new drivers nor bear to lose its own files.
+      // A running server does not notice new drivers, and would break if its own files were replaced.
       if (await this.#drivers.isUsable(platform, 'install').catch(() => false)) return;
       throw new AppiumSetupError('ENGINE_RESTART_REQUIRED', 'START');
     }

@@ -17,7 +17,7 @@ type InstalledDrivers = z.infer<typeof InstalledDrivers>;
 const semanticVersion = /^\d+\.\d+\.\d+(-[A-Za-z0-9.-]+)?$/;
 const loadModule = 'require(process.argv[1]); process.exit()';
 
-/** Whether drivers are only looked at, or are to be installed; it decides what a failure is called. */
+/** Whether a driver is only checked or is to be installed, which decides the code of a failure. */
 type Purpose = 'check' | 'install';
 const steps: Record<Purpose, SetupStep> = {
   check: { stage: 'DRIVER', failure: 'DRIVER_CHECK_FAILED', timeoutMs: 30_000 },
@@ -29,7 +29,7 @@ const installation: SetupStep = { stage: 'DRIVER', failure: 'DRIVER_INSTALL_FAIL
 export class EngineDrivers {
   readonly #files: EngineFiles;
   readonly #commands: SetupCommands;
-  /** When the program of each driver that loaded was written. */
+  /** For each driver that has loaded, when its program was last changed. */
   readonly #proven = new Map<MobilePlatform, number>();
 
   constructor(files: EngineFiles, commands: SetupCommands) {

@@ -6,8 +6,8 @@ import { classifySetupFailure } from './classify-setup-failure.ts';
 import type { SetupStep } from './setup-commands.ts';
 
 /**
- * Installs into `folder`. An npm that is killed half-way leaves packages that look whole and lack files, and npm
- * repairs nothing that is there: so the folder is emptied first, and a note stays until the installation ended well.
+ * Empties `folder` and installs into it. An npm that is killed half-way leaves packages that lack files, and npm never
+ * repairs what is there. So a note marks the folder until the installation has succeeded.
  */
 export async function installAnew(
   root: string,

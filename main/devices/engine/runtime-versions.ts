@@ -1,4 +1,4 @@
-/** From these minor versions on, older releases of Node.js load the server's modules; odd ones never got it. */
+/** The first minor version of each older release of Node.js that loads the server's modules; odd releases never did. */
 const firstMinor: Record<number, number> = { 20: 19, 22: 12 };
 
 export function isSupportedNode(version: string): boolean {

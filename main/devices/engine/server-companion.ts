@@ -1,11 +1,11 @@
 /**
- * Runs within the automation server, before anything of its own.
+ * Runs within the automation server, before the server's own code.
  *
- * It ends the server with the application, also when that is killed and can end nothing any more: a server left behind
- * would keep the port, and the next application would take it for somebody else's.
+ * It ends the server when the application ends, even if that was killed. A server left behind would keep the port, and
+ * the next application would take it for somebody else's.
  *
- * And it refuses the pages of any web site that the user has open. The server obeys whoever reaches it, and a page
- * could have it install an app on the phone. Only a browser tells an origin, or calls this computer by another name.
+ * It also refuses the requests of web pages. The server obeys whoever reaches it, and a page could have it install an
+ * app on the phone. Only browsers send an origin, or call this computer by another name.
  */
 const program = `
 import { Server } from 'node:http';
@@ -18,5 +18,5 @@ Server.prototype.emit = function (event, request, response) {
   return emit.apply(this, arguments);
 };`;
 
-/** Has Node.js run it first. */
+/** The arguments with which Node.js runs this program first. */
 export const withCompanion = ['--import', `data:text/javascript,${encodeURIComponent(program)}`];

@@ -87,7 +87,7 @@ export class AndroidHelperBaselines {
       });
   }
 
-  /** Every failure is a reply. */
+  /** Never fails: the reply tells every failure. */
   async cleanup(argument: HelperCleanupRequest): Promise<HelperCleanupResult> {
     const { data: request } = HelperCleanupRequest.safeParse(argument);
     if (!request) return { ok: false, code: 'FAILED' };
@@ -158,7 +158,7 @@ export class AndroidHelperBaselines {
   }
 }
 
-/** What was done until then stays done, and is told. */
+/** Returns what was cleaned up before an interruption, as that is not undone. */
 function resultsUntilInterruption(error: unknown) {
   if (error instanceof HelperCleanupInterrupted) return error.results;
   throw error;

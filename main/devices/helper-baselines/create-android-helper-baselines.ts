@@ -32,7 +32,7 @@ export function createAndroidHelperBaselines(options: CompositionOptions): Andro
   return new AndroidHelperBaselines({
     store: openSecureStore(options.secureFolder, 'android-helper-baselines.enc', { durable: true }),
     async authorize(scope, signal) {
-      // That access asks for nothing but the account, as these notes do.
+      // The access for iOS signing only asks who is signed in, which is all that these notes need.
       const grant = auth.createIosSigningAccess(scope, signal);
       try {
         await raceAbort(signal, grant.authorize);
@@ -45,7 +45,7 @@ export function createAndroidHelperBaselines(options: CompositionOptions): Andro
     device: (deviceId) => deviceBridge.getAndroidHelperMaintenance(deviceId),
     auditedDriver: () => currentEngine().hasAuditedAndroidCleanupDriver(),
     async assertIdle(deviceId, signal) {
-      // Only a running server can tell that no session holds the device, and none runs after a start.
+      // Only a running server can tell that no session holds the device, and after a start none runs yet.
       if (!(await deviceBridge.isAppiumReady(signal)))
         await raceAbort(signal, () => currentEngine().ensure('android', false)).catch(() => {});
       await assertDeviceIdle(idleOptions, deviceId, signal);

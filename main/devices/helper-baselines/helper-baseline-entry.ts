@@ -25,9 +25,9 @@ export const HelperBaselineEntry = z
     baseline: HelperSnapshot,
     /** Taken after the latest session. */
     observed: HelperSnapshot.nullable(),
-    /** Whether a clean-up may change the device; once it may not, it never may again. */
+    /** Whether a clean-up may change the device. Once false, it stays false. */
     restorable: z.boolean(),
-    /** Why it may not. */
+    /** Why a clean-up may not change the device. */
     manualReason: ManualReason.nullable(),
     /** Helper apps that somebody else installed. */
     preserved: z
@@ -47,7 +47,7 @@ export const HelperBaselineEntry = z
   );
 export type HelperBaselineEntry = z.infer<typeof HelperBaselineEntry>;
 
-/** Before the first session. */
+/** The entry for an account that has not automated the device before. */
 export function beginEntry(
   scope: HelperScope,
   baseline: HelperSnapshot,
@@ -57,7 +57,7 @@ export function beginEntry(
   return { scope, baseline, observed: null, restorable: manualReason === null, manualReason, preserved: [] };
 }
 
-/** Before each later session. */
+/** Updates the entry before each later session. */
 export function recheckEntry(
   entry: HelperBaselineEntry,
   snapshot: HelperSnapshot,
@@ -72,7 +72,7 @@ export function recheckEntry(
   return { ...entry, preserved, manualReason, restorable: manualReason === null };
 }
 
-/** After each session. */
+/** Updates the entry after each session. */
 export function observeEntry(entry: HelperBaselineEntry, snapshot: HelperSnapshot): HelperBaselineEntry {
   if (!isSameDevice(snapshot, entry.baseline))
     return { ...entry, restorable: false, manualReason: 'device_identity' };
@@ -96,7 +96,7 @@ function hindrance(snapshot: HelperSnapshot, isDriverAudited: boolean): ManualRe
   return isDriverAudited ? null : 'driver_policy';
 }
 
-/** An app that came since the baseline, and is not as the latest session left it. */
+/** Whether somebody else has installed the app, or changed it, since the latest session. */
 function isFromSomebodyElse(
   { baseline, observed }: HelperBaselineEntry,
   snapshot: HelperSnapshot,

@@ -36,7 +36,7 @@ export async function parseUiHierarchy(
       if (!bounds) return;
       assertBounds(bounds);
       if (!node.isVisible || bounds.width === 0 || bounds.height === 0) return;
-      // Written out, as taking a record apart with "..." costs more than all else here.
+      // Written out field by field, as copying a record with `...` would take longer than everything else here.
       elements.push({
         id: `element_${elements.length}`,
         className: node.className,

@@ -10,7 +10,7 @@ export async function assertAndroidSourcePackage(source: string, packageName: st
   if (packages.size !== 1 || !packages.has(packageName)) throw new InspectorError('SESSION_REQUIRED');
 }
 
-/** Refuses a screen that does not show this app alone. An app may keep its bundle id to itself. */
+/** Refuses a screen that does not show this app alone. An app that tells no bundle id counts as this one. */
 export async function assertIosSourceBundle(source: string, bundleId: string): Promise<void> {
   const bundleIds: string[] = [];
   await parseUiHierarchy(source, 'ios', true, ({ name, attributes }) => {

@@ -52,7 +52,7 @@ export async function walkSource(
   let sliceEnd = performance.now() + longestSliceMs;
   const decoder = new StringDecoder();
   for (let start = 0; start < bytes.length; start += sliceLength) {
-    // Strings cut from a longer one are slower to read than these.
+    // Each slice is decoded by itself, as strings cut from a longer one are slower to read.
     parser.write(decoder.write(bytes.subarray(start, start + sliceLength)));
     if (performance.now() < sliceEnd) continue;
     await setImmediate();

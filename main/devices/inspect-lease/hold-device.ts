@@ -16,8 +16,8 @@ export type HoldDeviceOptions = AdmissionOptions & { auth: Pick<DesktopAuth, 're
 export type HeldDevice = { client: WebDriverClient; lease: InspectLease };
 
 /**
- * Keeps a device from everybody else for the time of `work`, and leaves it free or says that it may not be. The signal
- * ends only what comes before the work.
+ * Keeps a device from everybody else during `work`. Afterwards the device is free, or a `DeviceNotLeftError` says that
+ * it may not be. The signal only ends what comes before the work.
  */
 export async function holdDevice<Result>(
   options: HoldDeviceOptions,
@@ -50,7 +50,7 @@ export async function holdDevice<Result>(
     await endSession(client)
       .catch(sweep)
       .catch((cause) => {
-        // It stays leased, so that nobody else is given it.
+        // The device stays leased, so that nobody else is given it.
         throw new DeviceNotLeftError(true, failure, leave, { cause });
       });
     if (!(await lease.release())) throw new DeviceNotLeftError(false, failure, leave);
@@ -62,6 +62,6 @@ export async function holdDevice<Result>(
 
 async function endSession(client: WebDriverClient): Promise<void> {
   const end = () => client.endSession({ signal: timeLimit(endLimitMs) });
-  // The server cannot end the session of a phone that was pulled out, but can tell afterwards that it is gone.
+  // Ending the session of a phone that was pulled out fails, but a second try learns that the session is gone.
   await end().catch(end);
 }

@@ -29,11 +29,11 @@ type Options = {
   projectId: string;
   /** The service's own id of the device. */
   deviceId: string;
-  /** How long it lasts without being renewed; the service decides where nothing is said. */
+  /** How long the lease lasts without being renewed. By default the service decides. */
   durationMinutes?: number | undefined;
 };
 
-/** The service's leave to hold a device, which runs out by itself. */
+/** The service's permission to hold a device, which runs out by itself. */
 export class InspectLease {
   readonly id: string;
   readonly #credential: ExecutionCredential;
@@ -68,7 +68,7 @@ export class InspectLease {
     return this.#confirm({ method: 'PATCH', body: { durationMinutes: leaseMinutes }, signal });
   }
 
-  /** Only for a device that is free again. Answers whether the service has confirmed it. */
+  /** Only for a device that is free again. Returns whether the service has confirmed it. */
   async release(): Promise<boolean> {
     for (let tries = 0; tries < releaseTries; tries += 1) {
       if (await this.#tryToRelease().catch(() => false)) return true;

@@ -18,9 +18,9 @@ import { openRegisteredApp } from './open-registered-app.ts';
 import { persistScenarioMapping } from './persist-scenario-mapping.ts';
 
 const captureLimitMs = 10_000;
-/** Of which the start of the session may take most. */
+/** Most of it is meant for the start of the session. */
 const workLimitMs = 130_000;
-/** For a capture that stays open. */
+/** The limit for a capture that stays open. */
 const openLimitMs = 155_000;
 
 export type InspectorOptions = HoldDeviceOptions & {
@@ -107,7 +107,7 @@ async function captureApp(
   let build: AndroidAppBuild | undefined;
   if (platform === 'android') {
     onStage('app-build');
-    // Asked first: after a session that was refused nobody can tell whether the device is free.
+    // Asked before the session begins: after a refused start nobody can tell whether the device is free.
     const isInstalled = await deviceBridge.hasAndroidApp(deviceId, app.appIdentifier, signal);
     if (!isInstalled) throw new InspectorError('APP_NOT_INSTALLED');
     if (onCapture) build = await readBuild();

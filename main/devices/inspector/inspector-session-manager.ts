@@ -18,13 +18,13 @@ import { OpenInspection, type SaveScenario } from './open-inspection.ts';
 /** Takes a capture and leaves the device as soon as `onCapture` is over. */
 export type RunInspection = (request: InspectorOpenRequest, onCapture: OnCapture) => Promise<unknown>;
 
-/** From the wish for a capture until its device has been left. */
+/** One capture, from the request for it until its device has been left. */
 type Operation = { inspection?: OpenInspection; left: Promise<unknown>; isOver: boolean };
 
 /** Keeps the device of one capture at a time, so that what is picked on the capture can be checked there. */
 export class InspectorSessionManager {
   readonly #run: RunInspection;
-  /** Stays when it is over, to tell whoever closes it late how it ended. */
+  /** Kept after its end, so that a late `close` still learns how it ended. */
   #latest: Operation | undefined;
 
   constructor(run: RunInspection) {
@@ -84,7 +84,7 @@ function leaveAgain(failure: unknown): Promise<void> {
   });
 }
 
-/** Pages only send what they were given with the capture; anything else belongs to no capture. */
+/** Pages only send back what they were given with a capture, so anything else counts as a stale capture. */
 function accept<Request>(schema: z.ZodType<Request>, given: unknown): Request {
   const { success, data } = schema.safeParse(given);
   if (!success) throw new InspectorError('STALE_CAPTURE');

@@ -106,7 +106,7 @@ export class OpenInspection {
     }
   }
 
-  /** The device is not left before this is over. */
+  /** Runs work on the device, which is not left before the work is over. */
   async #run<Result>(work: () => Promise<Result>): Promise<Result> {
     const running = work();
     this.#running.add(running);

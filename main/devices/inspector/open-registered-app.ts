@@ -6,7 +6,7 @@ import { firstSessionMs } from '../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../webdriver/webdriver-client.ts';
 import type { RegisteredApp } from './find-registered-app.ts';
 
-/** The app keeps its data and, where it runs, the screen that its user has gone to. */
+/** Opens the app without resetting it: it keeps its data and, if it runs, its present screen. */
 export async function openRegisteredApp(
   client: WebDriverClient,
   app: RegisteredApp,

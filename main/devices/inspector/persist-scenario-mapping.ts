@@ -16,7 +16,7 @@ const requestLimitMs = 5000;
 export type MappingSource = {
   credential: ExecutionCredential;
   app: RegisteredApp;
-  /** As it was before the app was opened; none for an app that has no such thing. */
+  /** The build that was installed before the app was opened; undefined for an iOS app. */
   build: AndroidAppBuild | undefined;
   readBuild: () => Promise<AndroidAppBuild>;
   leaseId: string;

@@ -8,7 +8,7 @@ import { type XcodeTools, xcodeTools } from './xcode-tools.ts';
 
 const listingMs = 4000;
 
-/** Reaches iOS simulators and physical iOS devices through Xcode's tools; there are none but on macOS. */
+/** Reaches iOS simulators and physical iOS devices through Xcode's tools, which exist on macOS alone. */
 export class IosManager {
   readonly #tools: XcodeTools;
 

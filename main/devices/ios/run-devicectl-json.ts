@@ -7,7 +7,7 @@ import { xcodeTools } from './xcode-tools.ts';
 
 const replyBytes = 1024 * 1024;
 
-/** Asks the tool for physical iOS devices, which gives its answers in a file alone. */
+/** Runs `devicectl`, the tool for physical iOS devices, and reads its reply from the file that it writes. */
 export async function runDevicectlJson(
   args: readonly string[],
   { timeoutMs = 12_000, signal }: Pick<CommandLimits, 'timeoutMs' | 'signal'> = {},

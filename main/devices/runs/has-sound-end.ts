@@ -2,7 +2,7 @@ const verdicts: readonly unknown[] = ['PASSED', 'FAILED', 'BLOCKED', 'NOT_EVALUA
 
 type Ending = { isFinal?: unknown; finalVerdict?: unknown };
 
-/** Whether an attempt's records, in their order, hold no final one, or one that is the last and tells the verdict. */
+/** Whether an attempt's final record, if the attempt has one, comes last and tells the verdict. */
 export function hasSoundEnd(records: readonly Ending[]): boolean {
   const end = records.findIndex(({ isFinal }) => isFinal === true);
   return end < 0 || (end === records.length - 1 && verdicts.includes(records[end]?.finalVerdict));

@@ -2,8 +2,8 @@ import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { Transport } from '../webdriver/appium-connection.ts';
 
 /**
- * The automation server goes on with the start of a session that its client has given up. Through this transport its
- * answer is still heard, and until then nobody can say that the device is free.
+ * When a client gives up the start of a session, the automation server goes on with it. This transport still waits for
+ * the answer, and until it has come nobody can say that the device is free.
  */
 export class SessionStarts {
   readonly #send: Transport;

@@ -6,7 +6,7 @@ type ProgramGroupOptions = {
   /** Ends the program. */
   signal: AbortSignal;
   onOutput: (text: string) => void;
-  /** Standard error; it goes to `onOutput` when nobody takes it apart. */
+  /** Receives standard error, which otherwise goes to `onOutput`. */
   onErrorOutput?: (text: string) => void;
   /** How long the program may take to end when it is asked to. */
   graceMs?: number;
@@ -35,7 +35,7 @@ export class ProgramGroup {
     this.#child = child;
     this.#graceMs = graceMs;
     this.input = child.stdin;
-    // A program need not read what it is told.
+    // A program may end without having read its input.
     child.stdin.on('error', () => {});
     child.stdout.setEncoding('utf8').on('data', onOutput);
     child.stderr.setEncoding('utf8').on('data', onErrorOutput);
@@ -49,7 +49,7 @@ export class ProgramGroup {
       this.#isOver = true;
       signal.removeEventListener('abort', end);
     });
-    // Whoever only starts a program may never ask how it ended.
+    // Nobody has to wait for the program's end, so its failure must not count as unhandled.
     this.ended.catch(() => {});
   }
 
@@ -64,7 +64,7 @@ export class ProgramGroup {
     setTimeout(() => {
       if (this.#isOver) return;
       this.#signal('SIGKILL');
-      // What left the group may hold the streams open for ever.
+      // A process that has left the group may hold the streams open for ever.
       this.#child.stdout.destroy();
       this.#child.stderr.destroy();
     }, this.#graceMs).unref();

@@ -3,7 +3,7 @@ import { inflateRaw } from 'node:zlib';
 
 export type ZipEntry = {
   name: string;
-  /** Unpacked, as the archive says. */
+  /** The unpacked size, according to the archive. */
   size: number;
   read: () => Promise<Buffer>;
 };

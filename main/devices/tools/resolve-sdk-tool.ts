@@ -9,7 +9,7 @@ import {
   thisComputer,
 } from './sdk-folder.ts';
 
-/** Finds a tool of the Android SDK; its bare name leaves the search to the operating system. */
+/** Finds a tool of the Android SDK. If it is not there, its bare name has the operating system search for it. */
 export function resolveSdkTool(folder: string, tool: string, host = thisComputer()): string {
   const program = programName(tool, host);
   const candidates = [sdkFolder(host), defaultSdkFolder(host)].map((root) => join(root, folder, program));

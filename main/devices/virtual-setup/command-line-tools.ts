@@ -37,7 +37,7 @@ export async function provideCommandLineTools(steps: SetupSteps, options: ToolsO
   return install(steps, parent, file);
 }
 
-/** Lets others have their turn: a large file takes longer than a page may wait. */
+/** Hashes the file in pieces and serves the pages in between: a large file takes longer than they may wait. */
 async function sha1Of(file: Buffer): Promise<string> {
   const hash = createHash('sha1');
   for (let start = 0; start < file.length; start += hashedAtOnce) {
@@ -47,7 +47,7 @@ async function sha1Of(file: Buffer): Promise<string> {
   return hash.digest('hex');
 }
 
-/** Tools are never half there: they get their name when all of them are unpacked. */
+/** Gives the tools their final name only when all of them are unpacked, so that they are never half there. */
 async function install(steps: SetupSteps, parent: string, archive: Buffer): Promise<string> {
   const fresh = join(parent, `${ownName}-${randomUUID()}`);
   const folder = join(parent, ownName);
@@ -63,7 +63,7 @@ async function install(steps: SetupSteps, parent: string, archive: Buffer): Prom
   }
 }
 
-/** An application that was killed could not remove what it had unpacked. */
+/** Removes what an application that was killed had unpacked. */
 async function removeLeftovers(parent: string): Promise<void> {
   const names = await readdir(parent).catch(() => []);
   const leftovers = names.filter((name) => name.startsWith(`${ownName}-`));

@@ -2,7 +2,7 @@ import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts'
 import { readBounded } from '../../core/http/read-bounded.ts';
 
 type DownloadOptions = {
-  /** The exact size; up to 16 MiB are taken without it. */
+  /** The exact size. If it is not known, up to 16 MiB are accepted. */
   size: number | undefined;
   signal: AbortSignal;
   /** Percent. */

@@ -37,12 +37,12 @@ export async function installEmulator(steps: SetupSteps, options: EmulatorOption
   steps.enter('CREATING');
   const name = `Vostrel_API_${image.apiLevel}_${abi}`;
   if (!hasLine(await run('avdmanager', ['list', 'avd', '-c']), name)) {
-    // The tool asks whether a hardware profile of one's own is wanted.
+    // Says no when the tool asks whether to make a hardware profile of one's own.
     const create = (...options: string[]) =>
       run('avdmanager', ['create', 'avd', '--name', name, '--package', image.package, ...options], {
         input: 'no\n',
       });
-    // The remains of an interrupted creation are no emulator, and yet in the way of a new one.
+    // An interrupted creation leaves files that keep a new one from succeeding unless it is forced.
     await create().catch(() => create('--force'));
   }
   const emulators = await steps.run(join(sdk, 'emulator/emulator'), ['-list-avds'], { environment });

@@ -24,7 +24,7 @@ export class LicensePrompt {
   }
 }
 
-/** Progress is written again and again over the same line. */
+/** Tools show progress by writing over the same line, of which only the last text is left. */
 function visiblePart(line: string): string {
   const text = line.endsWith('\r') ? line.slice(0, -1) : line;
   return text.slice(text.lastIndexOf('\r') + 1);

@@ -57,7 +57,7 @@ export class SetupRun implements SetupSteps {
     this.#answer?.(false);
   }
 
-  /** An answer to a licence that is no longer shown is no answer to the present one. */
+  /** Ignores the answer to a licence that is no longer shown. */
   answer(accepted: boolean, licenseId?: string): void {
     if (licenseId === undefined || licenseId === this.#state.licenseId) this.#answer?.(accepted);
   }
@@ -70,7 +70,7 @@ export class SetupRun implements SetupSteps {
     this.signal.throwIfAborted();
     const { phase } = this.#state;
     const { promise, resolve } = Promise.withResolvers<boolean>();
-    // At once, so that nobody sees or answers the same licence twice.
+    // The question goes with the first answer, so that nobody sees or answers the same licence twice.
     this.#answer = (accepted) => {
       this.#answer = undefined;
       this.#update({ phase, license: null, licenseId: null });

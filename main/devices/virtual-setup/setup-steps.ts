@@ -5,7 +5,7 @@ export type ToolOptions = {
   environment?: NodeJS.ProcessEnv;
   /** Whether the tool asks for consent to licences; the user is asked then. */
   asksForConsent?: boolean;
-  /** All that the tool is told. */
+  /** The tool's whole standard input. */
   input?: string;
 };
 

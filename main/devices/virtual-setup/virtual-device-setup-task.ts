@@ -36,7 +36,7 @@ export class VirtualDeviceSetupTask {
     this.#options = { readHost, architecture, repository };
   }
 
-  /** That of the last installation stays until the next one begins. */
+  /** The state of the last installation stays until the next one begins. */
   get state(): VirtualDeviceSetupState {
     return this.#run?.state ?? idle;
   }

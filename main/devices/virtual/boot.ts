@@ -1,4 +1,4 @@
-/** One boot on its way: it has a time limit, and somebody for whom it is done. */
+/** A boot that is under way, and what ends it early. */
 export type Boot = {
   signal: AbortSignal;
   /** Fails once the time is up or the user is gone; asked between the steps. */

@@ -4,7 +4,7 @@ import { listAndroidDevices } from '../android/list-android-devices.ts';
 
 export type RunningEmulator = { avdName: string; device: DeviceInfo };
 
-/** The emulators that run and tell which image they run; one that starts or ends does not. */
+/** The running emulators and their images' names. One that just starts or ends tells no name and is left out. */
 export async function runningEmulators(adb: Adb, signal?: AbortSignal): Promise<RunningEmulator[]> {
   const devices = await listAndroidDevices(adb, signal);
   const emulators = devices.filter(({ deviceId }) => /^emulator-\d+$/.test(deviceId));

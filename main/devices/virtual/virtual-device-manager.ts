@@ -19,7 +19,7 @@ const mostDevices = 100;
 /** Failures that tell the user something; all others only tell that the device did not boot. */
 const toldFailures = ['DEVICE_NOT_FOUND', 'SESSION_CHANGED', 'BUSY'];
 
-/** The emulators and simulators of this computer. Each may be gone or running by the next moment: nothing is kept. */
+/** The emulators and simulators of this computer. Nothing is cached, as each of them may start or end at any moment. */
 export class VirtualDeviceManager {
   readonly #xcode: typeof xcodeTools;
   readonly #adb: Adb = (args, limits) => runToolText(resolveAdbPath(), args, limits);

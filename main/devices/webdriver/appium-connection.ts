@@ -91,7 +91,7 @@ function originOf(serverUrl: string): string {
 
 const readReply = (response: Response): Promise<unknown> => response.json();
 
-/** Bounded, as the log of a whole build may come along. */
+/** Reads a bounded reply, as it may hold the log of a whole build. */
 async function readIosReply({ body }: Response): Promise<unknown> {
   const invalid = () => new Error('INVALID_IOS_SESSION_REPLY');
   if (!body) throw invalid();

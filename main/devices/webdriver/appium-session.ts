@@ -19,7 +19,7 @@ export type SessionLifecycleHooks = {
   assertAbsent(): void;
   beforeCreate(appId: string): void;
   created(sessionId: string): void;
-  /** The creation whose outcome nobody knew has left nothing. */
+  /** The creation whose outcome was unknown has left no session. */
   notCreated(): void;
   beforeDelete(sessionId: string): void;
   deleted(sessionId: string): void;
@@ -110,7 +110,7 @@ export class AppiumSession {
     await finishPreparation?.(signal);
   }
 
-  /** Takes the caller's word that the server holds no session of which only the server knows. */
+  /** For a caller that has proved that a creation with unknown outcome left no session on the server. */
   confirmNotCreated(): void {
     if (this.#session !== 'uncertain') return;
     this.#lifecycle?.notCreated();
@@ -134,7 +134,7 @@ export class AppiumSession {
     this.#session = 'absent';
   }
 
-  /** Keeps every later command but the end from a session in a doubtful state. */
+  /** From now on, the session is in doubt and takes no command but its end. */
   protected distrust(sessionPath: string): void {
     if (typeof this.#session === 'string' || this.sessionPath('', true) !== sessionPath) return;
     this.#session.isUsable = false;
@@ -169,7 +169,7 @@ export class AppiumSession {
     try {
       await this.request(this.sessionPath('', true), 'DELETE', undefined, options);
     } catch (error) {
-      // The server forgets a session whose end has failed, and then answers that it knows none.
+      // If ending a session fails, the server forgets it all the same, and then answers that there is none.
       if (!(error instanceof AppiumCommandError && error.isSessionGone)) throw error;
     }
   }

@@ -168,7 +168,7 @@ export class WebDriverClient extends AppiumSession {
     return accept(Rect, rect, 'INVALID_SCROLL_RECTANGLE');
   }
 
-  /** Also after a stop: a finger left on the glass would turn the next tap into something else. */
+  /** Also runs after a stop: a finger that is never lifted would turn the next tap into something else. */
   async #releaseInput(session: string): Promise<void> {
     const options = { signal: timeLimit(releaseLimitMs) };
     try {

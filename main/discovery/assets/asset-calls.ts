@@ -26,7 +26,7 @@ import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 
 const planLimits = { timeoutMs: 30_000 };
-/** Pictures are read and test cases written meanwhile. */
+/** In this time the service reads pictures and writes test cases. */
 const modelLimits = { timeoutMs: 75_000 };
 const longReply = { maxReplyBytes: DISCOVERY_LIMITS.metadataBytes };
 
@@ -117,7 +117,7 @@ export class AssetCalls {
     return { projectId, runId };
   }
 
-  /** An answer that does not repeat what it was asked belongs to something else. */
+  /** Refuses a reply that does not repeat the values of its request, as it belongs to another one. */
   async #ask<Schema extends z.ZodType<object>>(
     path: string,
     body: object,

@@ -107,7 +107,7 @@ export async function runAssetPhase(
   }
 }
 
-/** Where the service has cancelled the run; anything less leaves the run as it is. */
+/** The position at which the service has cancelled the run. Fails if it has not. */
 function cancelledFence({ receipt }: StopSummary): RunFence {
   const { run, currentCancellation } = receipt ?? {};
   const isCancelled =

@@ -82,7 +82,7 @@ export async function runAssetPipeline({
     ensure(standsAt(settled, plan), 'VERSION_CONFLICT');
   }
 
-  // A run that was finished before only repeats its end.
+  // If the run was finished before, the service only repeats its end.
   if (!isFinalStatus(receipt.currentStatus)) {
     ensure(receipt.currentStatus === 'FINALIZING' && standsAt(receipt, plan), 'VERSION_CONFLICT');
     const pending = pendingChunks(receipt, await calls.readProgress(plan));
@@ -99,7 +99,7 @@ const standsAt = (
   { expectedRunVersion, executionEpoch }: AssetPlanRef,
 ) => position.currentRunVersion === expectedRunVersion && position.currentExecutionEpoch === executionEpoch;
 
-/** What is left of the plan, which the progress has to be about. */
+/** The chunks of the plan that are still to be made. Fails if the progress is that of another plan. */
 function pendingChunks({ planId, plan }: AssetPlanReceipt, progress: AssetPlanStatus): AssetChunk[] {
   const statuses = new Map(progress.chunks.map(({ batchRef, status }) => [batchRef, status]));
   const isOfPlan =

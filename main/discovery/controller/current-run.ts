@@ -15,8 +15,8 @@ import { RunWork } from './run-work.ts';
 export type FinishedRun = Pick<DiscoveryState, 'outcome' | 'errorCode'>;
 
 /**
- * The run that pages are shown, and the one piece of work on it that may be under way. What a piece of work tells about
- * the run is heard only as long as it is that one.
+ * The run that pages are shown, and the one piece of work on it that may be under way. What replaced work still reports
+ * about the run no longer counts.
  */
 export class CurrentRun {
   readonly #journal: DiscoveryOwnerJournal;
@@ -37,7 +37,7 @@ export class CurrentRun {
     return this.#work;
   }
 
-  /** Takes up what the last launch of the application has left; answers whose run it is. */
+  /** Takes up what the last launch of the application has left; returns whose run it is. */
   restore(): LocalIdentity | null {
     const record = this.#journal.read();
     if (record?.cleanupConfirmed) this.#journal.retryCleanup();
@@ -55,13 +55,13 @@ export class CurrentRun {
     return record.owner;
   }
 
-  /** Another run, or none. */
+  /** Shows another run, or none. */
   replace(fields: Partial<DiscoveryState> = {}): void {
     this.isRecoverable = false;
     this.#state = { ...idleDiscoveryState, ...fields };
   }
 
-  /** A phase says only what belongs to it; the run stays the same. */
+  /** Moves the same run to another phase, and drops the fields of the phase before. */
   enter(phase: DiscoveryState['phase'], fields: Partial<DiscoveryState> = {}): void {
     const { projectId, runId, previousConnection } = this.#state;
     this.#state = {
@@ -100,7 +100,7 @@ export class CurrentRun {
     this.#state = { ...this.#state, runId };
   }
 
-  /** Takes note of how the work under way has ended. Only what left nothing on the device is finished. */
+  /** Notes how the work under way has ended. The run is finished only if nothing is left on the device. */
   async conclude(
     work: RunWork,
     result: Promise<SessionOutcome>,

@@ -49,7 +49,7 @@ export class DiscoveryController {
     this.#reconciliation = new Reconciliation(this.#run, options);
   }
 
-  /** Also true while the end of a run that was left is found out or brought about. */
+  /** Whether a run or its recovery is under way, or the service is being asked how a left run has ended. */
   isBusy(): boolean {
     this.#restore();
     return this.#run.work !== undefined || this.#reconciliation.isUnderWay;
@@ -156,7 +156,7 @@ export class DiscoveryController {
     this.#run.enter('RECOVERY_REQUIRED', { errorCode: 'ACTION_UNKNOWN' });
   }
 
-  /** Forgets a journal that can't be read; one that can be is kept, with the run that it may still have to end. */
+  /** Forgets a journal that can't be read. A readable one is kept, as its run may still have to be ended. */
   renew(): void {
     if (this.isBusy()) return;
     this.#options.journal.renew();
@@ -197,7 +197,7 @@ export class DiscoveryController {
       });
       this.#run.recordId(reservation.run.runId);
       if (!completion) {
-        // Another start has made this run, and drives it or has lost it.
+        // The run was made by another start, which still drives it or has lost it.
         this.#run.end(work);
         this.#run.enter('RECOVERY_REQUIRED', { errorCode: 'ACTION_UNKNOWN' });
         return this.getState();
@@ -211,7 +211,7 @@ export class DiscoveryController {
     }
   }
 
-  /** Nothing is left of a start that the service was not asked for; any other may have made a run. */
+  /** A start for which the service was never asked leaves nothing behind; any other may have made a run. */
   #giveUpStart(failure: ReturnType<typeof coded>): Error {
     const { journal } = this.#options;
     try {
@@ -264,7 +264,7 @@ export class DiscoveryController {
     const record = this.#options.journal.read();
     ensure(isOpenRun(record) && record.runId === run.runId, 'VERSION_CONFLICT');
     const outcome = await operation(record);
-    // Recovery that was given up is shown as such; how the run has ended is found out from the service.
+    // The outcome of a recovery that was given up does not count; the service is asked later how the run ended.
     work?.signal.throwIfAborted();
     return outcome;
   }

@@ -29,7 +29,7 @@ export class Reconciliation {
     return this.#current !== undefined;
   }
 
-  /** Whoever asks during one waits for that one. */
+  /** Callers share a reconciliation that is under way. */
   reconcile(): Promise<void> {
     if (this.#current) return this.#current.result;
     const controller = new AbortController();
@@ -45,7 +45,7 @@ export class Reconciliation {
     this.#current?.controller.abort();
   }
 
-  /** Leaves the run to a recovery. */
+  /** Stops, so that a recovery can work on the run. */
   async giveWay(): Promise<void> {
     this.abort();
     await this.#current?.result.catch(() => {});

@@ -4,7 +4,7 @@ import type { AnswerQuestion, StopRun } from '../run/run-hooks.ts';
 export class RunWork {
   readonly #controller = new AbortController();
   readonly #ended = Promise.withResolvers<void>();
-  /** Whether the work is to cancel a run, which can't be cancelled itself. */
+  /** Whether this work cancels a run. Such work can't be cancelled itself. */
   readonly isCancellation: boolean;
   #stop: StopRun | undefined;
   #stoppable = Promise.withResolvers<void>();
@@ -25,7 +25,7 @@ export class RunWork {
     return this.#ended.promise;
   }
 
-  /** Makes known how the work can be stopped from now on. Answers how to take that back. */
+  /** Makes known how the work can be stopped from now on. Returns a function that takes this back. */
   registerStop(stop: StopRun): () => void {
     this.#stop = stop;
     this.#stoppable.resolve();
@@ -36,7 +36,7 @@ export class RunWork {
     };
   }
 
-  /** How the work can be stopped, as soon as it can be; nothing when it ends by itself before. */
+  /** Waits until the work can be stopped, and returns how; undefined if it ends by itself before. */
   async whenStoppable(): Promise<StopRun | undefined> {
     await Promise.race([this.#stoppable.promise, this.whenEnded]);
     return this.#stop;

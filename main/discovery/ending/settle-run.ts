@@ -38,7 +38,7 @@ const codesByStatus: Partial<Record<number, DiscoveryErrorCode>> = {
   409: 'VERSION_CONFLICT',
 };
 
-/** Reports that a finished run has left the device. Only an answer that says so counts as one. */
+/** Reports that a finished run has left the device. Fails unless the service confirms it. */
 export async function reportSessionCleanup(
   caller: RunCaller,
   given: CleanupReportRequest,

@@ -39,7 +39,7 @@ type StopRecord = { preserveResults: boolean; request?: CancelRequest };
 /** Cancels the run of a live session at the service, once nothing that the session has sent can still move it. */
 export class DiscoveryStopCoordinator {
   readonly #options: StopCoordinatorOptions;
-  /** What was sent under each key: a repeated stop is the same one for the service. */
+  /** The request that was sent under each key, so that a repeated stop sends the same one. */
   readonly #records = new Map<string, StopRecord>();
   #barrier: Promise<unknown> | undefined;
   #pending: { key: string; result: Promise<CancelReply> } | undefined;
@@ -75,7 +75,7 @@ export class DiscoveryStopCoordinator {
     return result;
   }
 
-  /** No stop is taken any more; answers what became of those that were. */
+  /** Accepts no further stop, and returns what became of the last one. */
   async finish(): Promise<StopSummary> {
     this.#isAccepting = false;
     await this.#pending?.result.catch(() => {});

@@ -48,7 +48,7 @@ export function exploreApp(context: RuntimeContext, options: ExploreOptions): Pr
     if (prepareProjectLogo && !isLogoPrepared) {
       isLogoPrepared = true;
       await beforeCommand();
-      // The run is worth as much without it.
+      // A run needs no logo, so it goes on without one.
       await runLogged('SERVER', () => prepareProjectLogo(signal)).catch(() => {});
     }
     await beforeCommand();

@@ -68,7 +68,7 @@ export class DiscoveryActionJournal {
     ensure(entries.every(isSettled), 'ACTION_UNKNOWN');
   }
 
-  /** An action that was planned before is answered as it stands now. */
+  /** Notes a planned action. One that was noted before is returned as it stands now. */
   plan(given: ActionCommand): DiscoveryActionEntry {
     const entries = this.#restore();
     const command = parseOrFail(ActionCommand, given);
@@ -114,7 +114,7 @@ export class DiscoveryActionJournal {
     return marked;
   }
 
-  /** The process ended during whatever is found under way, so nobody knows whether the device did it. */
+  /** An action found under way was interrupted by the end of its process: the device may have done it or not. */
   #restore(): readonly DiscoveryActionEntry[] {
     this.#file.assertSound();
     if (this.#persisted === undefined) {

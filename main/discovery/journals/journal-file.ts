@@ -4,8 +4,8 @@ import type { SecureJsonStore } from '../../core/storage/secure-json-store.ts';
 import { isSameRecord } from '../run/ensure.ts';
 
 /**
- * The one record of an encrypted file, which only changes from what its writer knows. After the first fault
- * nothing is read or written any more: what a run may do next can't be told from a file in doubt.
+ * One record in an encrypted file. It is only saved if the file still holds what its writer expects. After the first
+ * fault nothing is read or written any more, as a file in doubt can't tell what a run may do next.
  */
 export class JournalFile<Row> {
   readonly #store: SecureJsonStore;
@@ -30,7 +30,10 @@ export class JournalFile<Row> {
     });
   }
 
-  /** Begins anew, without the record if it can't be read. A locked keychain tells nothing about the record. */
+  /**
+   * Allows reading and writing again after a fault, and removes a record that can't be read. Does nothing while the
+   * keychain is locked, as the record may be sound.
+   */
   renew(): void {
     if (!this.#store.available()) return;
     try {

@@ -92,7 +92,7 @@ export class NativeSessionJournal {
     return this.#file.read();
   }
 
-  /** Nothing is left on the device of a creation of which nobody knew the outcome. */
+  /** Notes that a creation whose outcome was unknown has left nothing on the device. */
   confirmForcedAutomationStop(record: NativeSessionRecord): void {
     ensure(record.phase === 'CREATING' && record.sessionId === null, 'VERSION_CONFLICT');
     const { sessionId, ...others } = record;

@@ -59,7 +59,7 @@ export class DiscoveryOwnerJournal {
     return this.#file.read();
   }
 
-  /** Begins anew, without the record if it can't be read although the keychain works. */
+  /** Allows reading and writing again after a fault, and removes a record that can't be read. */
   renew(): void {
     this.#file.renew();
   }
@@ -102,7 +102,7 @@ export class DiscoveryOwnerJournal {
     this.#file.save(record, { ...record, runId });
   }
 
-  /** The command with which the exploration goes on; the same one again while the run has not moved. */
+  /** The command with which the exploration goes on. As long as the run has not moved, it stays the same. */
   prepareExplorationRecovery(runId: string, given: RunFence): ExplorationResumeCommand {
     const fence = parseOrFail(RunFence, given);
     const record = this.#openRun(runId);
@@ -125,7 +125,7 @@ export class DiscoveryOwnerJournal {
     this.#update(record, { explorationRecovery: withReceipt(entry, receipt) });
   }
 
-  /** The run goes on from here: answers the position at which it does. */
+  /** Notes that the run goes on after the recovery, and returns its position. */
   adoptExplorationRecovery(runId: string, reply: ExplorationResumeReceipt): RunFence {
     this.recordExplorationRecoveryReceipt(runId, reply);
     const record = this.#openRun(runId);
@@ -136,7 +136,7 @@ export class DiscoveryOwnerJournal {
     return fence;
   }
 
-  /** The command that carries the answer; the same one again for the same answer. */
+  /** The command that carries the answer. For the same answer it stays the same. */
   prepareWaitingRecovery(runId: string, given: WaitingAnswerChoice): WaitingResumeCommand {
     const choice = parseOrFail(WaitingAnswerChoice, given);
     assertPrivateAnswer(choice.answer.answer);
@@ -165,7 +165,7 @@ export class DiscoveryOwnerJournal {
     return request;
   }
 
-  /** Takes the service's reply to the answer as it came. */
+  /** Notes the service's reply to the answer, once it proves to belong to it. */
   recordWaitingRecoveryReceipt(runId: string, reply: unknown): void {
     const receipt = flattenWaitingResolution(reply);
     const record = this.#openRun(runId);
@@ -188,7 +188,7 @@ export class DiscoveryOwnerJournal {
     return position;
   }
 
-  /** The run is over and has left nothing on the device. */
+  /** Notes that the run is over and has left nothing on the device. */
   confirmCleanup(runId: string): void {
     const record = this.read();
     ensure(record?.reservationState === 'REQUESTED' && record.runId === runId, 'VERSION_CONFLICT');
@@ -197,7 +197,7 @@ export class DiscoveryOwnerJournal {
     this.retryCleanup();
   }
 
-  /** Removes what is kept of a finished run; whether nothing is left to do. Never fails. */
+  /** Removes what is kept of a finished run. Returns whether nothing is left, and never fails. */
   retryCleanup(): boolean {
     try {
       const record = this.read();
@@ -224,7 +224,7 @@ export class DiscoveryOwnerJournal {
     return record;
   }
 
-  /** What is known already is not written again. */
+  /** Saves the change, unless the record holds it already. */
   #update(
     record: OpenRunRecord,
     change: Pick<DiscoveryOwnerRecord, 'explorationRecovery' | 'waitingRecovery'>,

@@ -19,7 +19,7 @@ import {
 const hasReceiptWhenAdopted = ({ adopted, receipt }: { adopted: boolean; receipt?: unknown }) =>
   !adopted || receipt !== undefined;
 
-/** How far an exploration has been taken up again; `predecessor` is the last time that it was. */
+/** How far the recovery of an exploration has come; `predecessor` is the recovery before it. */
 const ExplorationRecoveryEntry = z
   .strictObject({
     request: ExplorationResumeCommand,
@@ -42,7 +42,7 @@ function isPrivate({ answer }: WaitingResumeCommand): boolean {
 }
 const PrivateWaitingCommand = WaitingResumeCommand.check(rule(isPrivate));
 
-/** How far an answer to a question has come that was open when the application ended. */
+/** How far the answer has come to a question that was open when the application ended. */
 const WaitingRecoveryEntry = z
   .strictObject({
     request: PrivateWaitingCommand,
@@ -100,7 +100,7 @@ function isSoundExploration(record: Fields): boolean {
   );
 }
 
-/** The answer that comes next lies strictly above the one before, and not below where the run stood. */
+/** Whether an answer given at this position can follow the last one: the run must have moved on since. */
 export const followsAnswer = (fence: RunFence, last: WaitingRecoveryReceipt): boolean =>
   fence.expectedRunVersion > last.acceptedRunVersion &&
   fence.executionEpoch > last.executionEpoch &&

@@ -2,7 +2,7 @@ import type { Acknowledgement, RunFence } from '../../../shared/contracts/discov
 import { ensure } from '../run/ensure.ts';
 import { currentFence, isBehind } from '../run/run-position.ts';
 
-/** How far a recovery has come. Its command goes out again as it was until the run has gone on from there. */
+/** How far a recovery has come. Until the run has gone on from it, the same command is sent again. */
 type RecoveryEntry<Command, Receipt> = {
   request: Command;
   receipt?: Receipt | undefined;
@@ -25,7 +25,9 @@ export const hasGoneOn = (
   fence: RunFence,
 ): boolean => adopted && receipt !== undefined && !isBehind(fence, currentFence(receipt));
 
-/** Notes the service's answer to the command. One that comes again has to tell the same, of a run no further back. */
+/**
+ * Notes the service's receipt for the command. A repeated one must say the same, and no earlier position of the run.
+ */
 export function withReceipt<Entry extends { receipt?: Acknowledgement | undefined }>(
   entry: Entry,
   receipt: NonNullable<Entry['receipt']>,

@@ -41,7 +41,10 @@ function hasFittingStatus({ action, outcome, status }: Fields): boolean {
   return action === 'SKIP' || status === 'FINALIZING';
 }
 
-/** Also a replayed receipt agrees in full while the run has not moved on. */
+/**
+ * Whether a receipt fits the run's position. While the run has not moved on, a replayed receipt has to fit as exactly
+ * as a first one.
+ */
 function agrees(receipt: Fields): boolean {
   const hasMoved = receipt.currentRunVersion !== receipt.acceptedRunVersion;
   return agreesWithRun({ ...receipt, replayed: receipt.replayed && hasMoved });

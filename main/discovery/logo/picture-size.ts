@@ -1,7 +1,7 @@
 import { PNG_SIGNATURE } from '../../devices/capture/png-chunks.ts';
 
 const jpegStart = Buffer.from([0xff, 0xd8]);
-/** Among the markers of a frame's header, these begin something else. */
+/** These markers lie among those of frame headers, but begin other tables. */
 const otherTables = [0xc4, 0xc8, 0xcc];
 
 /** Reads how large a PNG or JPEG becomes once it is decoded. Nothing for any other file. */

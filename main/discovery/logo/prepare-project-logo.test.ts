@@ -12,7 +12,7 @@ import { bindDiscoveryUsers } from '../service/discovery-users.ts';
 import { normalizeAppIcon } from './normalize-app-icon.ts';
 import { prepareProjectLogo } from './prepare-project-logo.ts';
 
-/** Its file tells its size alone. */
+/** A picture whose file holds nothing but its size. */
 const picture = (width: number, height: number): Picture => ({
   width,
   height,
@@ -63,7 +63,7 @@ const png = (width: number, height: number) => {
   header.writeUInt32BE(height, 4);
   return Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), writePngChunk('IHDR', header)]);
 };
-/** With a table in front of the frame's header. */
+/** A JPEG with another table in front of the frame's header. */
 const jpeg = (width: number, height: number) =>
   Buffer.concat([Buffer.from('ffd8ffc40003aaffc2000b08', 'hex'), sizes(height, width), Buffer.alloc(3)]);
 

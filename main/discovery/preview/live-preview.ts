@@ -6,12 +6,12 @@ import type { PreviewOwner, PreviewSink, PreviewTelemetry } from '../run/preview
 import { captureForegroundScreenshot, type ForegroundOptions } from './capture-foreground.ts';
 
 const intervalMs = 2000;
-/** How long the run's own pictures do while it works on the device, which takes one command at a time. */
+/** How long the run's own pictures are enough while it works on the device, which takes one command at a time. */
 const busyIntervalMs = 6000;
 const lookMs = 250;
 const busyStages: (PreviewStage | null)[] = ['CAPTURING', 'ACTING', 'VERIFYING'];
 
-/** Keeps showing the device while a run works on it. Answers how to stop, which waits for the last picture. */
+/** Keeps showing the device while a run works on it. The returned function stops this after the last picture. */
 export function runLivePreview(
   options: ForegroundOptions,
   sink: PreviewSink,

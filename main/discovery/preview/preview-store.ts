@@ -54,7 +54,7 @@ export class DiscoveryPreviewStore implements PreviewTelemetry {
       preview.revision = this.#nextRevision();
     };
     let isShown = Promise.resolve();
-    /** What takes longer to be made small still shows in the order in which it came. */
+    /** Pictures are shown in the order in which they came, even if a later one is made small sooner. */
     const show = (capture: PreviewCapture | null, change: (frame: PreviewFrame | null) => void) => {
       if (!isOpen()) return;
       const made = capture && this.#project(capture);

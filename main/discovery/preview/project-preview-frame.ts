@@ -10,7 +10,7 @@ const largestPng = 2_200_000;
 const fullWidth = 512;
 const fullHeight = 1024;
 
-/** The picture as small as a page needs it; nothing for one that is not what it says. */
+/** Makes a picture as small as a page needs it; null if it does not have the stated size. */
 export async function projectPreviewFrame(
   { screenshotBase64, observationRef: captureRef, capturedAt, purpose, ...stated }: PreviewCapture,
   decodePicture: DecodePicture,
@@ -23,7 +23,7 @@ export async function projectPreviewFrame(
     frame.width * frame.height <= mostPixels;
   if (!isAsStated) return null;
   const { width, height } = frame;
-  // What the run does next goes first.
+  // Lets the run take its next step first.
   await nextTurn();
   const picture = decodePicture(Buffer.from(frame.pngBase64, 'base64'));
   if (picture?.width !== width || picture.height !== height) return null;

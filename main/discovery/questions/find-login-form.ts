@@ -26,7 +26,7 @@ export type LoginForm = {
 type App = { platform: MobilePlatform; appId: string };
 type Attributes = SourceNode['attributes'];
 
-/** Finds what the user has to fill in on a screen of the app. A screen that is in doubt has nothing to fill in. */
+/** Finds what the user has to fill in on a screen of the app. On a screen that is in doubt it finds nothing. */
 export async function findLoginForm(source: string, app: App): Promise<LoginForm> {
   const nodes = await readNodes(source, app.platform);
   const screen = new AppScreen(nodes, app);
@@ -48,7 +48,7 @@ async function readNodes(source: string, platform: MobilePlatform): Promise<Sour
   }
 }
 
-/** A screen in the words of its platform. */
+/** Reads a screen by the names that its platform gives to elements and attributes. */
 class AppScreen {
   readonly nodes: readonly SourceNode[];
   readonly #app: App;

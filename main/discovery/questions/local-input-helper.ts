@@ -52,7 +52,7 @@ export class LocalInputHelper {
     ensure(isComplete && fits, 'INPUT_INVALID');
   }
 
-  /** Fills the form in while it is still the inspected one; whether the login button was pressed too. */
+  /** Fills the form in, if it still is the inspected one, and logs in. Returns whether the form has gone after that. */
   async apply(inputs: LocalInputs): Promise<boolean> {
     this.validate(inputs);
     const form = this.#form;
@@ -75,7 +75,7 @@ export class LocalInputHelper {
     return form.button !== null && this.#logIn(form.button, form.fields).catch(() => false);
   }
 
-  /** Whether the form has gone: as long as it shows, so does what was typed, and the run's next picture with it. */
+  /** Returns whether the form has gone. As long as it shows, the run's next picture would hold what was typed. */
   async #logIn(button: FormTarget, fields: readonly FormTarget[]): Promise<boolean> {
     if (!(await this.#press(button))) return false;
     const { driver, assertCurrent, signal } = this.#options;

@@ -72,7 +72,7 @@ export class WaitingInteraction {
     this.#isClosed = true;
     this.#cancelExpiry();
     this.#options.lease.signal.removeEventListener('abort', this.close);
-    // A question whose answer ends the lease is resolved a moment later.
+    // A question that is just being answered settles a moment later by itself.
     if (this.#waiting && !this.#isBusy) this.#fail();
   };
 
@@ -92,7 +92,7 @@ export class WaitingInteraction {
       ensure(ack !== undefined, 'INTERNAL_ERROR');
       this.#waiting = ack;
       this.#completion = Promise.withResolvers();
-      // Whoever waits hears of a failure; nobody has to.
+      // Nobody has to wait for the question, so its failure must not count as unhandled.
       this.#completion.promise.catch(() => {});
       // The service's own two times: this computer's clock may be wrong.
       const leftMs = Date.parse(ack.interaction.deadlineAt) - Date.parse(ack.serverTime);
@@ -143,7 +143,7 @@ export class WaitingInteraction {
     this.#cancelExpiry();
     if (this.#isClosed || !this.#waiting) return;
     const leftMs = Math.max(0, this.#deadline - this.#clock.now());
-    // What becomes of it reaches whoever waits for the question.
+    // Whoever waits for the question learns of a failure.
     this.#cancelExpiry = this.#clock.after(leftMs, () => void this.expire().catch(() => {}));
   }
 

@@ -38,7 +38,7 @@ type CancelParts = EngineParts & {
   retryPendingRevocation: (agentId: string) => Promise<unknown>;
 };
 
-/** How the last steps of a run are told to the service. */
+/** The calls that end a run at the service, made either by its agent or in the user's name. */
 type Speaker = {
   check: (fence: RunFence, signal: AbortSignal) => Promise<RecoveryCheckReply>;
   settle: (command: SettleCommand, signal: AbortSignal) => Promise<SettleReceipt>;
@@ -47,7 +47,8 @@ type Speaker = {
 
 /**
  * Cancels a run that an earlier launch has left behind. It counts as cancelled only when nothing of it is left on the
- * device and the service says the same. What is not to be kept needs no agent: it may be gone or taken away.
+ * device and the service says the same. Unless results are kept, this works without the agent, which may be gone or
+ * taken away.
  */
 export function cancelRecoveredRun(
   parts: CancelParts,
@@ -110,7 +111,7 @@ type CancellationOptions = {
   start: DiscoveryStart;
 };
 
-/** One cancellation: the same request however often the service is asked again, about a run that must not move. */
+/** One cancellation. It sends the same request each time, and fails if the run moves meanwhile. */
 class LeftRunCancellation {
   readonly #options: CancellationOptions;
   readonly #speaker: Speaker;
@@ -177,7 +178,7 @@ class LeftRunCancellation {
     return { outcome: run.status, cleanupConfirmed: true, errorCode: run.errorCode };
   }
 
-  /** Answers the attempt whose session is gone; nothing when there never was one. */
+  /** Returns the attempt whose session is gone; undefined if there never was one. */
   async #freeDevice(): Promise<string | undefined> {
     const { parts, record, intent } = this.#options;
     const { platform, deviceKeySnapshot } = record.selection;

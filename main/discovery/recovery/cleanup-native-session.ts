@@ -22,8 +22,8 @@ type NativeCleanupOptions = {
 };
 
 /**
- * Ends the session that a run has left on a device, after proving that it is that one. Answers the attempt that had
- * begun it. A session of which nobody knows whether it exists is never touched.
+ * Ends the session that a run has left on a device, after proving that it is the run's own. Returns the attempt that
+ * had begun it. Fails if nobody knows whether there is a session.
  */
 export function cleanupNativeSession(options: NativeCleanupOptions): Promise<string> {
   const { journal, signal, confirm } = options;

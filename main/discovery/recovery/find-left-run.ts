@@ -28,7 +28,7 @@ export async function lookupRunByStartKey(
   }
 }
 
-/** Whether the service knows that the run has ended and left the device; answers how it has ended. */
+/** How a run has ended; null unless the service knows that it has ended and left the device. */
 export async function verifyRunCleanup(
   users: DiscoveryUsers,
   { owner, selection, runId }: OpenRunRecord,

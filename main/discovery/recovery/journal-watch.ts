@@ -16,7 +16,7 @@ export class JournalWatch {
     this.refresh();
   }
 
-  /** After a write of one's own. */
+  /** Called after a write of the recovery's own. */
   refresh(): void {
     this.#known = this.#read();
   }
@@ -26,7 +26,7 @@ export class JournalWatch {
     ensure(isSameRecord(this.#read(), this.#known), 'VERSION_CONFLICT');
   }
 
-  /** Waits for something that takes long enough for others to write. */
+  /** Fails if somebody else has written before or during the operation. */
   async during<Result>(operation: () => Promise<Result>): Promise<Result> {
     this.assertUnchanged();
     const result = await operation();

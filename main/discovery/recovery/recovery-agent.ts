@@ -19,12 +19,15 @@ export type RecoveryAgent = {
   journals: RunJournals;
   start: DiscoveryStart;
   caller: RunCaller;
-  /** Lends on the execution that the recovery holds: there is only one. */
+  /** Lends out the execution that the recovery itself holds, as there is only one at a time. */
   core: ExecutionCore;
   signal: AbortSignal;
 };
 
-/** Takes a left run in hand for its owner. Failures without a code say that the run's state stays unknown. */
+/**
+ * Works on a left run for its owner, with the agent that drove it. A failure without a code means that the run's state
+ * stays unknown.
+ */
 export function withRecoveryAgent<Result>(
   parts: EngineParts,
   record: OpenRunRecord,

@@ -19,7 +19,7 @@ import { resumeRuntime } from './resume-runtime.ts';
 
 type Recovered = { receipt: ExplorationResumeReceipt; consentTicket: string };
 
-/** Explores on after the application has ended in the middle of a run. */
+/** Goes on exploring after the application has ended in the middle of a run. */
 export function resumeExplorationRecovery(
   parts: EngineParts,
   owner: DiscoveryOwnerJournal,
@@ -65,7 +65,7 @@ export function requireIntent({ journals }: RecoveryAgent, selectedModel?: strin
 const assertExploring = ({ status }: DiscoveryRunSummary) =>
   ensure(status === 'PREPARING' || status === 'EXPLORING', 'VERSION_CONFLICT');
 
-/** The last recovery may have got as far as a runtime that the service still holds. */
+/** Takes up the last recovery, if it had got as far as a runtime that the service still holds. */
 async function takeUpAdopted(
   agent: RecoveryAgent,
   owner: DiscoveryOwnerJournal,

@@ -25,7 +25,7 @@ type ResumeRuntimeOptions = {
   hooks: RunHooks;
 };
 
-/** Explores on with a run that a recovery has brought back to its beginning. */
+/** Goes on exploring a run that a recovery has prepared for it. */
 export async function resumeRuntime(
   agent: RecoveryAgent,
   { recovery, fence, selectedModel, probeId, consentTicket, watch, adopt, hooks }: ResumeRuntimeOptions,

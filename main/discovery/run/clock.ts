@@ -3,7 +3,7 @@ import { raceAbort } from '../../core/cancellation/race-abort.ts';
 /** Time that no change of the wall clock touches, and what waits for it. */
 export type Clock = {
   now(): number;
-  /** Runs a callback later, unless the answered function is called before. */
+  /** Runs a callback later, unless the returned function is called before. */
   after(ms: number, callback: () => void): () => void;
 };
 

@@ -18,7 +18,7 @@ export type PreviewCapture = {
   purpose?: PreviewFrame['purpose'];
 };
 
-/** Takes what one writer shows; nothing of it can fail the run. */
+/** Takes what one writer shows. A picture that can't be shown never fails the run. */
 export type PreviewSink = {
   readonly shown: Readonly<Pick<DiscoveryPreview, 'stage' | 'frame'>>;
   stage(stage: PreviewStage): void;

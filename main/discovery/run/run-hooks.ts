@@ -13,12 +13,12 @@ export type ExecutionCore = Pick<AgentRegistry, 'withExecutionCredential'>;
 
 export type StopRun = (intent: CancelIntent) => Promise<CancelReply>;
 
-/** Makes known how the run that goes on can be stopped; answers how to take that back. */
+/** Makes known how the run can be stopped from now on. Returns a function that takes this back. */
 export type RegisterStop = (run: DiscoveryRunRef, stop: StopRun) => () => void;
 
 export type AnswerQuestion = (answer: DiscoveryAnswer) => Promise<void>;
 
-/** Shows the user a question of the run, until the answered function is called. */
+/** Shows the user a question of the run, until the returned function is called. */
 export type OnWaiting = (
   question: DiscoveryQuestion,
   answer: AnswerQuestion,

@@ -7,24 +7,24 @@ import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.t
 /** The position of the run and the lease under which the agent writes there. */
 export type CommandFence = RuntimeBudgetRequest;
 
-/** Commands belong to exploring, but for what the user has typed: that is done before it goes on. */
+/** The stage in which a command is allowed: while the run explores, or before that, for what the user has typed. */
 export type CommandStage = 'EXPLORING' | 'PREPARING';
 
-/** The run's hold on the service, as those see it who explore under it. */
+/** The lease of a run, as the code that explores under it sees it. */
 export type RunLease = {
   /** Fires when the lease ends, for whatever reason. */
   readonly signal: AbortSignal;
-  /** The gate before each command on the device: renews the lease and fails unless the run stands there. */
+  /** Called before each command on the device: renews the lease and fails unless the run is in this stage. */
   beforeCommand(expected?: CommandStage): Promise<void>;
   assertCurrent(): void;
-  /** Enough for looking at the device: holds also while a write moves the run, which may take the AI a while. */
+  /** Fails unless the lease is held. That is enough to look at the device, even while a write moves the run. */
   assertHeld(): void;
   /** Fails unless the run stands before its next segment. */
   assertPreparing(): void;
   command(): CommandFence;
   /** Runs a write that moves the run, after which the lease goes on at the new position. */
   transition(step: () => Promise<void>): Promise<void>;
-  /** As `transition`; `retire` says that the run has left the agent's hands, so the lease ends without loss. */
+  /** As `transition`. `retire` means that the run has left the agent's hands, so the lease ends without being lost. */
   controlTransition(step: () => Promise<'renew' | 'retire'>): Promise<void>;
 };
 

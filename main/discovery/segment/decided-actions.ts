@@ -35,7 +35,7 @@ export type DecidedActionsOptions = {
   isOverTime: () => boolean;
 };
 
-/** Does on the device what the AI has decided, each action with the service's leave. */
+/** Does on the device what the AI has decided, each action with the service's permission. */
 export class DecidedActions {
   readonly #run: SegmentRun;
   readonly #observer: ScreenObserver;
@@ -49,7 +49,7 @@ export class DecidedActions {
     this.#options = options;
   }
 
-  /** Answers the screen that the action has led to, or what there is instead of the one that it was meant for. */
+  /** Returns the screen after the action, or the present one if that had changed before and the action was left out. */
   async perform(receipt: DecisionReceipt, stateHint: StateHint): Promise<ObservationReceipt> {
     ensure(this.#done < this.#options.selection.remainingActions, 'QUOTA_EXCEEDED');
     const command = receiptToActionCommand(receipt);

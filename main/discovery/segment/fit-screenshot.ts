@@ -4,12 +4,12 @@ import type { DecodePicture } from '../../core/picture.ts';
 import { ensure } from '../run/ensure.ts';
 import { shrinkPicture } from '../run/shrink-picture.ts';
 
-/** Small pictures take a little more for each pixel. */
+/** Shrinks a little further than necessary by size alone, as small pictures take more bytes for each pixel. */
 const step = 0.9;
 
 /**
- * Makes a screenshot as small as the service takes it: one full of photos is larger. The same one always becomes the
- * same picture, by which a screen is known again.
+ * Shrinks a screenshot that is too large for the service, such as one full of photos. The same screenshot always gives
+ * the same picture, as screens are recognised by it.
  */
 export async function fitScreenshot(
   capture: ScreenCapture,

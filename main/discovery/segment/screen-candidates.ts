@@ -23,7 +23,7 @@ const isUniqueTarget = (element: UiElement, app: ExploredApp) =>
 const isPositionalTarget = (element: UiElement, app: ExploredApp) =>
   app.platform === 'android' && !isUniqueTarget(element, app) && element.clickable && element.xpath !== '';
 
-/** Tells an element again on later captures. */
+/** The fields by which an element is recognised on later captures. */
 export const targetKeyFields = (element: UiElement, app: ExploredApp) => [
   element.className,
   element.resourceId ?? null,

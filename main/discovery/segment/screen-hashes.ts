@@ -5,7 +5,7 @@ import { type ExploredApp, targetKeyFields } from './screen-candidates.ts';
 const hashOf = (value: unknown) => sha256Hex(JSON.stringify(value));
 const plainText = (text = '') => text.normalize('NFKC').replace(/\s+/g, ' ').trim();
 
-/** By these the service and the loop guard tell a screen again. The order of the fields is part of the hashes. */
+/** The service and the loop guard recognise a screen by these hashes, which also depend on the order of the fields. */
 export function hashScreen(capture: ScreenCapture, { appPackage }: ExploredApp) {
   const { elements, width, height, orientation, screenshotBase64 } = capture;
   const structure = elements.map(

@@ -62,7 +62,7 @@ export class ScreenObserver {
     }
   }
 
-  /** Gives the screen, or the AI, a moment before. */
+  /** Observes again after a pause, as the screen or the AI was not ready. */
   async observeLater(): Promise<ObservationReceipt> {
     await wait(pauseMs, undefined, { signal: this.#options.signal });
     return this.observe();

@@ -17,7 +17,7 @@ const mostFields = 32;
 
 type UploadForm = NonNullable<ObservationImageUploadReply['upload']>;
 
-/** Brings an observation's picture to the store, unless the service has it already. Answers how it is named there. */
+/** Brings an observation's picture to the store, unless the service has it already. Returns its name there. */
 export async function uploadObservationImage(
   caller: RunCaller,
   given: ObservationImageUploadRequest,
@@ -75,7 +75,7 @@ function decodeImage(request: ObservationImageUploadRequest, screenshotBase64: s
   return image;
 }
 
-/** Nothing of the picture goes to an address or under a name that the service did not sign for it. */
+/** Refuses an upload form that leads to a private address or was made for another picture. */
 function assertSafeForm({ url, fields }: UploadForm, uploadId: string, checksum: string): void {
   const isSafe =
     isPublicStorageAddress(url) &&

@@ -125,7 +125,7 @@ export function createDiscoveryRunControl(run: DiscoveryRunRef, context: BoundUs
 
 export type DiscoveryRunControl = BoundUserApi<ReturnType<typeof createDiscoveryRunControl>>;
 
-/** What looks like a secret is told as that; every other fault is the caller's. */
+/** An answer that looks like a secret fails with a code of its own; every other fault is invalid input. */
 function checkAnswer(given: InteractionAnswer): InteractionAnswer {
   try {
     const answer = validateInteractionAnswer(given);

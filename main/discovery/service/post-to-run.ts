@@ -16,7 +16,7 @@ export type RunCaller = {
   credential: Pick<ExecutionCredential, 'serverUrl' | 'token'>;
   runId: string;
   transport?: Transport | undefined;
-  /** After a broken connection. Recoveries do so themselves, with the command that they have written down. */
+  /** Whether a call is sent again after a broken connection. Recoveries repeat their written command themselves. */
   sendsAgain?: boolean;
 };
 

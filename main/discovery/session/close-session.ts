@@ -88,8 +88,8 @@ export async function closeSession(
 }
 
 /**
- * Where a run really stands that was given up: a write whose answer nobody heard may have moved it, and so may a cancel
- * from elsewhere, which is no failure.
+ * Reads where a run really stands that was given up. A write whose answer was lost may have moved it, or somebody may
+ * have cancelled it elsewhere, which is no failure.
  */
 async function readRun(
   scope: DiscoveryRunRef,
@@ -105,7 +105,7 @@ const unconfirmed = (errorCode: DiscoveryErrorCode): SessionOutcome => ({
   errorCode,
 });
 
-/** The service may have ended a run that was explored to its end: then its word counts. */
+/** For a run that was explored to its end, the service's word counts, as it may have ended the run. */
 function finalEnd(end: LocalEnd, status: DiscoveryOutcome) {
   if (end.outcome !== 'COMPLETED') return end;
   return { outcome: status, errorCode: status === 'FAILED' ? ('INTERNAL_ERROR' as const) : null };

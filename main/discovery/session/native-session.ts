@@ -12,7 +12,7 @@ const startLimitMs = { android: 120_000, ios: 300_000 };
 
 type NativeSessionOptions = {
   driver: Pick<WebDriverClient, 'getDeviceBinding' | 'startSession' | 'endSession' | 'confirmNotCreated'>;
-  /** Has carried the driver's calls. */
+  /** The driver's calls must go through its transport. */
   sessionStarts: SessionStarts;
   appiumUrl: string;
   packageSnapshot: string;
@@ -41,7 +41,7 @@ export class NativeSession {
     });
   }
 
-  /** Also after a session that could not begin again. */
+  /** Also works after a session that could not begin again. */
   async suspend(): Promise<void> {
     await this.end();
     this.#isSuspended = true;
@@ -54,7 +54,7 @@ export class NativeSession {
     this.#isSuspended = false;
   }
 
-  /** Fails unless nothing of the run is left on the device for certain. */
+  /** Ends the session. Fails unless it is certain that nothing of the run is left on the device. */
   async end(): Promise<void> {
     if (!this.#isDoubtful && (await this.#endOwn())) return;
     const { appiumUrl, sessionStarts, driver } = this.#options;
@@ -77,7 +77,7 @@ export class NativeSession {
     const signal = timeLimit(endLimitMs);
     const end = () => this.#options.driver.endSession({ signal });
     try {
-      // The server can't end the session of a phone that was pulled out, but can tell afterwards that it is gone.
+      // Ending the session of a phone that was pulled out fails, but a second try learns that the session is gone.
       await raceAbort(signal, () => end().catch(end));
       return true;
     } catch {

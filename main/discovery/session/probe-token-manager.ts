@@ -25,7 +25,7 @@ export type ProbeTokenManager = {
 
 type Probed = Pick<SessionSelection, 'probeId' | 'selectedModel' | 'packageSnapshot'>;
 
-/** Keeps the proof fresh that a session's model can be used. It never counts for a run that has moved meanwhile. */
+/** Keeps a fresh proof that the session's model can be used. A proof made while the run has moved does not count. */
 export function createProbeTokenManager(
   users: Pick<DiscoveryUsers, 'createDiscoveryUserStart'>,
   control: Pick<DiscoveryRunControl, 'scope' | 'identity' | 'signal' | 'readRun'>,
@@ -46,7 +46,7 @@ export function createProbeTokenManager(
     return run;
   }
 
-  /** Probes the model between two looks at the run. */
+  /** Probes the model, and reads the run before and after that to see that it has not moved. */
   async function probe(
     signal: AbortSignal,
     assertPosition: (run: DiscoveryRunSummary) => void,

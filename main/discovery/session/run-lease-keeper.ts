@@ -136,9 +136,7 @@ export class RunLeaseKeeper implements RunLease {
     }
   }
 
-  /**
-   * Ends the lease, and waits until nothing that was sent under it is under way; whether that was reached in time.
-   */
+  /** Ends the lease, and waits for what was sent under it. Returns whether all of that ended in time. */
   async retireAndDrain(): Promise<boolean> {
     const pending = this.#pending;
     this.stop();
@@ -177,7 +175,7 @@ export class RunLeaseKeeper implements RunLease {
     this.assertCurrent();
     const { runStatus = expected, activeUntil = 0 } = this.#grant ?? {};
     ensure(runStatus === expected, 'VERSION_CONFLICT');
-    // Only exploring takes up the run's time. One that has none left still ends as it should from there.
+    // Only exploring uses up the run's time. A run without any left can still be ended as it should.
     ensure(expected !== 'EXPLORING' || this.#clock.now() < activeUntil, 'QUOTA_EXCEEDED');
   }
 
@@ -201,7 +199,7 @@ export class RunLeaseKeeper implements RunLease {
     });
   }
 
-  /** Whoever needs the lease renewed waits for what is under way already. */
+  /** Waits for the renewal or the write that is under way, or else renews the lease. */
   #refresh(): Promise<void> {
     if (this.signal.aborted) return Promise.reject(new DiscoveryContractError('LEASE_LOST'));
     return this.#pending ?? this.#occupy(() => this.#renew());
@@ -217,7 +215,7 @@ export class RunLeaseKeeper implements RunLease {
     }
   }
 
-  /** All attempts of one renewal carry the same number, by which the service knows them for one. */
+  /** All attempts of one renewal carry the same number, so that the service counts them as one. */
   async #renew(): Promise<void> {
     this.#sequence += 1;
     const { expectedRunVersion, executionEpoch } = this.#options.fence();
@@ -245,8 +243,8 @@ export class RunLeaseKeeper implements RunLease {
   }
 
   /**
-   * The AI may think for longer than the lease lasts. A renewal that fails meanwhile says nothing: the write may just
-   * have moved the run.
+   * Renews the lease during a write, as the AI may think for longer than it lasts. A renewal that fails then says
+   * nothing: the write may just have moved the run.
    */
   async #renewDuring<Result>(write: () => Promise<Result>): Promise<Result> {
     let renewal = Promise.resolve();

@@ -23,7 +23,7 @@ export type LaunchOptions = {
   intent: DiscoveryStartIntent;
   locale: Language;
   signal: AbortSignal;
-  /** The last thing before the service is asked for a run. */
+  /** Called right before the service is asked for a run. */
   beforeReservation: () => void;
   hooks: RunHooks;
 };
@@ -52,7 +52,7 @@ export async function launchDiscovery(parts: EngineParts, options: LaunchOptions
     if (!reservation.created) return { reservation, completion: null };
 
     const completion = explore(parts, options, reservation, start.identity, signal).finally(start.dispose);
-    // Whoever has started the run hears how it ends, even if only later.
+    // The caller may ask for the end only later, so a failure must not count as unhandled.
     completion.catch(() => {});
     isLaunched = true;
     return { reservation, completion };
@@ -111,7 +111,7 @@ async function explore(
   signal: AbortSignal,
 ): Promise<SessionOutcome> {
   return withCodes('INTERNAL_ERROR', async () => {
-    // The one who has started the run takes note of it first.
+    // Lets the caller take note of the run first.
     await null;
     signal.throwIfAborted();
     const { runId, projectId, platform, packageSnapshot, selectedModel } = run;

@@ -54,7 +54,7 @@ const areLocal = (addresses: readonly string[]) =>
 const invalid = (cause?: unknown) => new LocalWebBoundaryError('LOCAL_APPROVAL_INVALID', { cause });
 const unavailable = (cause?: unknown) => new LocalWebBoundaryError('SECURE_STORAGE_UNAVAILABLE', { cause });
 
-/** Addresses in one form and order, so that the same ones are always the same. */
+/** Addresses in one form and order, so that equal sets become equal lists. */
 export const sortAddresses = (addresses: readonly string[]) =>
   [...new Set(addresses.map(normalizeAddress))].sort();
 
@@ -100,7 +100,7 @@ export class LocalApprovalStore {
     if (epoch !== this.#epoch) throw invalid();
   }
 
-  /** Why the user has to be asked, if he has to. */
+  /** Why the user has to be asked; undefined if there is no need to. */
   reason(scope: LocalApprovalScope, approval: LocalApproval): LocalApprovalRequest['reason'] | undefined {
     const { origin, addresses } = checkApproval(approval);
     const known = this.read().entries.filter((entry) => isSameEnvironment(entry, scope));
@@ -175,7 +175,7 @@ export class LocalApprovalStore {
     });
   }
 
-  /** What could not be written might still allow what the user forbade, so nothing in it counts any more. */
+  /** If a write fails, the file may still allow what the user has forbidden, so nothing in it counts any more. */
   #sealUnless(write: () => void): void {
     try {
       write();

@@ -15,7 +15,7 @@ function setUp() {
   onTestFinished(() => temporary[Symbol.dispose]());
   const store = openLocalApprovalStore(temporary.folder);
   const confirm = vi.fn<ConfirmLocalAddresses>(async () => true);
-  /** A run whose site has these addresses; answers why the user was asked, if he was. */
+  /** A run whose site has these addresses; returns why the user was asked, if he was. */
   const approve = async (addresses: string[], allowedOrigins = [origin]) => {
     confirm.mockClear();
     const { snapshot } = sampleSnapshot({ origin, allowedOrigins, actions: [] });

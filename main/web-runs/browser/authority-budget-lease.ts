@@ -50,7 +50,7 @@ export class AuthorityBudgetLease {
     throw new LocalWebBoundaryError(this.#reason);
   }
 
-  /** What may be granted on to a process that asks this one. */
+  /** The time that may be passed on to a process that asks this one. */
   budget(): AuthorityBudget {
     this.assertActive();
     return { remainingMs: Math.max(0, Math.floor(this.#expires - this.#now())), reason: this.#reason };

@@ -49,7 +49,7 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
   readonly #expired = new AbortController();
   readonly #child: ChildProcess;
   readonly #readyTimer: NodeJS.Timeout;
-  /** Gains what the handshake brings. */
+  /** The handshake adds to it. */
   #plan: BrowserWorkerPlan;
   #stage: 'HELLO' | 'REGISTERED' | 'READY' = 'HELLO';
   #expiryReason: EndReason = null;
@@ -60,7 +60,7 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
     this.#launch = launch;
     this.#runSignal = runSignal;
     this.#plan = BrowserWorkerPlan.parse(binding.plan);
-    // Whoever only closes need not ask for the browser.
+    // Somebody may close the worker without asking for the browser, so a failure must not count as unhandled.
     this.#ready.promise.catch(() => {});
     this.#child = spawnWorker(binding.entry, this.#plan.nonce);
     this.#readyTimer = setTimeout(() => this.#fail(), patienceMs);
@@ -109,7 +109,7 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
       this.#refuse('BROWSER_UNAVAILABLE');
     });
     this.#child.on('error', () => {
-      // Without a number it never ran.
+      // Without a process id the worker never ran.
       if (this.#child.pid === undefined) this.#exited.resolve();
       this.#fail();
     });
@@ -140,7 +140,7 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
     }
   }
 
-  /** The journal knows the worker before the worker knows its plan. */
+  /** Writes the worker into the journal before the worker learns its plan. */
   async #register(): Promise<void> {
     const { pid } = this.#child;
     confirm(this.#stage === 'HELLO' && !this.#plan.process && pid !== undefined);
@@ -153,7 +153,7 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
     this.#send({ type: 'INIT', plan: this.#plan });
   }
 
-  /** And it knows that a browser may exist before one may. */
+  /** Notes in the journal that a browser may exist, before the worker may start one. */
   async #allowLaunch(): Promise<void> {
     confirm(this.#stage === 'REGISTERED');
     this.#stage = 'READY';
@@ -192,7 +192,7 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
   }
 }
 
-/** It leads a process group of its own, so that no signal of a terminal ends it before its browser. */
+/** The worker leads a process group of its own, so that no signal of a terminal ends it before its browser. */
 function spawnWorker(entry: string, nonce: string): ChildProcess {
   return spawn(process.execPath, [entry, runOwnerArgument(nonce)], {
     // The application's own program, as a plain Node.js.

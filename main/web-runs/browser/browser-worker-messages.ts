@@ -7,7 +7,7 @@ import { OwnedProcessIdentity } from './owned-process-identity.ts';
 /** What the process that guards a browser tells the main process. */
 export const WorkerMessage = z.discriminatedUnion('type', [
   z.strictObject({ type: z.literal('HELLO') }),
-  /** It knows its plan, and for how long it may go on. */
+  /** The worker knows its plan, and for how long it may go on. */
   z.strictObject({ type: z.literal('REGISTERED') }),
   z.strictObject({ type: z.literal('AUTHORITY_REQUEST'), id: Uuid }),
   z.strictObject({ type: z.literal('AUTHORITY_EXPIRED'), reason: AuthorityBudget.shape.reason }),
@@ -21,7 +21,7 @@ export const WorkerMessage = z.discriminatedUnion('type', [
 ]);
 export type WorkerMessage = z.infer<typeof WorkerMessage>;
 
-/** What the main process tells it. */
+/** What the main process tells the process that guards a browser. */
 export const HostMessage = z.discriminatedUnion('type', [
   z.strictObject({ type: z.literal('INIT'), plan: BrowserWorkerPlan }),
   z.strictObject({ type: z.literal('LAUNCH'), launch: BrowserLaunchRequest }),

@@ -7,7 +7,7 @@ import { confirm } from './processes/cleanup-unconfirmed.ts';
 import { readWorkerReceipt, writeWorkerReceipt } from './worker-plan-files.ts';
 import type { BrowserWorkerReceipt } from './worker-records.ts';
 
-/** A tool that a killed process was just running outlives it for a moment. */
+/** Waits for the end of a process with its tools, one of which may outlive it for a moment. */
 const awaitEnd = (identity: OwnedProcessIdentity) => awaitOwnedProcessGone(identity, absenceProves);
 
 /** Kills the browser that an ended worker has left, as its receipt tells, and proves that nothing is left. */
@@ -29,7 +29,7 @@ export async function confirmWorkerClosed(plan: BrowserWorkerPlan): Promise<Brow
   return final;
 }
 
-/** The gate of a launch that lost its worker may still be about to name the browser. */
+/** Waits for a launch that has lost its worker, as its gate may still be about to name the browser. */
 async function readSettledReceipt(plan: BrowserWorkerPlan): Promise<BrowserWorkerReceipt> {
   const deadline = performance.now() + 15_000;
   for (;;) {

@@ -1,4 +1,4 @@
-/** Of this process's environment only what is named, as far as it is set. */
+/** The named variables of this process's environment, as far as they are set. */
 export function pickEnvironment(names: readonly string[]): NodeJS.ProcessEnv {
   return Object.fromEntries(names.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : [])));
 }

@@ -15,7 +15,7 @@ import type { ProcessSystem, ProcessTableEntry } from './processes/process-syste
 
 const unconfirmed = 'CLEANUP_UNCONFIRMED';
 
-/** A program with a child, and one more child each time that it is told to. Told no more, it ends with the last. */
+/** A program that starts a child, and one more for each line of its input. It ends with its input. */
 async function startProgram(
   nonce: string,
   { detached = true } = {},
@@ -64,7 +64,7 @@ test.skipIf(process.platform === 'win32')('nothing is owned or killed without it
   const system = currentSystem();
   await killOwnedProcess(identity, {
     ...system,
-    // It is only waited for, until it ends in its own way.
+    // A process without the mark is only waited for, until it ends in its own way.
     async readCommandLine(pid) {
       const commandLine = await system.readCommandLine(pid);
       process.kill(-program.pid, 'SIGTERM');

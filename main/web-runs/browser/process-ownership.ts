@@ -95,7 +95,10 @@ export async function awaitOwnedProcessGone(
   }
 }
 
-/** Kills a recorded process and all that it started, or fails: whatever is not proven to be it is only waited for. */
+/**
+ * Kills a recorded process with all that it started, and fails unless all have ended. A process that is not proven to
+ * be the recorded one is only waited for.
+ */
 export async function killOwnedProcess(
   identity: OwnedProcessIdentity,
   system: ProcessSystem = currentSystem(),
@@ -120,8 +123,8 @@ export function withMembers(
 }
 
 /**
- * Waits until no process bears one of the marks. Where a record of what was started is missing this has to do, and a
- * list that cannot be read proves nothing.
+ * Waits until no process has one of the marks on its command line. This has to do where nothing has recorded what was
+ * started. A list that cannot be read proves nothing.
  */
 export async function awaitNothingMarked(
   nonces: readonly string[],
@@ -137,7 +140,7 @@ export async function awaitNothingMarked(
   }
 }
 
-/** Who started a process may still act on it; nobody else touches it before that one is gone. */
+/** Fails as long as the process that started this one runs, as it may still act on it. */
 export async function assertPreviousMainGone(
   identity: OwnedProcessIdentity,
   system: ProcessSystem = currentSystem(),
@@ -148,14 +151,14 @@ export async function assertPreviousMainGone(
   if (table.some((entry) => isSameProcess(entry, mainProcess))) throw cleanupUnconfirmed();
 }
 
-/** Numbers are given anew with each start of the computer: a group of an earlier one is gone, whoever has its number. */
+/** Whether the process is from before the computer's last start: its group's number may belong to another one now. */
 async function isFromEarlierBoot(
   { startedAt, nonce }: OwnedProcessIdentity,
   system: ProcessSystem,
 ): Promise<boolean> {
-  // Both are told in whole seconds, and no computer starts within two.
+  // Both times are in whole seconds, and no computer starts within two.
   if (!(Date.parse(`${startedAt} UTC`) + 2000 < system.bootedAt())) return false;
-  // A clock that was set right since makes a process of today look as old.
+  // If the clock was corrected since, a process of the present start can look as old.
   return !(await system.readAllCommandLines()).includes(runOwnerArgument(nonce));
 }
 

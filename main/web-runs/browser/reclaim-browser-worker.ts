@@ -24,9 +24,8 @@ export async function reclaimBrowserWorker(plan: BrowserWorkerPlan): Promise<voi
 }
 
 /**
- * The same for a plan whose records a crash has cut off or lost. What bears neither mark of the plan on its command
- * line is not the run's, so when nothing does, nothing is left. Only for plans of an earlier process: this one's may
- * be about to start something.
+ * Does the same for a plan whose records a crash has cut off or lost: it waits until no process has a mark of the plan
+ * on its command line. Only for plans of an earlier process, as this one may be about to start something.
  */
 export async function reclaimAbandonedPlan(plan: BrowserWorkerPlan): Promise<void> {
   const { process: worker, nonce, browserNonce } = BrowserWorkerPlan.parse(plan);

@@ -19,7 +19,7 @@ export type BindEnvironment = (
 
 const replyLimitMs = 10_000;
 
-/** Forgets logins and allowed addresses of a project; one that cannot be forgotten keeps the others from nothing. */
+/** Forgets the logins and allowed addresses of a project. If the logins can't be forgotten, the addresses still are. */
 export function forgetProject(stores: { vault: Store; approvals: Store }, scope: WebProjectScope): void {
   try {
     stores.vault.revokeProject(scope);
@@ -28,7 +28,7 @@ export function forgetProject(stores: { vault: Store; approvals: Store }, scope:
   }
 }
 
-/** Runs the action for whoever may edit the environment. Whoever may not any more loses what was kept for him. */
+/** Runs the action if the user may edit the environment. Whoever has lost that right also loses what is kept here. */
 export function whileAuthorized<Result>(
   bind: BindEnvironment,
   scope: WebCredentialRequestScope,

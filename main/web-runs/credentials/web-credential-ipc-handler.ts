@@ -45,7 +45,7 @@ export class WebCredentialIpcHandler {
     return this.#reply(data, (scope) => this.#options.vault.revokeEnvironment(scope));
   }
 
-  /** Forgets every login and every allowed address. Until that has worked, nothing is stored or told. */
+  /** Forgets every login and every allowed address. Until that has worked, every request is refused. */
   clear(): void {
     const { vault, approvals } = this.#options;
     this.#generation += 1;

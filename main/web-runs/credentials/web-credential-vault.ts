@@ -35,7 +35,7 @@ type WebCredentialVaultFile = z.infer<typeof WebCredentialVaultFile>;
 const NewCredential = StoredCredential.omit({ ref: true });
 const UsedField = z.object({ ref: Uuid, field: WebCredentialValues.keyof() });
 
-/** Keeps the accounts of test environments. Values leave it for a page alone, one at a time. */
+/** Keeps the accounts of test environments. Their values are only ever typed into a page, one at a time. */
 export class WebCredentialVault {
   readonly #store: SecureJsonStore;
 
@@ -76,7 +76,7 @@ export class WebCredentialVault {
     return entries.filter((entry) => isDeepStrictEqual(entry.scope, wanted)).map(({ ref }) => ({ ref }));
   }
 
-  /** Asks around the use whether the run may still go on, as the page could be another by then. */
+  /** Asks before and after typing whether the run may go on, as the page could be another by then. */
   use: CredentialUse = async ({ scope, assertCurrent, signal, fillNative, ...wanted }) => {
     const { ref, field } = check(UsedField, wanted, 'CREDENTIAL_SCOPE_INVALID');
     const known = check(WebExecutionScope, scope, 'CREDENTIAL_SCOPE_INVALID');

@@ -20,7 +20,7 @@ export class ActionProgress {
     this.#hasStarted = false;
   }
 
-  /** From here on the site may have got what the step does. */
+  /** Called right before the site may notice the step. */
   readonly start = (): void => {
     this.#hasStarted = true;
   };

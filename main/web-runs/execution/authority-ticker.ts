@@ -1,6 +1,6 @@
 const periodMs = 1000;
 
-/** Asks again and again, one question at a time, until it is stopped. What a refusal means is the authority's matter. */
+/** Asks again and again, one question at a time, until it is stopped. The authority itself acts on a refusal. */
 export function startAuthorityTicker(check: () => Promise<void>): () => void {
   let isAsking = false;
   const ask = async () => {

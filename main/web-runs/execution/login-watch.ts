@@ -9,7 +9,7 @@ const oneTimeCode = 'input[autocomplete="one-time-code"],input[name="otp"],input
 const captcha = 'iframe[title*="CAPTCHA" i],iframe[src*="recaptcha"],iframe[src*="hcaptcha"],[data-sitekey]';
 const password = 'input[type="password"]';
 
-/** Knows whether the page may show a login, which only the outside of the page may tell: nothing of it gets out. */
+/** Knows whether the page may show a login. As long as it may, nothing of the page gets out. */
 export class LoginWatch {
   readonly #page: Page;
   readonly #privacy: LoginPrivacyGate;
@@ -42,7 +42,7 @@ export class LoginWatch {
 
   async checkLoginAndChallenges(): Promise<void> {
     await this.#control.assertAuthority();
-    // Side by side, as every step looks twice.
+    // All at once, as every step does this twice.
     const [wantsCode, wantsPerson, wantsPassword] = await Promise.all(
       [oneTimeCode, captcha, password].map((selector) => this.#isAnyVisible(selector)),
     );

@@ -49,7 +49,7 @@ async function open(page: Page, url: URL): Promise<void> {
   try {
     await page.goto(url.href, { waitUntil: 'domcontentloaded' });
   } catch (error) {
-    // The driver tells the failure before its reason, such as a download. One more answer of it, and both are here.
+    // The driver reports a failure before its cause, such as a download. With one more reply the cause is here too.
     await page.context().cookies();
     throw error;
   }
@@ -89,7 +89,7 @@ async function waitFor(
   try {
     await target.waitFor({ state, timeout });
   } catch (error) {
-    // The driver waits for one element and fails at once when there are several.
+    // If there are several elements, the driver fails at once, and `isSingle` tells that reason.
     await isSingle(target);
     throw error;
   }
@@ -109,7 +109,7 @@ async function fill(
   else await fillCredential(value.field, type);
 }
 
-/** Whether there is one such element; with more of them nobody knows which is meant. */
+/** Whether the element is there. Fails if there are several, as nobody knows which is meant. */
 export async function isSingle(target: Locator): Promise<boolean> {
   const count = await target.count();
   if (count > 1) throw new LocalWebBoundaryError('TARGET_AMBIGUOUS');

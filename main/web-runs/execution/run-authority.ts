@@ -25,9 +25,9 @@ export type RunAuthorityInput = {
 };
 
 /**
- * What a claimed run acts under. It asks the service before each step, and is over for good with the first refusal,
- * with its time, or with the run; the reason of its signal tells which. The reason's `cause` is what went wrong when
- * it was a request that failed and not the service that refused.
+ * The right of a claimed run to act. It asks the service before each step, and ends for good with the first refusal,
+ * with the run's time, or with the run. The reason of its signal tells which. If a request failed without a refusal,
+ * that failure is the reason's `cause`.
  */
 export class RunAuthority {
   readonly signal: AbortSignal;
@@ -53,7 +53,7 @@ export class RunAuthority {
     this.signal.addEventListener('abort', () => this.#lease.dispose(), { once: true });
   }
 
-  /** Costs one heartbeat, which all share who ask while it is on its way. */
+  /** Sends one heartbeat, which is shared by all who ask while it is on its way. */
   async assertCurrent(_purpose: AuthorityPurpose, scope: WebExecutionScope): Promise<void> {
     await this.#assertLocal(scope);
     this.#pendingCheck ??= this.#renew().finally(() => {

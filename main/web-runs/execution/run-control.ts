@@ -12,7 +12,7 @@ type EventContent = WebRunEvent extends infer Event
     : never
   : never;
 
-/** With any other reason somebody stopped the run. */
+/** The reasons for which a run's authority ends by itself. Any other reason means that somebody stopped the run. */
 const authorityCodes: ReadonlySet<string> = new Set([
   'RUN_TIMEOUT',
   'EXECUTION_LEASE_EXPIRED',

@@ -12,8 +12,8 @@ const connectMs = 5000;
 const closeMs = 5000;
 
 /**
- * Comes with the first run, as the application starts without it, and before any browser: on a busy machine it holds
- * this process up for so long that the browser's guard would take it for gone.
+ * Loads the browser driver with the first run, so that the application starts without it. It has to be loaded before
+ * any browser: on a busy machine this holds the process up for so long that the browser's guard would take it for gone.
  */
 export const loadDriver = () => import('playwright-core');
 
@@ -49,7 +49,7 @@ export class RunResources {
   }
 
   beginClosing(): void {
-    // Never fails: how it went, `confirmClosed` tells.
+    // Never fails; `confirmClosed` tells how it went.
     void this.#close();
   }
 

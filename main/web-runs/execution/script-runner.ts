@@ -21,7 +21,7 @@ export type ScriptRunnerInput = {
   runPage: RunPage;
 };
 
-/** They judge what is there now, or wait by themselves. */
+/** These actions judge what is there now, or wait by themselves, so their element need not be visible before. */
 const unprepared: ReadonlySet<WebAction['action']> = new Set([
   'assertVisible',
   'assertText',
@@ -50,7 +50,7 @@ export class ScriptRunner {
     };
   }
 
-  /** As the service knows the step that is neither done nor reported as failed. */
+  /** The service's id of the step that is neither done nor reported as failed. */
   get runningStepId(): string | undefined {
     return this.#runningStepId;
   }

@@ -6,7 +6,7 @@ import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { RunControl } from './run-control.ts';
 import type { WebEvidenceRecord, WebExecutionRequest } from './web-execution.ts';
 
-/** One picture with its way to the store. */
+/** For taking one picture and bringing it to the store. */
 const EVIDENCE_TIMEOUT_MS = 10_000;
 
 /** Shows what the page was like after a step, and tells what became of the picture. */

@@ -20,7 +20,7 @@ function isNormalizedOrigin(text: string): boolean {
 }
 const NormalizedServerOrigin = z.string().refine(isNormalizedOrigin);
 
-/** How one server knows this computer, and by what it proves to be that one. */
+/** The id by which one server knows this computer, and the secret that proves it. */
 const LocalTargetProof = z.strictObject({
   serverUrl: NormalizedServerOrigin,
   localTargetId: Uuid,

@@ -61,7 +61,7 @@ export class WebRunJournal {
     return migrated;
   }
 
-  /** As whom a server knows this computer; made at the first use. */
+  /** The id by which a server knows this computer, with its proof. Both are made at the first use. */
   identity(serverUrl: string): LocalTargetIdentity {
     this.#assertAvailable();
     const origin = normalizeServerOrigin(serverUrl);
@@ -214,7 +214,7 @@ export class WebRunJournal {
     this.#store.save({ ...file, outboxes });
   }
 
-  /** Also removes what cannot be read, but nothing that a locked keychain hides. */
+  /** Also removes a journal that cannot be read. Fails while the keychain is locked. */
   clear(): void {
     if (this.#store.hasValue()) this.#assertAvailable();
     this.#store.clear();

@@ -27,7 +27,7 @@ const isDeniedIpv4 = subnets('ipv4', [
   '224.0.0.0/3',
 ]);
 
-/** Lies among the local ones, and answers for the credentials of a cloud machine. */
+/** Lies in the local range, but hands out the credentials of a cloud machine. */
 const isMetadataIpv6 = subnets('ipv6', ['fd00:ec2::/32']);
 const isLocalIpv6 = subnets('ipv6', ['::1/128', 'fc00::/7']);
 const isGlobalIpv6 = subnets('ipv6', ['2000::/3']);

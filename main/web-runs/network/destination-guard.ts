@@ -55,7 +55,7 @@ export class DestinationGuard {
   }
 
   /**
-   * Looks the host up and answers the one address to connect to. Whoever looks up the name once more may be sent
+   * Looks the host up and returns the one address to connect to. Whoever looks up the name once more may be sent
    * elsewhere.
    */
   async authorize(text: string): Promise<Destination & ResolvedAddress> {
@@ -78,7 +78,7 @@ export class DestinationGuard {
   }
 }
 
-/** Every address of a host. None may be out of reach whatever the user says, as any may be the one that is used. */
+/** Every address of a host. Fails if one of them is always denied, as any may be the one that is used. */
 export async function lookUpAddresses(hostname: string, resolve: ResolveHost): Promise<ResolvedAddress[]> {
   const answers = await addressesOf(hostname, resolve);
   const isSafe = ({ address, family }: ResolvedAddress) =>

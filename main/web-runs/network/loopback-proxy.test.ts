@@ -150,7 +150,7 @@ test('A page may give a request up at any time, and a site that breaks off is to
   expect(proxy.denied).toEqual(['NETWORK_UNAVAILABLE']);
 });
 
-/** Asks for a tunnel, says something through it, and answers all that came back. */
+/** Asks for a tunnel, says something through it, and returns all that came back. */
 async function tunnel({ proxyPort, authorization }: Proxy, target: string): Promise<string> {
   const socket = connect(proxyPort, '127.0.0.1');
   socket.write(

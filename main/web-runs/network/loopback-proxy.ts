@@ -46,13 +46,13 @@ export async function startLoopbackProxy({
       try {
         onDenied(error instanceof LocalWebBoundaryError ? error.code : 'NETWORK_UNAVAILABLE');
       } catch {
-        // Whoever listens cannot make a refusal undone.
+        // The refusal stands, even if its listener fails.
       }
     },
     track: (socket) => {
       sockets.add(socket);
       socket.on('close', () => sockets.delete(socket));
-      // One that fails where nobody listens would end this process.
+      // A socket that fails without a listener would end this process.
       socket.on('error', () => socket.destroy());
     },
   };

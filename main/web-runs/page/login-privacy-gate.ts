@@ -1,6 +1,6 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 
-/** Lets something of the page out only while no login is under way, and nothing that was begun before one. */
+/** Lets something of the page out only while no login is under way. What was begun before a login is thrown away. */
 export class LoginPrivacyGate {
   readonly #assertCurrent: () => Promise<void>;
   #phase: 'LOGIN' | 'READY' | 'ENDED' = 'LOGIN';

@@ -82,7 +82,7 @@ export class PageObserver {
     return png;
   }
 
-  /** Learns what the site has stored and addressed since. */
+  /** Remembers the site's cookies, stored values and address, as any of them may be a secret. */
   async refreshSecrets(): Promise<void> {
     for (const { value } of await this.#context.cookies()) this.redactor.remember(value);
     const { searchParams, hash, origin } = new URL(this.#page.url());

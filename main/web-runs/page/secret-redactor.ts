@@ -8,10 +8,10 @@ const longestText = 200_000;
 const deepestStored = 7;
 const redacted = '[REDACTED]';
 
-/** What reads like a secret although nobody told of it. The order counts. */
+/** Texts that look like a secret, although nobody has said that they are one. The order counts. */
 const telltales: [RegExp, string][] = [
   [/\bBearer\s+[^\s"'<>]+/gi, `Bearer ${redacted}`],
-  // A signed token begins with encoded JSON. Looking for all its parts would take a hostile page's text seconds.
+  // A signed token begins with encoded JSON. Matching all of its parts could take seconds on a hostile page's text.
   [/\beyJ[\w.-]+/g, redacted],
   [
     /((?:password|passwd|token|cookie|authorization|api_key|api-key|apikey)\s*[:=]\s*)[^\s"'<>]+/gi,
@@ -32,7 +32,9 @@ export class SecretRedactor {
     for (const form of secretForms(value)) this.#add(form);
   }
 
-  /** A run types on also when there is no more room here, as sites store a lot; but then nothing gets out any more. */
+  /**
+   * If there is no room for another secret, the run types it all the same, but nothing of the page gets out any more.
+   */
   rememberTyped(value: string): void {
     try {
       this.remember(value);

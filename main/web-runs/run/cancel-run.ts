@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { RejectedRequestError } from '../service-client/rejected-request-error.ts';
 import type { WebRunServerClient } from '../service-client/web-run-server-client.ts';
 
-/** Cancels a run at the service, and once more when it changed just then. */
+/** Cancels a run at the service, and tries once more if the run has changed just then. */
 export async function cancelRun(
   control: Pick<WebRunServerClient, 'read' | 'cancel'>,
   runId: string,

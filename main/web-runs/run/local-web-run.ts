@@ -87,7 +87,7 @@ export class LocalWebRun {
     return this.#stop.signal.reason?.code;
   }
 
-  /** Never fails: the answer is the code of what went wrong. `execution` fires when the agent is taken away. */
+  /** Never fails: returns the code of what went wrong. `execution` fires when the agent is taken away. */
   async carryOut(
     credential: ExecutionCredential,
     execution: AbortSignal,
@@ -110,7 +110,7 @@ export class LocalWebRun {
     this.#handle?.cancel();
   }
 
-  /** Lets the service know, too. Whether that works changes nothing here. */
+  /** Cancels the run at the service too. If that fails, nothing changes here. */
   cancelAtService(runId: string): void {
     if (this.#control) this.#cancelling ??= cancelRun(this.#control, runId).catch(() => {});
   }
@@ -132,7 +132,7 @@ export class LocalWebRun {
     const { identity } = control;
     const onCreated = (runId: string) => this.#host.onCreated({ ...identity, projectId, runId });
     const claimer = { journal, control, credential, localTargetId, assertCurrent, onCreated };
-    // From the claim on the run's time counts, and this takes a second of it on a busy machine.
+    // Loaded before the claim, from which the run's time counts: it can take a second on a busy machine.
     await loadDriver();
     const claimed = await claimRun(claimer, this.#wanted);
     const authority = this.#authorize(claimed, control, signal);
@@ -250,7 +250,7 @@ export class LocalWebRun {
     };
   }
 
-  /** What is left stays in the journal. */
+  /** Sends the events that are left. What cannot be sent stays in the journal. */
   async #flush({ key, grant: { runId } }: ClaimedRun, control: WebRunUserControl): Promise<void> {
     const { journal } = this.#options;
     const left = journal.current()?.pendingEvents ?? [];

@@ -7,7 +7,7 @@ export type WebRunUserControl = BoundUserApi<
   WebRunServerClient & { recoveryIdentity: { sessionBinding: string } }
 >;
 
-/** Who speaks, and by what he proves it; the run's own token exists only once the run is about to be claimed. */
+/** Who calls the service, and what proves it. The run's own token exists only once the run is about to be claimed. */
 type RunSpeaker = {
   projectId: string;
   credential: ExecutionCredential;

@@ -32,7 +32,7 @@ export class WebRunController {
   #observedRun: ObservedRun | null = null;
   #projectId: string | null = null;
   #isShutDown = false;
-  /** No run begins before the journal's is closed, so from the first start on that one is this process's own. */
+  /** A run only begins with an empty journal, so from the first start on the journal's run is this process's own. */
   #hasStarted = false;
   #status: WebRunState['status'] = 'IDLE';
   #errorCode: string | null = null;
@@ -65,7 +65,7 @@ export class WebRunController {
     if (this.#running && this.#running.projectId !== projectId) this.#end('ACCESS_REVOKED').catch(() => {});
   }
 
-  /** Answers once the browser is on its way, or with what kept it from that. */
+  /** Completes once the browser is on its way, or with the reason why it is not. */
   async start(request: WebRunStartRequest): Promise<WebRunState> {
     const wanted = WebRunStartRequest.parse(request);
     const { projectId } = wanted;

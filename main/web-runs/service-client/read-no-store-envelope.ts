@@ -11,8 +11,8 @@ const Envelope = z.strictObject({ code: z.number(), data: z.unknown() });
 const invalid = () => new LocalWebBoundaryError('INPUT_INVALID');
 
 /**
- * The data of a reply. Only what forbids to be stored comes from the service itself and not from something on the way,
- * so only then does its status say anything.
+ * Reads the data of a reply. Only a reply that forbids to be stored comes from the service itself and not from
+ * something on the way, so only its status counts.
  */
 export async function readNoStoreEnvelope(
   { status, redirected, headers, body }: Response,

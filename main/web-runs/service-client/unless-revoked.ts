@@ -1,7 +1,7 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 
-/** Waits for `work` unless the signal fires first; then all that counts is that there is no right to it any more. */
+/** Waits for `work`. Once the signal has fired, every failure means that the right to it is gone. */
 export async function unlessRevoked<Result>(
   signal: AbortSignal,
   work: () => Result | Promise<Result>,

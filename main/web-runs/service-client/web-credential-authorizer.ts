@@ -20,7 +20,7 @@ const SetupReply = z.object({ code: z.literal(200), data: WebExecutionSetup });
 const failed = () => new WebCredentialError('webCredentials.failed');
 const invalid = () => new WebCredentialError('webCredentials.invalid');
 
-/** Lets whoever may edit the project and run the record touch what is kept for an environment on this computer. */
+/** Lets a user manage what this computer keeps for an environment, if he may edit the project and run its tests. */
 export function createWebCredentialAuthorizer(
   scope: WebCredentialRequestScope,
   context: BoundUserContext,

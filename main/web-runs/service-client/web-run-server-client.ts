@@ -16,7 +16,7 @@ import type { BoundUserContext } from '../../core/session/bound-user-api.ts';
 import { createServiceCall } from './service-call.ts';
 import { uploadEvidence } from './upload-evidence.ts';
 
-/** To events of a run that is over the service answers that it took them for the record. */
+/** For events of a run that is over, the service only confirms that it has recorded them. */
 const ReplayAck = z.strictObject({
   ...WebRunAck.shape,
   metadataOnly: z.literal(true),
@@ -44,7 +44,7 @@ export function createWebRunServerClient(projectId: string, context: BoundUserCo
     create: async (request: WebRunCreateRequest): Promise<WebRunView> =>
       WebRunView.parse(await post(`${project}/automation-runs`, WebRunCreateRequest.parse(request), 202)),
 
-    /** With the moment of the request, from which the time counts that the grant gives. */
+    /** Also returns when the request was sent, as the time that the grant gives counts from then. */
     async claim(
       runId: string,
       claim: WebRunClaim,

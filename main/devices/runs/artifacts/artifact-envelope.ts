@@ -27,7 +27,7 @@ const ArtifactEnvelope = z.strictObject({
     .regex(/^[A-Za-z0-9+/]*={0,2}$/),
 });
 
-/** What the table tells of a screenshot in the clear. */
+/** A screenshot's row in the table, where only `ciphertext` is encrypted. */
 export type ArtifactRow = {
   capture_id: string;
   reservation_id: string;
@@ -54,7 +54,7 @@ export function sealScreenshot(
   return ciphertext;
 }
 
-/** Refuses a content that was moved here from elsewhere: no run may get the picture of another. */
+/** Decrypts a screenshot. Refuses one that was moved here from elsewhere: no run may get the picture of another. */
 export async function openScreenshot(
   cipher: OsCipher,
   owner: OutboxIdentity,

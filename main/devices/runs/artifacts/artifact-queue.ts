@@ -18,7 +18,7 @@ const mostTries = 8;
 const firstDelayMs = 5000;
 const longestDelayMs = 300_000;
 
-/** What goes away by itself or with the next start of the worker. */
+/** Failures that pass by themselves or with the next start of the worker. */
 const passingCodes: readonly ArtifactUploadErrorCode[] = [
   'AUTH_REQUIRED',
   'SCOPE_REJECTED',
@@ -116,7 +116,7 @@ export class ArtifactQueue {
     );
   }
 
-  /** Asks for the same screenshot anew; answers nothing when somebody else has taken it. */
+  /** Lets a screenshot ask for a new reservation. Returns undefined if another upload has taken it over. */
   renewExpired(item: ClaimedArtifact): ClaimedArtifact | undefined {
     const request = { ...item.request, idempotencyKey: randomUUID() };
     const renewed = this.#database.run(

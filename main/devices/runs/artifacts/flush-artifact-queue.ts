@@ -36,7 +36,7 @@ export async function flushArtifactQueue(
   }
 }
 
-/** Answers whether there was any to send. */
+/** Returns whether there was a screenshot to send. */
 async function sendNext(queue: ArtifactQueue, options: ArtifactUploadOptions): Promise<boolean> {
   const item = await queue.claim();
   if (!item) return false;

@@ -29,7 +29,7 @@ export async function assertExpectedBuild(
   if (!isExpected) throw new Error('APP_BUILD_MISMATCH');
 }
 
-/** A fingerprint is only claimed until it is computed again. */
+/** Whether the fingerprint that a build states is really its own. */
 function isGenuine({ fingerprint, ...identity }: AndroidAppBuild): boolean {
   return fingerprintAppBuild(identity) === fingerprint;
 }

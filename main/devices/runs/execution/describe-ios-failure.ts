@@ -5,7 +5,7 @@ import {
 import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/execution-result.ts';
 import { isTimeLimit } from '../../../core/cancellation/cancellation.ts';
 
-/** Pages know each reason for which iOS begins no session, so the code alone is told. */
+/** Pages explain every reason why an iOS session does not begin, so only its code is told. */
 export function describeIosFailure(
   error: unknown,
   isCancelled: boolean,

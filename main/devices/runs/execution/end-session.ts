@@ -9,7 +9,7 @@ export type ProveSessionGone = (signal: AbortSignal) => Promise<unknown>;
 const defaultLimitMs = 5000;
 const proofLimitMs = 30_000;
 
-/** Frees the device, also after a stop. Answers why that could not be confirmed, if so. */
+/** Ends the session, even after a stop. Returns a message if the device may not be free. */
 export async function endSession(
   driver: WebDriverClient,
   {

@@ -105,7 +105,7 @@ export class ScenarioExecutor {
     return report.finish({ ...verdict, sessionCleanupConfirmed: true });
   }
 
-  /** Answers the result of a run that ends here, as something that it has to type is missing. */
+  /** Reads the secrets that the run types. Returns a result only if the run ends here, for lack of one or by a stop. */
   async #resolveSecrets({
     scenario,
     report,

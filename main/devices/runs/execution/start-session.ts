@@ -6,8 +6,8 @@ import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { assertExpectedBuild, type ReadAndroidBuild } from './assert-expected-build.ts';
 
 /**
- * Without an app to install, a full reset only removes the app and then fails. Clearing its data is the cleanest
- * start there is, and a prepared state has to be spared that.
+ * A clean start only clears the app's data: without an app to install, a full reset would remove the app and then fail.
+ * The other starts keep the data.
  */
 const startModes: Record<StartMode, SessionOptions> = {
   CLEAN_START: { 'appium:noReset': false, 'appium:fullReset': false },

@@ -35,7 +35,7 @@ const ambiguous = (errorMessage: string): StepOutcome => ({
   errorMessage,
 });
 
-/** What each action does. Whatever else fails is thrown. */
+/** What each action does. Every failure that is not among these outcomes is thrown. */
 export const stepActions: Record<ScenarioAction, (work: StepWork) => Promise<StepOutcome>> = {
   async activateApp({ driver, step, signal }) {
     await driver.activateApp(step.value ?? '', { signal });
@@ -135,7 +135,7 @@ function find({ driver, step, signal }: StepWork): Promise<FoundElement[]> {
   return driver.findElements(step.selectorStrategy, selectorOf(step), { signal });
 }
 
-/** An element that goes away while it is looked at is not there yet. */
+/** An element that disappears while it is being read counts as not there yet. */
 async function findOnMovingScreen(work: StepWork): Promise<FoundElement[]> {
   try {
     return await find(work);
@@ -145,7 +145,7 @@ async function findOnMovingScreen(work: StepWork): Promise<FoundElement[]> {
   }
 }
 
-/** Nothing but a direction may be given: a strategy without a selector would scroll anything. */
+/** Refuses a secret as the direction, and a strategy without a selector, which would scroll just anything. */
 function scrollDirectionOf(step: ScenarioStep): ScrollDirection | undefined {
   const { value = 'down', valueRef, selectorStrategy } = step;
   if (valueRef !== undefined || (selectorStrategy && !selectorOf(step))) return undefined;

@@ -7,12 +7,12 @@ import { maskSecretText } from '../../../../shared/contracts/secret-masking.ts';
 import { raceAbort } from '../../../core/cancellation/race-abort.ts';
 import { secretForms } from '../../../core/vaults/secret-forms.ts';
 
-/** Answers nothing when no such secret is kept. */
+/** Returns undefined if no such secret is kept. */
 export type ResolveSecret = (name: string, signal: AbortSignal) => Promise<string | undefined>;
 
 export type SecretProblem = 'desktopSecrets.missing' | 'desktopSecrets.unavailable';
 
-/** What a run types into the device. It knows it, so that none of it leaves the run in any text. */
+/** The values that a run types, remembered so that they can be masked in every text that leaves the run. */
 export class TypedValues {
   readonly #names: ReadonlySet<string>;
   readonly #secrets = new Map<string, string>();
@@ -32,7 +32,7 @@ export class TypedValues {
     return this.#secrets.size > 0;
   }
 
-  /** Answers what keeps the run's secrets from being typed, if anything does. */
+  /** Reads the run's secrets. Returns the problem if one of them cannot be had. */
   async resolveSecrets(
     resolve: ResolveSecret | undefined,
     signal: AbortSignal,

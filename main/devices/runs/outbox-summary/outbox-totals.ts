@@ -26,7 +26,7 @@ export class OutboxTotals {
     this.run = selection && emptyOutboxCounts();
   }
 
-  /** Adds what belongs to one run; a run that is not known is nobody's selection. */
+  /** Adds what belongs to one run. A run that is not known is never the selected one. */
   add({ projectId, runId }: { projectId: string | null; runId: string | null }, counts: Counts): void {
     addOutboxCounts(this.account, counts);
     const isSelected = this.#selection?.projectId === projectId && this.#selection.runId === runId;
@@ -50,7 +50,7 @@ function addOutboxCounts(total: OutboxCounts, counts: Counts): void {
   }
 }
 
-/** Times come from a file that may be damaged: one that cannot be is a failure. */
+/** The oldest of these times. An impossible time fails, as it shows that the file is damaged. */
 export function oldestOf(times: readonly unknown[]): string {
   const isPossible = times.every(
     (time) => typeof time === 'number' && Number.isSafeInteger(time) && time >= 0,

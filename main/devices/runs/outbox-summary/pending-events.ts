@@ -24,7 +24,7 @@ const Row = z.object({
   runToken: z.number().nullable(),
   isDeviceFree: z.number().nullable(),
 });
-/** Checked against what else is known; what is missing matches nothing. */
+/** May be anything, as it is compared with the row later. A missing value equals nothing there. */
 const Unchecked = z.unknown().optional();
 const Content = z.object({
   id: Unchecked,

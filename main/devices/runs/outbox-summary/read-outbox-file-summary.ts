@@ -10,7 +10,7 @@ import { countPendingEvents } from './pending-events.ts';
 import { countQueuedScreenshots } from './queued-screenshots.ts';
 
 const largestFile = 268_435_456;
-/** The worker may be writing; whoever only looks does not keep the application waiting for it. */
+/** The worker may be writing, and a mere count must not hold up the application until it is done. */
 const busyLimitMs = 50;
 
 const neededTables = ['outbox_identity', 'outbox_events', 'outbox_executions'];
@@ -19,7 +19,7 @@ const Identity = z.tuple([HttpOrigin, ScopeId, ScopeId]);
 type Options = OutboxFileActivity & { now?: number };
 
 /**
- * Counts what an outbox file holds back, without changing it; answers nothing for a file of another account. Fails
+ * Counts what an outbox file holds back, without changing it; returns undefined for a file of another account. Fails
  * when anything in it is not as it should be.
  */
 export function readOutboxFileSummary(

@@ -26,7 +26,7 @@ export function addAttempt(
   );
 }
 
-/** Notes the attempt of a record that nobody has begun; answers whether its run is known. */
+/** Notes the attempt of a record, unless it is known already. Returns whether its run is known. */
 export function ensureAttempt(database: OutboxDatabase, record: OutboxRecord): boolean {
   const { attemptId, projectId = '', fencingToken } = record;
   const known = database.get<Omit<LocalAttempt, 'attemptId'>>(

@@ -16,7 +16,7 @@ export class OutboxDatabase {
     return this.#connection.isOpen;
   }
 
-  /** Everything or nothing of `change` is written, and then it is on the disk. */
+  /** Runs `change` as one transaction, which is on the disk once this returns. */
   write<Result>(change: () => Result): Result {
     return this.#guard(() => {
       this.#prepare('BEGIN IMMEDIATE').run();
@@ -30,7 +30,7 @@ export class OutboxDatabase {
     });
   }
 
-  /** The caller names the form of a row: each column's type is settled by its table. */
+  /** The caller states the type of a row, which follows from the columns of its table. */
   all<Row>(sql: string, ...values: SQLInputValue[]): Row[] {
     return this.#guard(() => this.#prepare(sql).all(...values) as Row[]);
   }
@@ -39,12 +39,12 @@ export class OutboxDatabase {
     return this.#guard(() => this.#prepare(sql).get(...values) as Row | undefined);
   }
 
-  /** Answers how many rows have changed. */
+  /** Returns how many rows have changed. */
   run(sql: string, ...values: SQLInputValue[]): number {
     return this.#guard(() => Number(this.#prepare(sql).run(...values).changes));
   }
 
-  /** For statements that are run once: several of them, without values. */
+  /** For statements that are run only once. There may be several, and they take no values. */
   execute(sql: string): void {
     this.#guard(() => this.#connection.exec(sql));
   }

@@ -1,13 +1,13 @@
 import type { OutboxRecord } from './outbox-record.ts';
 
-/** Sends one batch; answers whether the server has accepted it. */
+/** Sends one batch; returns whether the server has accepted it. */
 export type SendRecords = (records: OutboxRecord[]) => Promise<boolean>;
 
 const recordsAtOnce = 101;
 
 /** Results that wait until the server has them. */
 export abstract class ResultOutbox {
-  /** Raised whenever work of the past must no longer be sent. */
+  /** Raised to stop every flush that began before. */
   protected generation = 0;
   #lastFlush: Promise<unknown> = Promise.resolve();
 
@@ -15,7 +15,7 @@ export abstract class ResultOutbox {
   abstract getPending(attemptId?: string, userId?: string): OutboxRecord[];
   abstract markSent(ids: readonly string[]): void;
 
-  /** Sends what is pending, after every earlier flush; answers how many records the server has accepted. */
+  /** Sends what is pending, after every earlier flush; returns how many records the server has accepted. */
   flush(send: SendRecords, attemptId?: string, userId?: string): Promise<number> {
     const { generation } = this;
     const flushed = this.#lastFlush.then(() => this.#replay(send, generation, attemptId, userId));

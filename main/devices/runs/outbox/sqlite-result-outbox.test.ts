@@ -27,7 +27,7 @@ async function open(identity = owner, memory?: OutboxMemory) {
   return outbox;
 }
 
-/** As a process does that has not seen the file before. */
+/** Opens the file like a process that has not seen it before. */
 const openAnew = () => open(owner, new OutboxMemory());
 
 /** Looks at the file, or changes it, behind the outbox's back. */

@@ -79,7 +79,9 @@ export class SqliteResultOutbox extends ResultOutbox {
     this.#memory.begunAttempts.add(attemptId);
   }
 
-  /** Once this returns, the record is on the disk. A place of an attempt that is taken stays as it is. */
+  /**
+   * Once this returns, the record is on the disk. If its attempt and sequence are stored already, that record stays.
+   */
   enqueue(added: NewOutboxRecord): void {
     const { userId = this.#userId } = added;
     const record = redactOutboxRecord(OutboxRecord.parse({ ...added, userId, createdAt: Date.now() }));
@@ -168,7 +170,9 @@ export class SqliteResultOutbox extends ResultOutbox {
       : this.#database.all(`${pending} AND attempt_id = ? ORDER BY sequence`, attemptId);
   }
 
-  /** All of a file is checked once in a process, in parts, as nobody may wait for thousands of records. */
+  /**
+   * Checks the whole file once in each process, in parts: thousands of records at once would hold up the application.
+   */
   async #check(path: string): Promise<void> {
     if (this.#memory.checkedFiles.has(path)) {
       this.#checkRecords(this.#readPending());

@@ -12,7 +12,7 @@ export type StoredRecord = {
   record: string;
 };
 
-/** Whether a record tells the same owner, attempt and sequence everywhere. */
+/** Whether a record and its event name the same attempt and sequence, and the owner is the outbox's own. */
 export function isConsistent({ event, ...record }: OutboxRecord, userId: string): boolean {
   return (
     record.userId === userId &&
@@ -30,7 +30,7 @@ export function readStoredRecord(stored: StoredRecord, userId: string): OutboxRe
   return record;
 }
 
-/** Also masks what was stored before the present rules of masking. Part of a transaction. */
+/** Fails for a damaged record, and masks texts that were stored before the present rules. Needs a transaction. */
 export function checkStoredRecords(
   database: OutboxDatabase,
   stored: readonly StoredRecord[],

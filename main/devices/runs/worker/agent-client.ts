@@ -24,7 +24,7 @@ export class AgentClient {
     return this.#refusal;
   }
 
-  /** Answers nothing when the server cannot be reached or refuses: whoever asks goes on without it. */
+  /** Returns undefined if the server refuses or cannot be reached: the caller goes on without a reply. */
   async post(path: string, body: object, signal?: AbortSignal): Promise<unknown> {
     if (this.#refusal) return undefined;
     try {
@@ -36,7 +36,7 @@ export class AgentClient {
     return undefined;
   }
 
-  /** `fetch` for uploads, which learn of a refusal what this line has learnt. */
+  /** `fetch` for uploads. If the server refuses the agent during one, this client stops too. */
   readonly fetch: typeof fetch = async (request, options) => {
     const response = await fetch(request, options);
     const { status } = response;
@@ -46,7 +46,7 @@ export class AgentClient {
     return Response.json({ messageKey }, { status });
   };
 
-  /** The status alone is enough to stop at once; the words of the reply may come slowly, or never. */
+  /** The status alone stops the worker at once, as the body of the reply may come slowly or never. */
   async #hearRefusal(response: Response): Promise<void> {
     if (response.status === 401 || response.status === 403) this.#retire('AGENT_AUTH_REJECTED');
     const refusal = await readAgentAuthFailure(response);

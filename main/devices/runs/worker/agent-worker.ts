@@ -56,13 +56,13 @@ export class AgentWorker {
     return this.#line.refusal;
   }
 
-  /** Sends what earlier runs left behind. Only when this answers true may the next one begin. */
+  /** Sends what earlier runs left behind. Only when this returns true may the next one begin. */
   async recoverPendingResults(): Promise<boolean> {
     const { outbox, signal } = this.#options;
     const attempts = Map.groupBy(outbox.getPending(), ({ attemptId }) => attemptId);
     for (const [attemptId, records] of [...attempts].slice(0, attemptsAtOnce)) {
       if (this.refusal) return false;
-      // An end that the server could not take keeps the whole attempt here.
+      // If the server would not accept an attempt's end, the whole attempt stays here.
       if (hasSoundEnd(records)) await this.#deliver(attemptId);
     }
     await this.#uploadScreenshots(signal);
@@ -70,7 +70,7 @@ export class AgentWorker {
     return isClear && !this.refusal;
   }
 
-  /** Asks for a queued run; answers nothing when the server gives no answer. */
+  /** Asks for a queued run; returns undefined if the server gives no answer. */
   async claimNextJob(): Promise<ClaimReply | undefined> {
     const { deviceId, platform } = this.#options.driver.getDeviceBinding();
     const reply = await this.#line.post('agent/claim', {
@@ -82,8 +82,8 @@ export class AgentWorker {
   }
 
   /**
-   * Carries out a claimed run and keeps its verdict. After a failure the attempt stays without one, and so does the
-   * doubt whether the device is free.
+   * Carries out a claimed run and keeps its verdict. If that fails, the attempt stays without a verdict and the device
+   * does not count as free.
    */
   async runJob(attempt: ClaimedJob): Promise<ExecutionResult> {
     const { driver, outbox, signal } = this.#options;

@@ -10,7 +10,7 @@ const ClaimedJob = z.object({
   runId: ScopeId,
   attemptId: ScopeId,
   projectId: ScopeId,
-  /** Goes with all that is said of the attempt, so that nobody speaks for one that was given to another. */
+  /** Sent with every message about the attempt, so that the server can ignore a computer that no longer holds it. */
   fencingToken: z.int().positive(),
   scenario: z.unknown(),
 });
@@ -23,8 +23,8 @@ export const ClaimReply = z.discriminatedUnion('claimed', [
 export type ClaimReply = z.infer<typeof ClaimReply>;
 
 /**
- * The scenario of a claimed run, or nothing when no device could carry it out. Steps of one name count as such: their
- * events could not be told apart.
+ * The scenario of a claimed run, or undefined if no device could carry it out. Steps that share an id are refused too,
+ * as their events could not be told apart.
  */
 export function readScenario({ scenario, runId, attemptId }: ClaimedJob): MobileScenario | undefined {
   const content = typeof scenario === 'object' ? scenario : undefined;

@@ -16,7 +16,7 @@ type Options = {
 
 /**
  * Writes the verdict of runs in whose middle the application was killed, once their device is proven free. Until then
- * they stay as they are. Answers whether the automation server could be asked.
+ * they stay as they are. Returns whether the automation server could be asked.
  */
 export async function closeKilledAttempts({
   outbox,

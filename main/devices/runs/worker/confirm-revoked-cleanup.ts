@@ -4,7 +4,7 @@ import type { RevokedCleanupClient } from '../../../core/session/revoked-cleanup
 
 const mostTries = 3;
 
-/** Has the user tell the server that a device is free, where its agent was refused in the middle of a run. */
+/** Tells the server in the user's name that a device is free, after the agent was refused in the middle of a run. */
 export async function confirmRevokedCleanup(
   auth: Pick<DesktopAuth, 'createRevokedAttemptCleanupAccess'>,
   identity: LocalIdentity,
@@ -14,7 +14,7 @@ export async function confirmRevokedCleanup(
   const access = auth.createRevokedAttemptCleanupAccess(identity, signal);
   try {
     for (let tries = 0; tries < mostTries && !signal.aborted; tries += 1) {
-      // Only a refusal is an answer; without one nobody knows what the server has recorded.
+      // A request that fails is sent again, as nobody knows what the server has recorded.
       const answer = await access.confirm(...cleanup).catch(() => undefined);
       if (answer !== undefined) return answer;
     }

@@ -8,7 +8,7 @@ export type EventTransfer = { attemptId: string; pendingEvents: number };
 type Options = {
   outbox: SqliteResultOutbox;
   line: AgentClient;
-  /** Told when events set out for the server, and that none does any more. */
+  /** Called with the number of events that are being sent, and with 0 when none are any more. */
   onTransfer: (transfer: EventTransfer) => void;
 };
 

@@ -18,7 +18,7 @@ type Options = {
   resolveIosTarget: (signal: AbortSignal) => Promise<unknown>;
 };
 
-/** Tells the server what is connected, and answers what keeps the selected device from taking a run. */
+/** Tells the server what is connected, and returns what keeps the selected device from taking a run. */
 export async function findObstacle({
   deviceBridge,
   automationServer,

@@ -110,7 +110,7 @@ export class JobWorkerLoop {
     this.#state = this.#describe(selection, state);
   }
 
-  /** The run claimed last stays in sight. */
+  /** Keeps showing the run that was claimed last. */
   #describe(selection: WorkerSelection, state: WorkerState): WorkerState {
     const { task } = this.#state;
     return { ...selection, ...(task && { task }), ...state };

@@ -17,7 +17,7 @@ export type DeviceAccess = {
   deviceBridge: Pick<DeviceBridge, 'listDevices' | 'readInstalledAndroidBuild'>;
   /** The local automation server's address. */
   automationServer: string;
-  /** Fails once the user's leave to run tests on the device is over. */
+  /** Fails once the user's consent to run tests on the device is over. */
   assertConsent: (account: LocalIdentity, selection: WorkerSelection) => void;
   mobileSecretVault: Pick<MobileSecretService, 'resolve'>;
   readIosSigning: ReadIosSigning;
@@ -28,7 +28,7 @@ type Work = Pick<AgentWorkerOptions, 'outbox' | 'onEventTransfer' | 'signal'> & 
   selection: WorkerSelection;
 };
 
-/** Binds everything that a worker does on its device to that device, its account and the end of its leave. */
+/** Binds everything that a worker does on its device to the device, the account and the user's consent. */
 export function openDevice(access: DeviceAccess, { credential, selection, signal, ...work }: Work) {
   const { automationServer: serverUrl, deviceBridge, mobileSecretVault, readIosSigning } = access;
   const { deviceId, platform } = selection;

@@ -101,7 +101,7 @@ export class WorkerCycle {
     return { status: signal.aborted ? 'stopped' : 'completed', summary };
   }
 
-  /** A refused agent cannot tell that the device is free; where its user cannot either, it stays taken. */
+  /** A refused agent cannot report the device as free, but its user can. If that fails too, the device stays taken. */
   async #confirmForUser({ attemptId, projectId, runId, fencingToken }: ClaimedJob): Promise<void> {
     const { credential, signal } = this.#leave;
     const { agentId } = credential;

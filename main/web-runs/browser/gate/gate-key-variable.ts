@@ -1,2 +1,2 @@
-/** Carries a plan's key to its gate, which no file may do. */
+/** The environment variable that brings a plan's key to its gate, as no file may hold that key. */
 export const gateKeyVariable = 'VOSTREL_WEB_GATE_KEY';

@@ -8,8 +8,8 @@ import { isWorkerAlive, verifyGateProcess } from './verify-gate-process.ts';
 const permitWithinMs = 10_000;
 
 /**
- * Settles once the process that started this one may become the browser of a run, and fails otherwise. What it is
- * gets recorded before, so no browser ever runs that nobody knows to end.
+ * Settles once the process that started this one may become the browser of a run, and fails otherwise. That process is
+ * recorded first, so that no browser runs which nobody could end.
  */
 export async function runExecGate(directory: string | undefined): Promise<void> {
   const key = process.env[gateKeyVariable];
@@ -25,13 +25,13 @@ export async function runExecGate(directory: string | undefined): Promise<void> 
     await writeExecRequest(plan, { id, browser });
     const deadline = performance.now() + permitWithinMs;
     while (performance.now() < deadline) {
-      // Nobody is left who could become the browser, and this process would be all that remains of the launch.
+      // Without the process that was to become the browser, this one would be all that remains of the launch.
       if (process.ppid !== browser.pid) throw new Error('LAUNCH_ENDED');
       if (!(await isWorkerAlive(worker))) throw new Error('WORKER_ENDED');
       const budget = await readExecPermit(plan, { id, browser });
       if (budget) {
         if (!lease.accept(id, budget)) throw new Error('GATE_EXPIRED');
-        // The look at the worker takes a while, and both must hold at the end of it.
+        // Looking at the worker takes a while, and the permission must still hold after that.
         if (!(await isWorkerAlive(worker))) throw new Error('WORKER_ENDED');
         lease.assertActive();
         return;

@@ -1,2 +1,2 @@
-/** Without process groups, recorded processes that no longer run have to do as the proof that all have ended. */
+/** Windows has no process groups, so a run counts as ended there once none of its recorded processes is left. */
 export const absenceProves = process.platform === 'win32';

@@ -14,9 +14,9 @@ export type ProcessSystem = {
   platform: OwnedProcessIdentity['platform'];
   listProcesses(): Promise<ProcessTableEntry[]>;
   readCommandLine(pid: number): Promise<string>;
-  /** Those of all processes, one after the other. */
+  /** The command lines of all processes, one after the other. */
   readAllCommandLines(): Promise<string>;
-  /** Whether the tool itself vouches for the end. */
+  /** Returns whether the system's tool itself confirms the end of all of them. */
   killTree(root: ProcessTableEntry): Promise<boolean>;
   /** When the computer was started. */
   bootedAt(): number;

@@ -3,7 +3,7 @@ import { confirm } from './cleanup-unconfirmed.ts';
 import type { ProcessSystem, ProcessTableEntry } from './process-system.ts';
 import { answerBytes, runSystemTool, tableBytes } from './run-system-tool.ts';
 
-/** One language and one time zone: a recorded start time must read the same after a journey. */
+/** One language and one time zone: a recorded start time must read the same after the computer's own have changed. */
 const environment = { PATH: '/usr/bin:/bin', LC_ALL: 'C', LANG: 'C', TZ: 'UTC' };
 
 const ps = (args: string[], maxBytes: number) => runSystemTool('/bin/ps', args, { environment, maxBytes });

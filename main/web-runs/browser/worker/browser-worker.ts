@@ -30,7 +30,7 @@ export class BrowserWorker {
   #isRegistered = false;
   #endReason: EndReason = null;
   #ending: Promise<void> | null = null;
-  /** What an end has to wait for, as it writes the last receipt. */
+  /** `end` waits for both, as it writes the last receipt. */
   #initialised: Promise<void> = Promise.resolve();
   #launched: Promise<void> = Promise.resolve();
   #watchdog: NodeJS.Timeout | undefined;
@@ -41,7 +41,7 @@ export class BrowserWorker {
     this.#options = options;
     this.#resetWatchdog();
     options.send({ type: 'HELLO' });
-    // It takes long to load, and there is time until the answer.
+    // The driver takes long to load, and there is time until the main process answers.
     this.#driver = options.loadDriver();
     this.#driver.catch(() => {});
   }
@@ -111,7 +111,7 @@ export class BrowserWorker {
       onFailure: () => this.end(),
     });
     const launch = this.#launch(this.#browser);
-    // An end waits for the launch to settle, so a failed launch must not wait for the end that it brings.
+    // `end` waits for the launch to settle, so a failed launch must not wait for `end`.
     this.#launched = launch.catch(() => this.#options.send({ type: 'FAILED' }));
     launch.catch(() => this.end());
   }
@@ -133,11 +133,11 @@ export class BrowserWorker {
 
     const isClean = await this.#closeBrowser();
     this.#options.send({ type: 'ENDED' });
-    // The message is on its way for a moment.
+    // Gives the last message a moment to get out.
     setTimeout(() => this.#options.exit(isClean ? 0 : 1), 10);
   }
 
-  /** Whether it is proven that no browser is left; the last receipt tells it on. */
+  /** Returns whether it is proven that no browser is left, and writes that into the last receipt. */
   async #closeBrowser(): Promise<boolean> {
     try {
       await this.#browser?.close();

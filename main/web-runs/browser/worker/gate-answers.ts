@@ -21,7 +21,9 @@ type GateAnswersOptions = {
   onFailure: () => void;
 };
 
-/** Answers the gate of one launch. A launch that must end meanwhile loses its browser as soon as that is recorded. */
+/**
+ * Answers the gate of one launch. If the launch has to end meanwhile, its browser is killed as soon as it is recorded.
+ */
 export class GateAnswers {
   readonly #options: GateAnswersOptions;
   readonly #answering: Promise<void>;

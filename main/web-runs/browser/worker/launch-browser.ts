@@ -16,7 +16,7 @@ export function launchBrowser(
     ...options,
     ...(script && { channel: undefined, executablePath: script }),
     env: { ...env, ...(script && { [gateKeyVariable]: plan.receiptKey }) },
-    // The worker ends in its own order, and the browser with it.
+    // The worker handles these signals itself, and ends the browser in its own order.
     handleSIGINT: false,
     handleSIGTERM: false,
     handleSIGHUP: false,

@@ -1,8 +1,6 @@
 import { z } from 'zod';
 import { boundedText, MobilePlatform } from '../../../shared/contracts/primitives.ts';
-
-/** The device that an automation session drives. */
-export type SessionDevice = { deviceId: string; platform: MobilePlatform };
+import type { DeviceBinding } from '../webdriver/device-binding.ts';
 
 const Udid = boundedText(200).optional();
 const Capabilities = z.object({
@@ -12,7 +10,7 @@ const Capabilities = z.object({
 });
 
 /** The device that a session's capabilities name; undefined if they name two different ones. */
-export function sessionDeviceFromCapabilities(capabilities: unknown): SessionDevice | undefined {
+export function sessionDeviceFromCapabilities(capabilities: unknown): DeviceBinding | undefined {
   const { data } = Capabilities.safeParse(capabilities);
   if (!data) return undefined;
   const { platformName: platform, udid, 'appium:udid': deviceId = udid } = data;
@@ -20,6 +18,6 @@ export function sessionDeviceFromCapabilities(capabilities: unknown): SessionDev
 }
 
 /** Equal exactly for records of the same device. */
-export function deviceKeyOf({ platform, deviceId }: SessionDevice): string {
+export function deviceKeyOf({ platform, deviceId }: DeviceBinding): string {
   return JSON.stringify([platform, deviceId]);
 }

@@ -8,9 +8,9 @@ import {
   DesignCaptureStartRequest,
 } from '../../../shared/contracts/devices/design-capture.ts';
 import type { DeviceUse } from '../../core/activity/device-use.ts';
-import { CaptureSession, type CaptureSessionOptions } from './capture-session.ts';
+import { LiveScreen, type LiveScreenOptions } from './live-screen.ts';
 
-type DesignCaptureServiceOptions = Omit<CaptureSessionOptions, 'onEnd'> & {
+type DesignCaptureServiceOptions = Omit<LiveScreenOptions, 'onEnd'> & {
   deviceUse: Pick<DeviceUse, 'acquireCapture' | 'releaseCapture'>;
 };
 
@@ -18,7 +18,7 @@ type DesignCaptureServiceOptions = Omit<CaptureSessionOptions, 'onEnd'> & {
 export class DesignCaptureService {
   readonly #options: DesignCaptureServiceOptions;
   /** The last session is kept after its end, to tell its page why it ended. */
-  #session: CaptureSession | undefined;
+  #session: LiveScreen | undefined;
 
   constructor(options: DesignCaptureServiceOptions) {
     this.#options = options;
@@ -31,7 +31,7 @@ export class DesignCaptureService {
     if (!this.#session?.isActive) await this.#session?.done;
     const { deviceUse, ...options } = this.#options;
     if (this.#session?.isActive || !deviceUse.acquireCapture()) return { success: false, code: 'BUSY' };
-    const session = new CaptureSession({ ...options, onEnd: () => deviceUse.releaseCapture() }, request);
+    const session = new LiveScreen({ ...options, onEnd: () => deviceUse.releaseCapture() }, request);
     this.#session = session;
     return session.started;
   }
@@ -56,7 +56,7 @@ export class DesignCaptureService {
     await this.#session?.stop('SESSION_CHANGED');
   }
 
-  #find({ sessionId }: DesignCaptureSessionRef): CaptureSession | undefined {
+  #find({ sessionId }: DesignCaptureSessionRef): LiveScreen | undefined {
     return this.#session?.id === sessionId ? this.#session : undefined;
   }
 }

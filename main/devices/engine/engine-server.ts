@@ -4,7 +4,7 @@ import { readServerStatus } from '../connected/read-server-status.ts';
 import { OutputTail } from '../tools/output-tail.ts';
 import { ProgramGroup } from '../tools/program-group.ts';
 import { classifySetupFailure } from './classify-setup-failure.ts';
-import { withCompanion } from './server-companion.ts';
+import { companionArguments } from './server-companion.ts';
 
 type EngineServerOptions = {
   port: number;
@@ -59,7 +59,7 @@ export class EngineServer {
     const address = ['--address', '127.0.0.1', '--port', `${port}`];
     // Without the session list nobody could find a session that an earlier run left behind.
     const options = ['--log-level', 'warn', '--allow-insecure', '*:session_discovery'];
-    const program = new ProgramGroup('node', [...withCompanion, entry, ...address, ...options], {
+    const program = new ProgramGroup('node', [...companionArguments, entry, ...address, ...options], {
       environment: readEnvironment(),
       signal,
       onOutput: output.add,

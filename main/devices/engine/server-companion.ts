@@ -19,4 +19,4 @@ Server.prototype.emit = function (event, request, response) {
 };`;
 
 /** The arguments with which Node.js runs this program first. */
-export const withCompanion = ['--import', `data:text/javascript,${encodeURIComponent(program)}`];
+export const companionArguments = ['--import', `data:text/javascript,${encodeURIComponent(program)}`];

@@ -29,7 +29,7 @@ export type InspectorOptions = HoldDeviceOptions & {
 };
 
 /** A captured screen whose device is kept. */
-export type HeldCapture = {
+export type InspectedScreen = {
   app: RegisteredApp;
   capture: ScreenCapture;
   collector: CaptureCollector;
@@ -42,7 +42,7 @@ export type HeldCapture = {
 };
 
 /** The device is left once this is over. */
-export type OnCapture = (held: HeldCapture) => Promise<void>;
+export type OnCapture = (held: InspectedScreen) => Promise<void>;
 
 /** Opens a registered app on a device, takes its screen and leaves the device. */
 export async function captureInspectorScreen(

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { DeviceNotLeftError } from '../inspect-lease/device-not-left-error.ts';
-import type { HeldCapture } from './capture-inspector-screen.ts';
+import type { InspectedScreen } from './capture-inspector-screen.ts';
 import { InspectorSessionManager } from './inspector-session-manager.ts';
 
 test('a capture closes by itself when it is too old, and whoever closes it late hears how its device was left', async () => {
@@ -9,7 +9,7 @@ test('a capture closes by itself when it is too old, and whoever closes it late 
   const capture = { captureId: 'capture-1', expiresAt: Date.now() + 20 };
   const held = { capture, collector: { invalidate: () => {} }, signal: new AbortController().signal };
   const sessions = new InspectorSessionManager(async (_, onCapture) => {
-    await onCapture(held as unknown as HeldCapture);
+    await onCapture(held as unknown as InspectedScreen);
     await leave();
   });
   const request = { projectId: 'p', appId: 'a', deviceId: 'd', consentTicket: 't' };

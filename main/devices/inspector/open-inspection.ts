@@ -10,19 +10,19 @@ import type { MappingSummary } from '../../../shared/contracts/mobile-runs/scena
 import { isDistinct } from '../../../shared/contracts/record-rule.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
-import type { HeldCapture } from './capture-inspector-screen.ts';
+import type { InspectedScreen } from './capture-inspector-screen.ts';
 
 export type SaveScenario = (scenario: unknown) => Promise<ApiProxyReply>;
 
 /** A captured screen that elements are picked on. It closes by itself when the capture is too old to be trusted. */
 export class OpenInspection {
-  readonly #held: HeldCapture;
+  readonly #held: InspectedScreen;
   readonly #closed = new AbortController();
   readonly #signal: AbortSignal;
   readonly #running = new Set<Promise<unknown>>();
   #isSaving = false;
 
-  constructor(held: HeldCapture) {
+  constructor(held: InspectedScreen) {
     this.#held = held;
     const leftMs = Math.max(0, held.capture.expiresAt - Date.now());
     this.#signal = joinSignals(held.signal, this.#closed.signal, timeLimit(leftMs));

@@ -42,18 +42,18 @@ const LeaseReply = z.object({ renewed: z.boolean(), cancelRequested: z.boolean()
 /** Carries out runs of one device in the agent's name, and has every result on the disk before it is sent. */
 export class AgentWorker {
   readonly #options: AgentWorkerOptions;
-  readonly #line: AgentClient;
+  readonly #client: AgentClient;
   /** Stops the attempt that is carried out. */
   #running: AbortController | undefined;
 
   constructor(options: AgentWorkerOptions) {
     this.#options = options;
-    this.#line = new AgentClient(options.credential, () => this.#running?.abort());
+    this.#client = new AgentClient(options.credential, () => this.#running?.abort());
   }
 
   /** Why the server accepts the agent no longer; then the worker does nothing any more. */
   get refusal(): AgentAuthFailureCode | undefined {
-    return this.#line.refusal;
+    return this.#client.refusal;
   }
 
   /** Sends what earlier runs left behind. Only when this returns true may the next one begin. */
@@ -73,7 +73,7 @@ export class AgentWorker {
   /** Asks for a queued run; returns undefined if the server gives no answer. */
   async claimNextJob(): Promise<ClaimReply | undefined> {
     const { deviceId, platform } = this.#options.driver.getDeviceBinding();
-    const reply = await this.#line.post('agent/claim', {
+    const reply = await this.#client.post('agent/claim', {
       deviceKey: deviceId,
       platform: platform.toUpperCase(),
       supportedExecutionVersions: executionVersions[platform],
@@ -146,7 +146,7 @@ export class AgentWorker {
 
   async #renewLease({ attemptId, fencingToken }: LocalAttempt, signal?: AbortSignal) {
     const path = `attempts/${encodeURIComponent(attemptId)}/heartbeat`;
-    return LeaseReply.safeParse(await this.#line.post(path, { fencingToken }, signal)).data;
+    return LeaseReply.safeParse(await this.#client.post(path, { fencingToken }, signal)).data;
   }
 
   /** What somebody has typed may be on the screen, so a run that types leaves no picture. */
@@ -169,7 +169,7 @@ export class AgentWorker {
 
   #deliver(attemptId: string): Promise<void> {
     const { outbox, onEventTransfer: onTransfer } = this.#options;
-    return deliverEvents({ outbox, line: this.#line, onTransfer }, attemptId);
+    return deliverEvents({ outbox, client: this.#client, onTransfer }, attemptId);
   }
 
   async #uploadScreenshots(signal: AbortSignal): Promise<void> {
@@ -178,7 +178,7 @@ export class AgentWorker {
     await flushArtifactQueue(this.#options.outbox.artifacts, {
       credential: { serverUrl, token },
       signal,
-      fetchApi: this.#line.fetch,
+      fetchApi: this.#client.fetch,
       assertCurrent: () => {
         if (this.refusal || signal.aborted) throw new ArtifactUploadError('CANCELLED');
       },

@@ -7,7 +7,7 @@ export type EventTransfer = { attemptId: string; pendingEvents: number };
 
 type Options = {
   outbox: SqliteResultOutbox;
-  line: AgentClient;
+  client: AgentClient;
   /** Called with the number of events that are being sent, and with 0 when none are any more. */
   onTransfer: (transfer: EventTransfer) => void;
 };
@@ -15,11 +15,14 @@ type Options = {
 const EventsReceipt = z.object({ acceptedEvents: z.int().min(0) });
 
 /** Sends what the outbox holds of an attempt. */
-export async function deliverEvents({ outbox, line, onTransfer }: Options, attemptId: string): Promise<void> {
+export async function deliverEvents(
+  { outbox, client, onTransfer }: Options,
+  attemptId: string,
+): Promise<void> {
   await outbox.flush(async (records) => {
     onTransfer({ attemptId, pendingEvents: records.length });
     const path = `attempts/${encodeURIComponent(attemptId)}/events`;
-    const reply = await line.post(path, describeBatch(records));
+    const reply = await client.post(path, describeBatch(records));
     onTransfer({ attemptId, pendingEvents: 0 });
     // The server may have known some of them already.
     const { data: receipt } = EventsReceipt.safeParse(reply);

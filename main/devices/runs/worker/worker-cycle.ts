@@ -24,29 +24,29 @@ export type WorkerServices = DeviceAccess & {
 };
 
 /** What one cycle may do, and for how long. */
-type Leave = { credential: ExecutionCredential; selection: WorkerSelection; signal: AbortSignal };
+type Grant = { credential: ExecutionCredential; selection: WorkerSelection; signal: AbortSignal };
 
 export type OnClaim = (task: WorkerTask | undefined) => void;
 
 /** One look for a run on a device, with the outbox of that device open. */
 export class WorkerCycle {
   readonly #options: WorkerServices;
-  readonly #leave: Leave;
+  readonly #grant: Grant;
   readonly #outbox: SqliteResultOutbox;
   readonly #noteAttempt: (attemptId: string, isActive: boolean) => void;
   readonly #device: ReturnType<typeof openDevice>;
   readonly #worker: AgentWorker;
 
-  constructor(options: WorkerServices, leave: Leave, outbox: SqliteResultOutbox, fileName: string) {
-    const { credential } = leave;
+  constructor(options: WorkerServices, grant: Grant, outbox: SqliteResultOutbox, fileName: string) {
+    const { credential } = grant;
     const { outboxActivity } = options;
     this.#options = options;
-    this.#leave = leave;
+    this.#grant = grant;
     this.#outbox = outbox;
     this.#noteAttempt = (attemptId, isActive) =>
       outboxActivity.execution(credential, fileName, attemptId, isActive);
     this.#device = openDevice(options, {
-      ...leave,
+      ...grant,
       outbox,
       onEventTransfer: ({ attemptId, pendingEvents }) =>
         outboxActivity.transfer(credential, fileName, attemptId, pendingEvents),
@@ -55,7 +55,7 @@ export class WorkerCycle {
   }
 
   async run(onClaim: OnClaim): Promise<WorkerCycleResult> {
-    const { credential, selection, signal } = this.#leave;
+    const { credential, selection, signal } = this.#grant;
     const assertConsent = () => this.#options.assertConsent(credential, selection);
     if (this.#options.workerConsent.takeResumeArtifactUploads()) {
       assertConsent();
@@ -71,7 +71,7 @@ export class WorkerCycle {
       return blocked(this.#worker.refusal ?? reason);
     }
     signal.throwIfAborted();
-    const obstacle = await findObstacle({ ...this.#options, ...this.#leave, ...this.#device });
+    const obstacle = await findObstacle({ ...this.#options, ...this.#grant, ...this.#device });
     if (obstacle) return blocked(obstacle);
     assertConsent();
     const reply = await this.#worker.claimNextJob();
@@ -81,13 +81,13 @@ export class WorkerCycle {
   #explainNoRun(reply: Exclude<ClaimReply, ClaimedJob> | undefined): WorkerCycleResult {
     const { refusal } = this.#worker;
     if (refusal) return blocked(refusal);
-    this.#leave.signal.throwIfAborted();
+    this.#grant.signal.throwIfAborted();
     if (reply?.reason === 'NO_QUEUED_RUNS') return { status: 'idle' };
     return blocked(WorkerBlockedReason.safeParse(reply?.reason).data);
   }
 
   async #carryOut(attempt: ClaimedJob, onClaim: OnClaim): Promise<WorkerCycleResult> {
-    const { credential, signal } = this.#leave;
+    const { credential, signal } = this.#grant;
     const { attemptId, projectId } = attempt;
     if (!credential.projectIds.includes(projectId)) throw new Error('CLAIM_PROJECT_SCOPE_MISMATCH');
     onClaim(await describeTask(this.#options.auth, credential, attempt, signal));
@@ -103,7 +103,7 @@ export class WorkerCycle {
 
   /** A refused agent cannot report the device as free, but its user can. If that fails too, the device stays taken. */
   async #confirmForUser({ attemptId, projectId, runId, fencingToken }: ClaimedJob): Promise<void> {
-    const { credential, signal } = this.#leave;
+    const { credential, signal } = this.#grant;
     const { agentId } = credential;
     const cleanup = { agentId, projectId, runId, fencingToken, sessionCleanupConfirmed: true } as const;
     const { auth } = this.#options;

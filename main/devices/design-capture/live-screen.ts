@@ -12,7 +12,7 @@ import { DesignCaptureError } from './design-capture-error.ts';
 import { type HoldAppOptions, holdApp } from './hold-app.ts';
 import { watchScreen } from './watch-screen.ts';
 
-export type CaptureSessionOptions = HoldAppOptions & {
+export type LiveScreenOptions = HoldAppOptions & {
   decodePicture: DecodePicture;
   /** Called when the device has been left, before anybody hears of the end. */
   onEnd: () => void;
@@ -22,7 +22,7 @@ export type CaptureSessionOptions = HoldAppOptions & {
 const readerLimitMs = 30_000;
 
 /** One device whose screen a page looks at, from the start to the end of its clean-up. */
-export class CaptureSession {
+export class LiveScreen {
   readonly id = randomUUID();
   /** Fulfilled when the device has been left. */
   readonly done: Promise<void>;
@@ -34,10 +34,7 @@ export class CaptureSession {
   #endedCode: DesignCaptureCode | undefined;
   #lastReadAt = Date.now();
 
-  constructor(
-    { decodePicture, onEnd, ...options }: CaptureSessionOptions,
-    request: DesignCaptureStartRequest,
-  ) {
+  constructor({ decodePicture, onEnd, ...options }: LiveScreenOptions, request: DesignCaptureStartRequest) {
     this.#frames = new CapturedFrames(decodePicture);
     const started = Promise.withResolvers<DesignCaptureStartReply>();
     this.started = started.promise;

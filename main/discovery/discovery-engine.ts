@@ -17,7 +17,7 @@ import { withRecoveryAgent } from './recovery/recovery-agent.ts';
 import { resumeAssetPhase } from './recovery/resume-asset-phase.ts';
 import { resumeExplorationRecovery } from './recovery/resume-exploration.ts';
 import { resumeWaitingRecovery } from './recovery/resume-waiting.ts';
-import { bindDiscoveryUsers } from './service/discovery-users.ts';
+import { bindDiscoveryUserAccess } from './service/discovery-user-access.ts';
 import { DeviceReadiness } from './start/device-readiness.ts';
 import type { EngineParts } from './start/engine-parts.ts';
 import { launchDiscovery } from './start/launch-discovery.ts';
@@ -39,21 +39,22 @@ type DiscoveryEngineOptions = {
 export function createDiscoveryEngine(options: DiscoveryEngineOptions) {
   const { secureFolder, agentRegistry, consentService, deviceBridge, automationServer, decodePicture } =
     options;
-  const users = bindDiscoveryUsers(options.auth);
+  const userAccess = bindDiscoveryUserAccess(options.auth);
   const journal = openDiscoveryOwnerJournal(secureFolder);
   const previewStore = new DiscoveryPreviewStore(decodePicture);
   const isLocallyBusy = () => options.deviceUse.isRefused('discovery');
 
   const parts: EngineParts = {
-    users,
-    core: agentRegistry,
+    userAccess,
+    agentLender: agentRegistry,
     consentService,
     readiness: new DeviceReadiness({ deviceBridge, isLocallyBusy }),
     openJournals: (scope, selection) => openRunJournals(secureFolder, automationServer, scope, selection),
     runtime: {
       telemetry: previewStore,
       decodePicture,
-      prepareProjectLogo: (selection, signal) => prepareProjectLogo(users, selection, decodePicture, signal),
+      prepareProjectLogo: (selection, signal) =>
+        prepareProjectLogo(userAccess, selection, decodePicture, signal),
       async resolveIosTarget(deviceKey, identity, signal) {
         const devices = await deviceBridge.listIosDevices(signal);
         const device = devices.find(({ deviceId }) => deviceId === deviceKey);
@@ -77,7 +78,7 @@ export function createDiscoveryEngine(options: DiscoveryEngineOptions) {
     isExternallyBusy: isLocallyBusy,
     launch: (launch) => launchDiscovery(parts, launch),
     async readIdentity(projectId, signal) {
-      const { identity, dispose } = users.createDiscoveryUserStart(projectId, signal);
+      const { identity, dispose } = userAccess.createDiscoveryUserStart(projectId, signal);
       dispose();
       return identity;
     },
@@ -89,13 +90,13 @@ export function createDiscoveryEngine(options: DiscoveryEngineOptions) {
           resumeAssetPhase(agent, { ...request, owner: journal, registerStop }),
         ),
       cancel: (...cancellation) => cancelRecoveredRun(cancelParts, ...cancellation),
-      lookupRun: (record, signal) => lookupRunByStartKey(users, record, signal),
-      verifyCleanup: (record, signal) => verifyRunCleanup(users, record, signal),
+      lookupRun: (record, signal) => lookupRunByStartKey(userAccess, record, signal),
+      verifyCleanup: (record, signal) => verifyRunCleanup(userAccess, record, signal),
     },
   });
   return {
     discoveryController,
-    createDiscoveryUserControl: users.createDiscoveryUserControl,
+    createDiscoveryUserControl: userAccess.createDiscoveryUserControl,
     discoveryPreviewStore: previewStore,
     discoveryOwnerJournal: journal,
   };

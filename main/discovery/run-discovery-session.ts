@@ -13,7 +13,7 @@ import type { NativeSessionJournal } from './journals/native-session-journal.ts'
 import type { RunJournals } from './journals/run-journals.ts';
 import { ensure, parseOrFail } from './run/ensure.ts';
 import type { PreviewTelemetry } from './run/preview-sink.ts';
-import type { ExecutionCore, RunHooks } from './run/run-hooks.ts';
+import type { AgentLender, RunHooks } from './run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from './run/run-position.ts';
 import {
   RuntimeReservation,
@@ -22,7 +22,7 @@ import {
   SessionSelection,
 } from './run/session-records.ts';
 import type { DiscoveryRunControl } from './service/discovery-run-control.ts';
-import type { DiscoveryUsers } from './service/discovery-users.ts';
+import type { DiscoveryUserAccess } from './service/discovery-user-access.ts';
 import { createProbeTokenManager, type ProbeTokenManager } from './session/probe-token-manager.ts';
 import { runLeasedSession } from './session/run-leased-session.ts';
 
@@ -50,8 +50,8 @@ type DiscoverySessionOptions = SessionRuntime &
 
 /** Drives a run that the service has reserved for this computer, from its first screen to its results. */
 export async function runDiscoverySession(
-  users: DiscoveryUsers,
-  core: ExecutionCore,
+  userAccess: DiscoveryUserAccess,
+  agentLender: AgentLender,
   givenReservation: RuntimeReservation,
   options: DiscoverySessionOptions,
 ): Promise<SessionOutcome> {
@@ -59,13 +59,13 @@ export async function runDiscoverySession(
   const selection = parseOrFail(SessionSelection, options.selection);
   assertOneRun(reservation, selection, options.nativeJournal);
   const { projectId, runId } = reservation;
-  const control = users.createDiscoveryUserControl({ projectId, runId }, options.signal);
+  const control = userAccess.createDiscoveryUserControl({ projectId, runId }, options.signal);
   const signal = joinSignals(options.signal, control.signal);
   try {
     ensure(isSameAccount(control.identity, options.nativeJournal.scope), 'FORBIDDEN');
     assertReserved(await control.readRun(control.scope, signal), reservation, selection);
-    const probes = createProbeTokenManager(users, control, selection);
-    const session = { users, core, reservation, selection, control, signal, probes };
+    const probes = createProbeTokenManager(userAccess, control, selection);
+    const session = { userAccess, agentLender, reservation, selection, control, signal, probes };
     const outcome = await explore(session, options);
     return outcome.outcome === 'FINALIZING'
       ? await makeResults(session, outcome.finalizingRun, options)
@@ -76,8 +76,8 @@ export async function runDiscoverySession(
 }
 
 type Session = {
-  users: DiscoveryUsers;
-  core: ExecutionCore;
+  userAccess: DiscoveryUserAccess;
+  agentLender: AgentLender;
   reservation: RuntimeReservation;
   selection: SessionSelection;
   control: DiscoveryRunControl;
@@ -86,7 +86,7 @@ type Session = {
 };
 
 async function explore(session: Session, options: DiscoverySessionOptions): Promise<SessionOutcome> {
-  const { users, core, reservation, selection, control, signal, probes } = session;
+  const { userAccess, agentLender, reservation, selection, control, signal, probes } = session;
   const { journal, nativeJournal, telemetry, decodePicture, transport, storage, prepareProjectLogo } =
     options;
   const sessionStarts = new SessionStarts(diagnosticFetch);
@@ -100,12 +100,12 @@ async function explore(session: Session, options: DiscoverySessionOptions): Prom
       throw error;
     }
   };
-  const outcome = await runLeasedSession(lendTo(nativeJournal.scope, core, signal), reservation, {
+  const outcome = await runLeasedSession(lendTo(nativeJournal.scope, agentLender, signal), reservation, {
     signal,
     control,
     lastingControl: {
       async readRun(scope, callSignal = control.signal) {
-        const lasting = users.createDiscoveryUserControl(scope, callSignal);
+        const lasting = userAccess.createDiscoveryUserControl(scope, callSignal);
         return lasting.readRun(scope, callSignal).finally(lasting.dispose);
       },
     },
@@ -134,14 +134,14 @@ async function explore(session: Session, options: DiscoverySessionOptions): Prom
 }
 
 async function makeResults(
-  { core, control, signal, probes }: Session,
+  { agentLender, control, signal, probes }: Session,
   run: DiscoveryRunSummary,
   { assetJournal, onAssetStage, registerStop, transport }: DiscoverySessionOptions,
 ): Promise<SessionOutcome> {
   onAssetStage();
   const intent = assetJournal.intentSnapshot();
   ensure(intent !== null, 'ACTION_UNKNOWN');
-  return runAssetPhase(core, control, run, {
+  return runAssetPhase(agentLender, control, run, {
     journal: assetJournal,
     signal,
     selection: { ...fenceOfRun(run), ...intent.selection },
@@ -180,9 +180,9 @@ function assertReserved(
 }
 
 /** Lends the agent only for its user, and only as long as the run may go on. */
-const lendTo = (user: LocalIdentity, core: ExecutionCore, signal: AbortSignal): ExecutionCore => ({
+const lendTo = (user: LocalIdentity, agentLender: AgentLender, signal: AbortSignal): AgentLender => ({
   withExecutionCredential: (task) =>
-    core.withExecutionCredential((credential, executionSignal) => {
+    agentLender.withExecutionCredential((credential, executionSignal) => {
       signal.throwIfAborted();
       ensure(isSameAccount(credential, user), 'FORBIDDEN');
       return task(credential, joinSignals(executionSignal, signal));

@@ -10,7 +10,7 @@ import { reportSessionCleanup } from '../ending/settle-run.ts';
 import { DiscoveryStopCoordinator, type StopSummary } from '../ending/stop-coordinator.ts';
 import type { AssetPlanJournal, AssetPlanSelection } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
-import type { ExecutionCore, RegisterStop } from '../run/run-hooks.ts';
+import type { AgentLender, RegisterStop } from '../run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
@@ -31,7 +31,7 @@ type AssetPhaseOptions = {
 
 /** Makes the results of a run whose exploration is over and whose session has left the device. */
 export async function runAssetPhase(
-  core: ExecutionCore,
+  agentLender: AgentLender,
   control: DiscoveryRunControl,
   run: DiscoveryRunSummary,
   options: AssetPhaseOptions,
@@ -99,7 +99,7 @@ export async function runAssetPhase(
     }
   };
   try {
-    return await raceAbort(lifetimeSignal, () => core.withExecutionCredential(work));
+    return await raceAbort(lifetimeSignal, () => agentLender.withExecutionCredential(work));
   } finally {
     stopSwitch.abort();
     unregisterStop();

@@ -4,7 +4,7 @@ import { isSameFence } from '../run/run-position.ts';
 import type { CommandFence } from '../run/runtime-context.ts';
 import {
   type ExplorationSelection,
-  lastSequence,
+  greatestSequence,
   runIdentityFields,
   type SessionSelection,
 } from '../run/session-records.ts';
@@ -41,7 +41,7 @@ export function deriveExplorationSelection(
     remainingActiveMs <= 0 ||
     budget.explorationLimitReached ||
     remainingActions === 0 ||
-    lastObservationSequence >= lastSequence;
+    lastObservationSequence >= greatestSequence;
   ensure(!isOver, 'QUOTA_EXCEEDED');
   const { configurationHash: _hash, promptVersion: _version, selectedModel: _model, ...identity } = selection;
   return { ...identity, executionEpoch, lastObservationSequence, remainingActions, remainingActiveMs };

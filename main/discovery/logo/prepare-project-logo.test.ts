@@ -8,7 +8,7 @@ import { startService } from '../../../dev/service/service.ts';
 import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
 import type { Picture } from '../../core/picture.ts';
 import { writePngChunk } from '../../devices/capture/png-chunks.ts';
-import { bindDiscoveryUsers } from '../service/discovery-users.ts';
+import { bindDiscoveryUserAccess } from '../service/discovery-user-access.ts';
 import { normalizeAppIcon } from './normalize-app-icon.ts';
 import { prepareProjectLogo } from './prepare-project-logo.ts';
 
@@ -35,7 +35,7 @@ test("an explored app's icon becomes the logo of a project that has none", async
   const readProject = () => projects.find(projectId) ?? expect.fail();
   const prepare = (deviceKeySnapshot: string) =>
     prepareProjectLogo(
-      bindDiscoveryUsers(auth),
+      bindDiscoveryUserAccess(auth),
       { projectId, platform: 'ANDROID', deviceKeySnapshot, packageSnapshot: 'example.dalmuri.app' },
       () => picture(300, 300),
       new AbortController().signal,

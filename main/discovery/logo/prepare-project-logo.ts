@@ -1,7 +1,7 @@
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import type { DecodePicture } from '../../core/picture.ts';
 import type { SessionSelection } from '../run/session-records.ts';
-import type { DiscoveryUsers } from '../service/discovery-users.ts';
+import type { DiscoveryUserAccess } from '../service/discovery-user-access.ts';
 import { normalizeAppIcon } from './normalize-app-icon.ts';
 import { readAndroidAppIcons } from './read-android-app-icons.ts';
 import { readSimulatorAppIcons } from './read-simulator-app-icons.ts';
@@ -12,12 +12,12 @@ type ExploredApp = Pick<SessionSelection, 'platform' | 'deviceKeySnapshot' | 'pa
 
 /** Gives a project without a logo the icon of the app that is explored for it. */
 export async function prepareProjectLogo(
-  users: Pick<DiscoveryUsers, 'createDiscoveryUserStart'>,
+  userAccess: Pick<DiscoveryUserAccess, 'createDiscoveryUserStart'>,
   selection: ExploredApp & Pick<SessionSelection, 'projectId'>,
   decodePicture: DecodePicture,
   signal: AbortSignal,
 ): Promise<void> {
-  const start = users.createDiscoveryUserStart(selection.projectId, signal);
+  const start = userAccess.createDiscoveryUserStart(selection.projectId, signal);
   try {
     if (!(await start.needsProjectLogo(signal))) return;
     const icon = await readAppIcon(selection, decodePicture, signal);

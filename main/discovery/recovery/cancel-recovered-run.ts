@@ -39,7 +39,7 @@ type CancelParts = EngineParts & {
 };
 
 /** The calls that end a run at the service, made either by its agent or in the user's name. */
-type Speaker = {
+type EndingCalls = {
   check: (fence: RunFence, signal: AbortSignal) => Promise<RecoveryCheckReply>;
   settle: (command: SettleCommand, signal: AbortSignal) => Promise<SettleReceipt>;
   cleanup: (fence: RunFence, signal: AbortSignal) => Promise<{ sequence: number }>;
@@ -60,22 +60,22 @@ export function cancelRecoveredRun(
   const { selection, owner, runId } = record;
   const { projectId, agentId } = selection;
   return withCodes('ACTION_UNKNOWN', async () => {
-    const control = parts.users.createDiscoveryUserControl({ projectId, runId }, callSignal);
-    const start = parts.users.createDiscoveryUserStart(projectId, control.signal);
+    const control = parts.userAccess.createDiscoveryUserControl({ projectId, runId }, callSignal);
+    const start = parts.userAccess.createDiscoveryUserStart(projectId, control.signal);
     try {
       const isOwner = sameIdentity(owner, control.identity) && sameIdentity(owner, start.identity);
       ensure(isOwner, 'FORBIDDEN');
       const signal = joinSignals(callSignal, control.signal, start.signal);
       const cancellation = { parts, record, intent, locale, control, start };
       if (intent.preserveResults) {
-        return await parts.core.withExecutionCredential((credential, executionSignal) => {
+        return await parts.agentLender.withExecutionCredential((credential, executionSignal) => {
           assertAgentOf(record, credential);
           const caller = { credential, runId, transport: parts.runtime.transport };
           const agentSignal = joinSignals(signal, executionSignal);
-          return new LeftRunCancellation(cancellation, agentSpeaker(caller, projectId), agentSignal).run();
+          return new LeftRunCancellation(cancellation, agentCalls(caller, projectId), agentSignal).run();
         });
       }
-      const outcome = await new LeftRunCancellation(cancellation, userSpeaker(control), signal).run();
+      const outcome = await new LeftRunCancellation(cancellation, userCalls(control), signal).run();
       if (outcome.cleanupConfirmed) await parts.retryPendingRevocation(agentId).catch(() => {});
       return outcome;
     } finally {
@@ -85,7 +85,7 @@ export function cancelRecoveredRun(
   });
 }
 
-const userSpeaker = (control: DiscoveryRunControl): Speaker => ({
+const userCalls = (control: DiscoveryRunControl): EndingCalls => ({
   check: (payload, signal) => control.stopRecovery({ operation: 'CHECK', payload }, signal),
   settle: ({ errorCode: _none, ...command }, signal) =>
     control.stopRecovery({ operation: 'SETTLE', payload: { ...command, errorCode: null } }, signal),
@@ -95,7 +95,7 @@ const userSpeaker = (control: DiscoveryRunControl): Speaker => ({
   },
 });
 
-const agentSpeaker = (caller: RunCaller, projectId: string): Speaker => ({
+const agentCalls = (caller: RunCaller, projectId: string): EndingCalls => ({
   check: (fence, signal) => postToRun(caller, 'recovery', fence, RecoveryCheckReply, signal),
   settle: (command, signal) => settleRun(caller, command, signal),
   cleanup: (fence, signal) =>
@@ -114,7 +114,7 @@ type CancellationOptions = {
 /** One cancellation. It sends the same request each time, and fails if the run moves meanwhile. */
 class LeftRunCancellation {
   readonly #options: CancellationOptions;
-  readonly #speaker: Speaker;
+  readonly #calls: EndingCalls;
   readonly #signal: AbortSignal;
   readonly #journal: ReturnType<EngineParts['openJournals']>['nativeJournal'];
   #request: CancelRequest | undefined;
@@ -124,9 +124,9 @@ class LeftRunCancellation {
   /** The service knows that the run has nothing on the device. */
   #needsNoCleanup = false;
 
-  constructor(options: CancellationOptions, speaker: Speaker, signal: AbortSignal) {
+  constructor(options: CancellationOptions, calls: EndingCalls, signal: AbortSignal) {
     this.#options = options;
-    this.#speaker = speaker;
+    this.#calls = calls;
     this.#signal = signal;
     const { parts, record } = options;
     this.#journal = parts.openJournals(scopeOf(record), record.selection).nativeJournal;
@@ -152,7 +152,7 @@ class LeftRunCancellation {
       sessionCleanupConfirmed: true,
       errorCode: null,
     };
-    const settled = await this.#speaker.settle(command, this.#signal);
+    const settled = await this.#calls.settle(command, this.#signal);
     const isCurrent = answersSettle(settled, command) && agreesWithRun({ ...settled, replayed: false });
     ensure(isCurrent, 'VERSION_CONFLICT');
     assertFree();
@@ -162,7 +162,7 @@ class LeftRunCancellation {
     }
     const fence = currentFence(settled);
     const limit = joinSignals(this.#signal, timeLimit(stepLimitMs));
-    const { sequence } = await raceAbort(limit, () => this.#speaker.cleanup(fence, limit));
+    const { sequence } = await raceAbort(limit, () => this.#calls.cleanup(fence, limit));
     return this.#confirmEnd(fence, settled.currentStatus, sequence);
   }
 
@@ -224,7 +224,7 @@ class LeftRunCancellation {
     const isUnmoved = !last || (isSameFence(fenceOfRun(last), fence) && last.status === run.status);
     ensure(isUnmoved, 'VERSION_CONFLICT');
     this.#run = run;
-    ensure(confirmsRun(await this.#speaker.check(fence, signal), run, record.selection), 'VERSION_CONFLICT');
+    ensure(confirmsRun(await this.#calls.check(fence, signal), run, record.selection), 'VERSION_CONFLICT');
     const native = this.#journal.read();
     ensure(native !== null || this.#needsNoCleanup, 'ACTION_UNKNOWN');
     if (native && native.phase !== 'ABSENT') await parts.readiness.checkDevice(record.selection, signal);

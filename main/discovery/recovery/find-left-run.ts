@@ -5,17 +5,17 @@ import { isSameAccount } from '../../core/session/local-identity.ts';
 import type { DiscoveryOwnerRecord, OpenRunRecord } from '../journals/owner-record.ts';
 import { ensure, isSameRecord } from '../run/ensure.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
-import type { DiscoveryUsers } from '../service/discovery-users.ts';
+import type { DiscoveryUserAccess } from '../service/discovery-user-access.ts';
 
 const lastEvents = 20;
 
 /** Finds the run that was reserved under the record's start key, whose answer never came. */
 export async function lookupRunByStartKey(
-  users: DiscoveryUsers,
+  userAccess: DiscoveryUserAccess,
   { owner, selection, startKey }: DiscoveryOwnerRecord,
   signal: AbortSignal,
 ): Promise<string | null> {
-  const start = users.createDiscoveryUserStart(selection.projectId, signal);
+  const start = userAccess.createDiscoveryUserStart(selection.projectId, signal);
   try {
     ensure(isSameAccount(start.identity, owner), 'FORBIDDEN');
     const found = await start.lookup({ idempotencyKey: startKey }, signal);
@@ -30,12 +30,12 @@ export async function lookupRunByStartKey(
 
 /** How a run has ended; null unless the service knows that it has ended and left the device. */
 export async function verifyRunCleanup(
-  users: DiscoveryUsers,
+  userAccess: DiscoveryUserAccess,
   { owner, selection, runId }: OpenRunRecord,
   signal: AbortSignal,
 ): Promise<Pick<DiscoveryState, 'outcome' | 'errorCode'> | null> {
   const scope = { projectId: selection.projectId, runId };
-  const control = users.createDiscoveryUserControl(scope, signal);
+  const control = userAccess.createDiscoveryUserControl(scope, signal);
   try {
     ensure(isSameAccount(control.identity, owner), 'FORBIDDEN');
     const run = await control.readRun(scope, signal);

@@ -7,7 +7,7 @@ import { isSameAccount, sameIdentity } from '../../core/session/local-identity.t
 import { type OpenRunRecord, scopeOf } from '../journals/owner-record.ts';
 import type { RunJournals } from '../journals/run-journals.ts';
 import { ensure, isSameRecord, withCodes } from '../run/ensure.ts';
-import type { ExecutionCore } from '../run/run-hooks.ts';
+import type { AgentLender } from '../run/run-hooks.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
 import type { DiscoveryStart } from '../service/start-client.ts';
 import { consentTarget, type EngineParts } from '../start/engine-parts.ts';
@@ -20,7 +20,7 @@ export type RecoveryAgent = {
   start: DiscoveryStart;
   caller: RunCaller;
   /** Lends out the execution that the recovery itself holds, as there is only one at a time. */
-  core: ExecutionCore;
+  agentLender: AgentLender;
   signal: AbortSignal;
 };
 
@@ -36,11 +36,11 @@ export function withRecoveryAgent<Result>(
 ): Promise<Result> {
   const { owner, selection } = record;
   return withCodes('ACTION_UNKNOWN', async () => {
-    const start = parts.users.createDiscoveryUserStart(selection.projectId, callSignal);
+    const start = parts.userAccess.createDiscoveryUserStart(selection.projectId, callSignal);
     const ownSignal = joinSignals(callSignal, start.signal);
     try {
       ensure(isSameAccount(start.identity, owner), 'FORBIDDEN');
-      return await parts.core.withExecutionCredential((credential, executionSignal) => {
+      return await parts.agentLender.withExecutionCredential((credential, executionSignal) => {
         assertAgentOf(record, credential);
         const signal = joinSignals(ownSignal, executionSignal);
         signal.throwIfAborted();
@@ -50,7 +50,7 @@ export function withRecoveryAgent<Result>(
           journals: parts.openJournals(scopeOf(record), selection),
           start,
           caller: { credential, runId: record.runId, transport: parts.runtime.transport },
-          core: { withExecutionCredential: (task) => task(credential, signal) },
+          agentLender: { withExecutionCredential: (task) => task(credential, signal) },
           signal,
         });
       });

@@ -49,9 +49,12 @@ export async function resumeAssetPhase(
   ensure(confirmsRun(reply, run, selection), 'VERSION_CONFLICT');
   beforeStage?.(run);
 
-  const control = parts.users.createDiscoveryUserControl({ projectId: selection.projectId, runId }, signal);
+  const control = parts.userAccess.createDiscoveryUserControl(
+    { projectId: selection.projectId, runId },
+    signal,
+  );
   try {
-    return await runAssetPhase(agent.core, control, run, {
+    return await runAssetPhase(agent.agentLender, control, run, {
       journal: assetJournal,
       signal,
       selection: { ...fence, ...withoutFence(intended.selection) },

@@ -50,8 +50,8 @@ export async function resumeRuntime(
   const { runId, projectId, platform, packageSnapshot } = run;
   const identity = { runId, projectId, agentId, deviceKeySnapshot, platform, packageSnapshot };
   return runDiscoverySession(
-    parts.users,
-    agent.core,
+    parts.userAccess,
+    agent.agentLender,
     { ...identity, ...fence },
     {
       ...parts.runtime,

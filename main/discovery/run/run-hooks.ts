@@ -9,7 +9,7 @@ import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts'
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 
 /** Lends the agent to one execution at a time; a recovery that holds it lends it on to its parts. */
-export type ExecutionCore = Pick<AgentRegistry, 'withExecutionCredential'>;
+export type AgentLender = Pick<AgentRegistry, 'withExecutionCredential'>;
 
 export type StopRun = (intent: CancelIntent) => Promise<CancelReply>;
 

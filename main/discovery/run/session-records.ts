@@ -26,7 +26,7 @@ export const runIdentityFields = [
 ] as const;
 
 /** The greatest number that an observation can have. */
-export const lastSequence = 2_147_483_647;
+export const greatestSequence = 2_147_483_647;
 
 /** The run that this computer may drive, at the position at which it was reserved. */
 export const RuntimeReservation = z.strictObject({
@@ -71,7 +71,7 @@ export const ExplorationSelection = z.strictObject({
   lastObservationSequence: z
     .int()
     .min(0)
-    .max(lastSequence - 1),
+    .max(greatestSequence - 1),
   remainingActions: z.int().min(0).max(DISCOVERY_LIMITS.actions),
   remainingActiveMs: ActiveTime.min(1),
 });

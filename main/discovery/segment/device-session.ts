@@ -26,7 +26,7 @@ import {
   type StateHint,
 } from './action-guard.ts';
 import { fitScreenshot } from './fit-screenshot.ts';
-import { offerActions } from './navigation-options.ts';
+import { offerActions } from './offer-actions.ts';
 import { type ExploredApp, listCandidates, selectorFor } from './screen-candidates.ts';
 import { hashScreen, hashTarget } from './screen-hashes.ts';
 

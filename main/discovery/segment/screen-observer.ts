@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { ObservationReceipt } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import { ensure } from '../run/ensure.ts';
 import type { PreviewSink } from '../run/preview-sink.ts';
-import { type ExplorationSelection, lastSequence } from '../run/session-records.ts';
+import { type ExplorationSelection, greatestSequence } from '../run/session-records.ts';
 import type { RunCaller } from '../service/post-to-run.ts';
 import { postObservation } from './agent-calls.ts';
 import type { DeviceObservation, DiscoveryDeviceSession } from './device-session.ts';
@@ -47,7 +47,7 @@ export class ScreenObserver {
     // Before the screen is captured: proving the model again may take longer than an observation is good for.
     this.#probeId = await getFreshProbeId(signal);
     await this.#run.assertCurrent();
-    ensure(this.#sequence < lastSequence, 'QUOTA_EXCEEDED');
+    ensure(this.#sequence < greatestSequence, 'QUOTA_EXCEEDED');
     preview?.stage('CAPTURING');
     const observation = await device.capture();
     try {

@@ -9,7 +9,7 @@ import { ensure, isSameRecord, parseOrFail, withCodes } from '../run/ensure.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionSelection } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
-import type { DiscoveryUsers } from '../service/discovery-users.ts';
+import type { DiscoveryUserAccess } from '../service/discovery-user-access.ts';
 import type { ModelProbeReceipt } from '../service/start-client.ts';
 
 /** A token with less left is renewed before it is used. */
@@ -27,7 +27,7 @@ type Probed = Pick<SessionSelection, 'probeId' | 'selectedModel' | 'packageSnaps
 
 /** Keeps a fresh proof that the session's model can be used. A proof made while the run has moved does not count. */
 export function createProbeTokenManager(
-  users: Pick<DiscoveryUsers, 'createDiscoveryUserStart'>,
+  userAccess: Pick<DiscoveryUserAccess, 'createDiscoveryUserStart'>,
   control: Pick<DiscoveryRunControl, 'scope' | 'identity' | 'signal' | 'readRun'>,
   { probeId, selectedModel, packageSnapshot }: Probed,
 ): ProbeTokenManager {
@@ -54,7 +54,7 @@ export function createProbeTokenManager(
   ): Promise<ModelProbeReceipt> {
     const before = await readOwnRun(signal);
     assertPosition(before);
-    const start = users.createDiscoveryUserStart(control.scope.projectId, signal);
+    const start = userAccess.createDiscoveryUserStart(control.scope.projectId, signal);
     try {
       ensure(isSameAccount(start.identity, control.identity), 'FORBIDDEN');
       const receipt = await raceAbort(signal, () => start.probeModel(selectedModel, randomUUID(), signal));

@@ -5,7 +5,7 @@ import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
 import { ensure } from '../run/ensure.ts';
 import type { LoopCompletion } from '../run/loop-completion.ts';
-import type { ExecutionCore, RegisterStop } from '../run/run-hooks.ts';
+import type { AgentLender, RegisterStop } from '../run/run-hooks.ts';
 import type { RuntimeContext } from '../run/runtime-context.ts';
 import type { RuntimeReservation, SessionOutcome } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
@@ -31,7 +31,7 @@ type SessionOptions = {
  * or unconfirmed and thus to be recovered.
  */
 export async function runLeasedSession(
-  core: ExecutionCore,
+  agentLender: AgentLender,
   reservation: RuntimeReservation,
   options: SessionOptions,
 ): Promise<SessionOutcome> {
@@ -39,7 +39,7 @@ export async function runLeasedSession(
   const { control, driver, transport, sessionStarts, appiumUrl } = options;
   const scope = { projectId, runId };
 
-  return core.withExecutionCredential(async (credential, executionSignal) => {
+  return agentLender.withExecutionCredential(async (credential, executionSignal) => {
     assertOwn(reservation, credential, driver);
     const caller = { credential, runId, transport, sendsAgain: true };
     const runSignal = joinSignals(options.signal, executionSignal);

@@ -37,7 +37,7 @@ export type Launched = {
 /** Reserves a run with the user's consent, and begins to explore. */
 export async function launchDiscovery(parts: EngineParts, options: LaunchOptions): Promise<Launched> {
   const { selection } = options;
-  const start = parts.users.createDiscoveryUserStart(selection.projectId, options.signal);
+  const start = parts.userAccess.createDiscoveryUserStart(selection.projectId, options.signal);
   const signal = joinSignals(options.signal, start.signal);
   let isLaunched = false;
   try {
@@ -64,7 +64,7 @@ export async function launchDiscovery(parts: EngineParts, options: LaunchOptions
 }
 
 async function reserve(
-  { consentService, readiness, core }: EngineParts,
+  { consentService, readiness, agentLender }: EngineParts,
   { selection, intent, beforeReservation }: LaunchOptions,
   start: DiscoveryStart,
   signal: AbortSignal,
@@ -76,7 +76,7 @@ async function reserve(
   ensure(isSameAccount(consent, start.identity), 'FORBIDDEN');
   await raceAbort(signal, () => readiness.checkReadiness(selection, signal));
   return raceAbort(signal, () =>
-    core.withExecutionCredential(async (credential, executionSignal) => {
+    agentLender.withExecutionCredential(async (credential, executionSignal) => {
       const limited = joinSignals(signal, executionSignal);
       limited.throwIfAborted();
       const isOwnAgent =
@@ -104,7 +104,7 @@ async function reserve(
 }
 
 async function explore(
-  { users, core, openJournals, runtime }: EngineParts,
+  { userAccess, agentLender, openJournals, runtime }: EngineParts,
   { selection, intent, locale, hooks }: LaunchOptions,
   { run, agentId, deviceKeySnapshot, configurationHash, promptVersion }: DiscoveryReservation,
   { serverUrl, userId }: LocalIdentity,
@@ -120,7 +120,7 @@ async function explore(
     journals.assetJournal.reserveIntent({ mode: 'MODEL', locale, selectedModel, screensOnlyOnFailure: true });
     const reservation = { ...identity, ...fenceOfRun(run) };
     const { probeId } = intent;
-    return runDiscoverySession(users, core, reservation, {
+    return runDiscoverySession(userAccess, agentLender, reservation, {
       ...runtime,
       ...hooks,
       ...journals,

@@ -2,13 +2,13 @@ import { DiscoveryContractError } from '../../../shared/contracts/discovery/disc
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
-import type { DiscoveryUsers } from '../../discovery/service/discovery-users.ts';
+import type { DiscoveryUserAccess } from '../../discovery/service/discovery-user-access.ts';
 
 const ownershipMs = 15_000;
 const deviceNameMs = 5_000;
 
 type DiscoveryRunChecksOptions = {
-  createDiscoveryUserControl: DiscoveryUsers['createDiscoveryUserControl'];
+  createDiscoveryUserControl: DiscoveryUserAccess['createDiscoveryUserControl'];
   deviceBridge: Pick<DeviceBridge, 'listAndroidDevices'>;
 };
 

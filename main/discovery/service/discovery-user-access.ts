@@ -4,14 +4,14 @@ import { createDiscoveryRunControl, type DiscoveryRunControl } from './discovery
 import { createDiscoveryStart, type DiscoveryStart } from './start-client.ts';
 
 /** Speaks to the service in the signed-in user's name, until the handle is disposed of or the login ends. */
-export type DiscoveryUsers = {
+export type DiscoveryUserAccess = {
   createDiscoveryUserControl(run: DiscoveryRunRef, signal: AbortSignal): DiscoveryRunControl;
   createDiscoveryUserStart(projectId: string, signal: AbortSignal): DiscoveryStart;
 };
 
-export function bindDiscoveryUsers(
+export function bindDiscoveryUserAccess(
   auth: Pick<DesktopAuth, 'createDiscoveryUserControl' | 'createDiscoveryUserStart'>,
-): DiscoveryUsers {
+): DiscoveryUserAccess {
   return {
     createDiscoveryUserControl: (run, signal) =>
       auth.createDiscoveryUserControl(run, signal, createDiscoveryRunControl),

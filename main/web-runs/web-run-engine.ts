@@ -16,8 +16,8 @@ import { WebCredentialIpcHandler } from './credentials/web-credential-ipc-handle
 import { openWebCredentialVault } from './credentials/web-credential-vault.ts';
 import { runWebExecution } from './execution/run-web-execution.ts';
 import { openWebRunJournal } from './journal/web-run-journal.ts';
-import type { BindUser } from './run/web-run-control.ts';
 import { WebRunController } from './run/web-run-controller.ts';
+import type { BindUser } from './run/web-run-user-control.ts';
 import { confirmLocalTargetCleanup } from './service-client/confirm-local-target-cleanup.ts';
 import { createWebCredentialAuthorizer } from './service-client/web-credential-authorizer.ts';
 import { createWebRunServerClient } from './service-client/web-run-server-client.ts';

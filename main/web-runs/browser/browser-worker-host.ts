@@ -13,7 +13,7 @@ import { AuthorityBudget, BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { confirmWorkerClosed } from './confirm-worker-closed.ts';
 import { isSameProcess, type OwnedProcessIdentity } from './owned-process-identity.ts';
 import { captureOwnedProcess, runOwnerArgument } from './process-ownership.ts';
-import { cleanupUnconfirmed, confirm } from './processes/cleanup-unconfirmed.ts';
+import { assertConfirmed, cleanupUnconfirmed } from './processes/cleanup-unconfirmed.ts';
 import { readWorkerReceipt } from './worker-plan-files.ts';
 import type { EndReason } from './worker-records.ts';
 
@@ -143,9 +143,9 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
   /** Writes the worker into the journal before the worker learns its plan. */
   async #register(): Promise<void> {
     const { pid } = this.#child;
-    confirm(this.#stage === 'HELLO' && !this.#plan.process && pid !== undefined);
+    assertConfirmed(this.#stage === 'HELLO' && !this.#plan.process && pid !== undefined);
     const identity = await captureOwnedProcess(pid, this.#plan.nonce);
-    confirm(this.#stage === 'HELLO');
+    assertConfirmed(this.#stage === 'HELLO');
     if (this.#closing) return;
     await this.#binding.registered(identity);
     this.#plan = { ...this.#plan, process: identity };
@@ -155,7 +155,7 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
 
   /** Notes in the journal that a browser may exist, before the worker may start one. */
   async #allowLaunch(): Promise<void> {
-    confirm(this.#stage === 'REGISTERED');
+    assertConfirmed(this.#stage === 'REGISTERED');
     this.#stage = 'READY';
     await this.#binding.allowLaunch();
     this.#plan = { ...this.#plan, launchAllowed: true };
@@ -163,17 +163,17 @@ class BrowserWorkerHost implements BrowserWorkerHandle {
   }
 
   #grantBudget(id: string): void {
-    confirm(this.#stage !== 'HELLO');
+    assertConfirmed(this.#stage !== 'HELLO');
     const budget = AuthorityBudget.parse(this.#binding.authorityBudget());
     if (!this.#closing) this.#send({ type: 'BUDGET', id, budget });
   }
 
   async #acceptBrowser({ endpoint, owner }: LaunchedBrowser): Promise<void> {
     const { process: worker, browserNonce } = this.#plan;
-    confirm(this.#stage === 'READY' && worker !== null && owner.nonce === browserNonce);
-    confirm(isSameProcess(owner.mainProcess, worker));
+    assertConfirmed(this.#stage === 'READY' && worker !== null && owner.nonce === browserNonce);
+    assertConfirmed(isSameProcess(owner.mainProcess, worker));
     const receipt = await readWorkerReceipt(this.#plan);
-    confirm(receipt?.phase === 'READY' && JSON.stringify(receipt.browser) === JSON.stringify(owner));
+    assertConfirmed(receipt?.phase === 'READY' && JSON.stringify(receipt.browser) === JSON.stringify(owner));
     clearTimeout(this.#readyTimer);
     this.#ready.resolve({ endpoint, owner });
   }

@@ -2,13 +2,13 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import type { OwnedProcessIdentity } from './owned-process-identity.ts';
 import { awaitOwnedProcessGone, killOwnedProcess } from './process-ownership.ts';
-import { absenceProves } from './processes/absence-proves.ts';
-import { confirm } from './processes/cleanup-unconfirmed.ts';
+import { absenceIsProof } from './processes/absence-is-proof.ts';
+import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
 import { readWorkerReceipt, writeWorkerReceipt } from './worker-plan-files.ts';
 import type { BrowserWorkerReceipt } from './worker-records.ts';
 
 /** Waits for the end of a process with its tools, one of which may outlive it for a moment. */
-const awaitEnd = (identity: OwnedProcessIdentity) => awaitOwnedProcessGone(identity, absenceProves);
+const awaitEnd = (identity: OwnedProcessIdentity) => awaitOwnedProcessGone(identity, absenceIsProof);
 
 /** Kills the browser that an ended worker has left, as its receipt tells, and proves that nothing is left. */
 export async function confirmWorkerClosed(plan: BrowserWorkerPlan): Promise<BrowserWorkerReceipt> {
@@ -18,13 +18,13 @@ export async function confirmWorkerClosed(plan: BrowserWorkerPlan): Promise<Brow
   const { phase, browser, endReason } = await readSettledReceipt(plan);
   if (phase === 'WAITING') await writeWorkerReceipt(plan, 'CLOSED', null, endReason);
   else if (phase !== 'CLOSED') {
-    confirm(browser !== null);
+    assertConfirmed(browser !== null);
     await killOwnedProcess(browser);
     await writeWorkerReceipt(plan, 'CLOSED', browser, endReason);
   }
 
   const final = await readReceipt(plan);
-  confirm(final.phase === 'CLOSED');
+  assertConfirmed(final.phase === 'CLOSED');
   if (final.browser) await awaitEnd(final.browser);
   return final;
 }
@@ -42,6 +42,6 @@ async function readSettledReceipt(plan: BrowserWorkerPlan): Promise<BrowserWorke
 
 async function readReceipt(plan: BrowserWorkerPlan): Promise<BrowserWorkerReceipt> {
   const receipt = await readWorkerReceipt(plan);
-  confirm(receipt !== null);
+  assertConfirmed(receipt !== null);
   return receipt;
 }

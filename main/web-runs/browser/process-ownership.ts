@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { z } from 'zod';
 import { Uuid } from '../../../shared/contracts/primitives.ts';
 import { isSameProcess, OwnedProcessIdentity, type ProcessRef } from './owned-process-identity.ts';
-import { cleanupUnconfirmed, confirm } from './processes/cleanup-unconfirmed.ts';
+import { assertConfirmed, cleanupUnconfirmed } from './processes/cleanup-unconfirmed.ts';
 import { currentSystem } from './processes/current-system.ts';
 import type { ProcessSystem, ProcessTableEntry } from './processes/process-system.ts';
 import { collectProcessTree } from './processes/process-tree.ts';
@@ -39,7 +39,7 @@ export async function captureOwnedProcess(
   ]);
   const owned = table.find((entry) => entry.pid === pid);
   const self = table.find((entry) => entry.pid === process.pid);
-  confirm(isRunOwner && owned !== undefined && self !== undefined && owned.parentId === self.pid);
+  assertConfirmed(isRunOwner && owned !== undefined && self !== undefined && owned.parentId === self.pid);
   return identify({ table, root: owned, nonce, mainProcess: self, platform: system.platform });
 }
 
@@ -57,7 +57,7 @@ export function identify({
   mainProcess: ProcessRef;
   platform: ProcessSystem['platform'];
 }): OwnedProcessIdentity {
-  confirm(root.startedAt !== 'UNKNOWN' && mainProcess.startedAt !== 'UNKNOWN');
+  assertConfirmed(root.startedAt !== 'UNKNOWN' && mainProcess.startedAt !== 'UNKNOWN');
   return OwnedProcessIdentity.parse({
     schemaVersion: 1,
     platform,
@@ -76,7 +76,7 @@ export async function isOwnedProcessGone(
   system: ProcessSystem = currentSystem(),
 ): Promise<boolean> {
   const { members, groupId, platform } = OwnedProcessIdentity.parse(identity);
-  confirm(platform === system.platform);
+  assertConfirmed(platform === system.platform);
   const table = await system.listProcesses();
   if (table.some((entry) => members.some((member) => isSameProcess(entry, member)))) return false;
   if (groupId === null) return exited;
@@ -90,7 +90,7 @@ export async function awaitOwnedProcessGone(
 ): Promise<void> {
   const deadline = performance.now() + goneWithinMs;
   while (!(await isOwnedProcessGone(identity, exited, system))) {
-    confirm(performance.now() < deadline);
+    assertConfirmed(performance.now() < deadline);
     await wait(50);
   }
 }
@@ -135,7 +135,7 @@ export async function awaitNothingMarked(
   for (;;) {
     const commandLines = await system.readAllCommandLines().catch(() => undefined);
     if (commandLines !== undefined && !nonces.some((nonce) => commandLines.includes(nonce))) return;
-    confirm(performance.now() < deadline);
+    assertConfirmed(performance.now() < deadline);
     await wait(100);
   }
 }
@@ -146,7 +146,7 @@ export async function assertPreviousMainGone(
   system: ProcessSystem = currentSystem(),
 ): Promise<void> {
   const { mainProcess, platform } = OwnedProcessIdentity.parse(identity);
-  confirm(platform === system.platform);
+  assertConfirmed(platform === system.platform);
   const table = await system.listProcesses();
   if (table.some((entry) => isSameProcess(entry, mainProcess))) throw cleanupUnconfirmed();
 }

@@ -3,8 +3,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { confirmWorkerClosed } from './confirm-worker-closed.ts';
 import { assertPreviousMainGone, awaitNothingMarked, isOwnedProcessGone } from './process-ownership.ts';
-import { absenceProves } from './processes/absence-proves.ts';
-import { confirm } from './processes/cleanup-unconfirmed.ts';
+import { absenceIsProof } from './processes/absence-is-proof.ts';
+import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
 import { readWorkerReceipt } from './worker-plan-files.ts';
 
 /** Longer than a worker takes to end by itself, once the main process is gone. */
@@ -13,11 +13,11 @@ const endedWithinMs = 26_000;
 /** Waits for the end of a worker that an earlier process of the application has left, and ends its browser. */
 export async function reclaimBrowserWorker(plan: BrowserWorkerPlan): Promise<void> {
   const { process: worker } = BrowserWorkerPlan.parse(plan);
-  confirm(worker !== null);
+  assertConfirmed(worker !== null);
   await assertPreviousMainGone(worker);
   const deadline = performance.now() + endedWithinMs;
-  while (!(await isOwnedProcessGone(worker, absenceProves))) {
-    confirm(performance.now() < deadline);
+  while (!(await isOwnedProcessGone(worker, absenceIsProof))) {
+    assertConfirmed(performance.now() < deadline);
     await wait(100);
   }
   await confirmWorkerClosed(plan);

@@ -2,7 +2,7 @@ import { createHmac, randomUUID, timingSafeEqual } from 'node:crypto';
 import { lstat, open, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BrowserWorkerPlan } from './browser-worker-plan.ts';
-import { confirm } from './processes/cleanup-unconfirmed.ts';
+import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
 import { SealedFile } from './worker-records.ts';
 
 export type SealedFileName =
@@ -18,9 +18,9 @@ const writing = '.write-';
 /** Refuses a folder that anybody but this user may look into or have put there. */
 export async function assertPrivateFolder(path: string): Promise<void> {
   const status = await lstat(path);
-  confirm(status.isDirectory());
+  assertConfirmed(status.isDirectory());
   if (isWindows) return;
-  confirm(status.uid === process.getuid?.() && (status.mode & 0o077) === 0);
+  assertConfirmed(status.uid === process.getuid?.() && (status.mode & 0o077) === 0);
 }
 
 export const checkPlanDirectory = ({ directory }: Pick<PlanFolder, 'directory'>) =>
@@ -47,10 +47,10 @@ export async function readSealedFile(plan: PlanFolder, name: SealedFileName): Pr
   await checkPlanDirectory(plan);
   const path = join(plan.directory, name);
   const status = await lstat(path);
-  confirm(status.isFile() && status.size <= largestFileBytes);
-  confirm(isWindows || (status.mode & 0o077) === 0);
+  assertConfirmed(status.isFile() && status.size <= largestFileBytes);
+  assertConfirmed(isWindows || (status.mode & 0o077) === 0);
   const { payload, mac } = SealedFile.parse(JSON.parse(await readFile(path, 'utf8')));
-  confirm(timingSafeEqual(Buffer.from(mac, 'hex'), seal(plan, payload)));
+  assertConfirmed(timingSafeEqual(Buffer.from(mac, 'hex'), seal(plan, payload)));
   return JSON.parse(payload);
 }
 

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
 import { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { isSameProcess, type OwnedProcessIdentity } from './owned-process-identity.ts';
-import { confirm } from './processes/cleanup-unconfirmed.ts';
+import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
 import {
   assertPrivateFolder,
   checkPlanDirectory,
@@ -27,7 +27,7 @@ const planFiles = [
 /** Marks the processes of a run to come, and makes the folder in which they leave each other notes. */
 export async function createBrowserWorkerPlan(root?: string): Promise<BrowserWorkerPlan> {
   const parent = root ?? tmpdir();
-  confirm(isAbsolute(parent));
+  assertConfirmed(isAbsolute(parent));
   if (root !== undefined) {
     await mkdir(root, { recursive: true, mode: 0o700 });
     await assertPrivateFolder(root);
@@ -50,7 +50,7 @@ export async function createBrowserWorkerPlan(root?: string): Promise<BrowserWor
 /** Proves that a folder is the plan's before anything else in it is believed or changed. */
 export async function verifyWorkerIntent(plan: BrowserWorkerPlan): Promise<void> {
   const intent = WorkerIntent.parse(await readSealedFile(plan, 'intent.json'));
-  confirm(
+  assertConfirmed(
     intent.nonce === plan.nonce &&
       intent.browserNonce === plan.browserNonce &&
       intent.execGate === plan.execGate,
@@ -75,8 +75,8 @@ export async function readWorkerReceipt(plan: BrowserWorkerPlan): Promise<Browse
   await verifyWorkerIntent(plan);
   if (!(await hasPlanFile(plan, 'receipt.json'))) return null;
   const receipt = BrowserWorkerReceipt.parse(await readSealedFile(plan, 'receipt.json'));
-  confirm(receipt.nonce === nonce && receipt.browserNonce === browserNonce);
-  confirm(!receipt.browser || !worker || isSameProcess(receipt.browser.mainProcess, worker));
+  assertConfirmed(receipt.nonce === nonce && receipt.browserNonce === browserNonce);
+  assertConfirmed(!receipt.browser || !worker || isSameProcess(receipt.browser.mainProcess, worker));
   return receipt;
 }
 
@@ -86,7 +86,7 @@ export async function removeWorkerPlanDirectory(plan: BrowserWorkerPlan): Promis
   if (!(await exists(directory))) return;
   await checkPlanDirectory(plan);
   const names = await readdir(directory);
-  confirm(names.every((name) => planFiles.includes(name)));
+  assertConfirmed(names.every((name) => planFiles.includes(name)));
   if (names.includes('intent.json')) await verifyWorkerIntent(plan);
   for (const name of planFiles) await rm(join(directory, name), { force: true });
   await rmdir(directory);

@@ -8,7 +8,7 @@ import type { WebExecutionScope } from '../execution/web-execution-scope.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 import { RecoveryBinding } from '../journal/web-run-journal-file.ts';
 import { verifyRunSnapshot } from '../snapshot/verify-run-snapshot.ts';
-import type { WebRunUserControl } from './web-run-control.ts';
+import type { WebRunUserControl } from './web-run-user-control.ts';
 
 type RunClaimer = {
   journal: WebRunJournal;

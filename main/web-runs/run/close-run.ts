@@ -1,6 +1,6 @@
 import type { LocalTargetCleanup } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
 import { assertPreviousMainGone, killOwnedProcess } from '../browser/process-ownership.ts';
-import { confirm } from '../browser/processes/cleanup-unconfirmed.ts';
+import { assertConfirmed } from '../browser/processes/cleanup-unconfirmed.ts';
 import {
   reclaimAbandonedPlan,
   reclaimBrowserWorker,
@@ -59,7 +59,7 @@ async function confirmNothingRuns(
   if (browserWorker) return (isAbandoned ? reclaimAbandonedPlan : reclaimBrowserWorker)(browserWorker);
   // A browser that nobody guards hangs on the process that started it, and ends with it.
   if (isAbandoned && !browserProcess) return;
-  confirm(browserProcess !== null);
+  assertConfirmed(browserProcess !== null);
   await assertPreviousMainGone(browserProcess);
   await killOwnedProcess(browserProcess);
 }

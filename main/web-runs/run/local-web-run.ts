@@ -28,7 +28,7 @@ import { type ClaimedRun, claimRun } from './claim-run.ts';
 import type { ObservedRun } from './describe-state.ts';
 import { isRefusal } from './is-refusal.ts';
 import { MOST_EVENTS_AT_ONCE } from './replay-outboxes.ts';
-import type { BindUser, WebRunUserControl } from './web-run-control.ts';
+import type { BindUser, WebRunUserControl } from './web-run-user-control.ts';
 
 export type LocalWebRunOptions = {
   journal: WebRunJournal;
@@ -122,8 +122,8 @@ export class LocalWebRun {
     this.#ended.throwIfAborted();
     const { localTargetId, targetProof } = journal.identity(credential.serverUrl);
     const executionToken = () => journal.current()?.claim?.executionToken;
-    const speaker = { projectId, credential, targetProof, executionToken };
-    const control = this.#options.bindUser(speaker, execution);
+    const caller = { projectId, credential, targetProof, executionToken };
+    const control = this.#options.bindUser(caller, execution);
     this.#control = control;
     if (!isSameAccount(control.identity, credential)) throw new LocalWebBoundaryError('ACCESS_REVOKED');
 

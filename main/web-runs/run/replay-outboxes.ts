@@ -5,7 +5,7 @@ import { isSameAccount } from '../../core/session/local-identity.ts';
 import { lastSequence } from '../journal/event-delivery.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 import type { WebRunOutbox } from '../journal/web-run-journal-file.ts';
-import type { BindUser, WebRunUserControl } from './web-run-control.ts';
+import type { BindUser, WebRunUserControl } from './web-run-user-control.ts';
 
 export const MOST_EVENTS_AT_ONCE = 100;
 

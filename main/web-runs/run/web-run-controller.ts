@@ -10,7 +10,7 @@ import { describeState, type ObservedRun } from './describe-state.ts';
 import { forgetRuns } from './forget-runs.ts';
 import { LocalWebRun, type LocalWebRunOptions } from './local-web-run.ts';
 import { replayOutboxes } from './replay-outboxes.ts';
-import type { WithAgent } from './web-run-control.ts';
+import type { WithAgent } from './web-run-user-control.ts';
 
 export type WebRunControllerOptions = LocalWebRunOptions & {
   cleanup: CloseRunOptions['cleanup'];

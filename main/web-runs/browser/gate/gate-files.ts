@@ -1,7 +1,7 @@
 import { Sha256Hex } from '../../../../shared/contracts/primitives.ts';
 import { type AuthorityBudget, BrowserWorkerPlan } from '../browser-worker-plan.ts';
 import { isSameProcess, type OwnedProcessIdentity } from '../owned-process-identity.ts';
-import { confirm } from '../processes/cleanup-unconfirmed.ts';
+import { assertConfirmed } from '../processes/cleanup-unconfirmed.ts';
 import { readSealedFile, writeSealedFile } from '../sealed-files.ts';
 import { hasPlanFile, verifyWorkerIntent, writeWorkerReceipt } from '../worker-plan-files.ts';
 import { ExecConfig, ExecPermit } from '../worker-records.ts';
@@ -14,7 +14,7 @@ export async function readExecConfig(directory: string, key: string) {
   const config = ExecConfig.parse(await readSealedFile({ directory, receiptKey }, 'exec-config.json'));
   const plan = BrowserWorkerPlan.parse({ ...config.plan, receiptKey });
   const { process: worker } = plan;
-  confirm(plan.directory === directory && plan.execGate && worker !== null);
+  assertConfirmed(plan.directory === directory && plan.execGate && worker !== null);
   await verifyWorkerIntent(plan);
   return { plan, worker, executablePath: config.executablePath };
 }
@@ -22,8 +22,8 @@ export async function readExecConfig(directory: string, key: string) {
 /** Asks for the permit, and records for everybody which process is about to become the browser. */
 export async function writeExecRequest(plan: BrowserWorkerPlan, { id, browser }: Request): Promise<void> {
   await verifyWorkerIntent(plan);
-  confirm(browser.nonce === plan.browserNonce);
-  confirm(plan.process !== null && isSameProcess(browser.mainProcess, plan.process));
+  assertConfirmed(browser.nonce === plan.browserNonce);
+  assertConfirmed(plan.process !== null && isSameProcess(browser.mainProcess, plan.process));
   await writeSealedFile(plan, 'exec-request.json', { schemaVersion: 1, id, browser });
   await writeWorkerReceipt(plan, 'EXECUTABLE', browser);
 }
@@ -36,6 +36,6 @@ export async function readExecPermit(
   await verifyWorkerIntent(plan);
   if (!(await hasPlanFile(plan, 'exec-permit.json'))) return undefined;
   const permit = ExecPermit.parse(await readSealedFile(plan, 'exec-permit.json'));
-  confirm(permit.id === id && isSameProcess(permit, browser));
+  assertConfirmed(permit.id === id && isSameProcess(permit, browser));
   return permit.budget;
 }

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { AuthorityBudgetLease } from '../authority-budget-lease.ts';
-import { confirm } from '../processes/cleanup-unconfirmed.ts';
+import { assertConfirmed } from '../processes/cleanup-unconfirmed.ts';
 import { readExecConfig, readExecPermit, writeExecRequest } from './gate-files.ts';
 import { gateKeyVariable } from './gate-key-variable.ts';
 import { isWorkerAlive, verifyGateProcess } from './verify-gate-process.ts';
@@ -21,7 +21,7 @@ export async function runExecGate(directory: string | undefined): Promise<void> 
   const lease = new AuthorityBudgetLease(() => {});
   try {
     const id = lease.request();
-    confirm(id !== null);
+    assertConfirmed(id !== null);
     await writeExecRequest(plan, { id, browser });
     const deadline = performance.now() + permitWithinMs;
     while (performance.now() < deadline) {

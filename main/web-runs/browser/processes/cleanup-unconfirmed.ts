@@ -4,6 +4,6 @@ import { LocalWebBoundaryError } from '../../../../shared/contracts/web-runs/loc
 export const cleanupUnconfirmed = (cause?: unknown) =>
   new LocalWebBoundaryError('CLEANUP_UNCONFIRMED', { cause });
 
-export function confirm(holds: boolean): asserts holds {
+export function assertConfirmed(holds: boolean): asserts holds {
   if (!holds) throw cleanupUnconfirmed();
 }

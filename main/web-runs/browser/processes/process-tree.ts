@@ -1,4 +1,4 @@
-import { confirm } from './cleanup-unconfirmed.ts';
+import { assertConfirmed } from './cleanup-unconfirmed.ts';
 import type { ProcessTableEntry } from './process-system.ts';
 
 /** A process with all that it started, as far as the table still shows who started whom. */
@@ -6,7 +6,7 @@ export function collectProcessTree(
   table: readonly ProcessTableEntry[],
   root: ProcessTableEntry,
 ): ProcessTableEntry[] {
-  confirm(root.groupId === null || root.groupId === root.pid);
+  assertConfirmed(root.groupId === null || root.groupId === root.pid);
   const byPid = new Map(table.map((entry) => [entry.pid, entry]));
   const pids = new Set([root.pid]);
   for (let size = 0; size < pids.size; ) {
@@ -14,7 +14,7 @@ export function collectProcessTree(
     for (const entry of table) {
       if (pids.has(entry.pid) || !pids.has(entry.parentId)) continue;
       // Without groups a parent's number is all there is, and another program may have got it since.
-      if (root.groupId === null) confirm(isStartedAfter(entry, byPid.get(entry.parentId)));
+      if (root.groupId === null) assertConfirmed(isStartedAfter(entry, byPid.get(entry.parentId)));
       pids.add(entry.pid);
     }
   }

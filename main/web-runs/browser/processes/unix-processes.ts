@@ -1,5 +1,5 @@
 import { uptime } from 'node:os';
-import { confirm } from './cleanup-unconfirmed.ts';
+import { assertConfirmed } from './cleanup-unconfirmed.ts';
 import type { ProcessSystem, ProcessTableEntry } from './process-system.ts';
 import { answerBytes, runSystemTool, tableBytes } from './run-system-tool.ts';
 
@@ -17,7 +17,7 @@ export function parseProcessTable(output: string): ProcessTableEntry[] {
     .filter((line) => line.trim() !== '')
     .map((line) => {
       const [, pid, parentId, groupId, startedAt] = row.exec(line) ?? [];
-      confirm(startedAt !== undefined);
+      assertConfirmed(startedAt !== undefined);
       return {
         pid: Number(pid),
         parentId: Number(parentId),

@@ -2,7 +2,7 @@ import { AuthorityBudgetLease } from '../authority-budget-lease.ts';
 import type { BrowserLaunchRequest } from '../browser-launch-request.ts';
 import { HostMessage, type WorkerMessage } from '../browser-worker-messages.ts';
 import type { BrowserWorkerPlan } from '../browser-worker-plan.ts';
-import { confirm } from '../processes/cleanup-unconfirmed.ts';
+import { assertConfirmed } from '../processes/cleanup-unconfirmed.ts';
 import { writeWorkerReceipt } from '../worker-plan-files.ts';
 import type { EndReason } from '../worker-records.ts';
 import { GuardedBrowser } from './guarded-browser.ts';
@@ -73,8 +73,8 @@ export class BrowserWorker {
   }
 
   async #initialise(plan: BrowserWorkerPlan): Promise<void> {
-    confirm(!this.#plan && !this.#ending && plan.nonce === this.#options.nonce);
-    confirm(plan.process?.pid === process.pid && !plan.launchAllowed);
+    assertConfirmed(!this.#plan && !this.#ending && plan.nonce === this.#options.nonce);
+    assertConfirmed(plan.process?.pid === process.pid && !plan.launchAllowed);
     this.#plan = plan;
     await writeWorkerReceipt(plan, 'WAITING', null);
     if (this.#ending) return;
@@ -97,7 +97,7 @@ export class BrowserWorker {
   }
 
   #startLaunch(request: BrowserLaunchRequest): void {
-    confirm(this.#plan !== null && this.#isRegistered && !this.#ending && !this.#browser);
+    assertConfirmed(this.#plan !== null && this.#isRegistered && !this.#ending && !this.#browser);
     this.#lease.assertActive();
     this.#resetWatchdog();
     this.#runTimer = setTimeout(() => this.end('RUN_TIMEOUT'), request.overallTimeoutMs);

@@ -3,7 +3,7 @@ import { timeLimit } from '../../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../../core/cancellation/race-abort.ts';
 import type { OwnedProcessIdentity } from '../owned-process-identity.ts';
 import { isOwnedProcessGone, killOwnedProcess } from '../process-ownership.ts';
-import { confirm } from '../processes/cleanup-unconfirmed.ts';
+import { assertConfirmed } from '../processes/cleanup-unconfirmed.ts';
 
 /** Ends a browser in its own way or by force, and fails unless nothing of it is left. */
 export async function closeServer(
@@ -16,9 +16,9 @@ export async function closeServer(
     () => true,
     () => false,
   );
-  confirm(browser !== null);
+  assertConfirmed(browser !== null);
   const isGone =
     isOrderly && (await isOwnedProcessGone(browser, process.platform === 'win32' && hasExited()));
   if (!isGone) await killOwnedProcess(browser);
-  confirm(hasExited());
+  assertConfirmed(hasExited());
 }

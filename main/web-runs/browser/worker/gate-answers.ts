@@ -3,7 +3,7 @@ import type { AuthorityBudgetLease } from '../authority-budget-lease.ts';
 import type { AuthorityBudget, BrowserWorkerPlan } from '../browser-worker-plan.ts';
 import { isSameProcess, type OwnedProcessIdentity, type ProcessRef } from '../owned-process-identity.ts';
 import { killOwnedProcess } from '../process-ownership.ts';
-import { confirm } from '../processes/cleanup-unconfirmed.ts';
+import { assertConfirmed } from '../processes/cleanup-unconfirmed.ts';
 import { readSealedFile, writeSealedFile } from '../sealed-files.ts';
 import {
   hasPlanFile,
@@ -58,7 +58,7 @@ export class GateAnswers {
     const { plan, lease, isEnding } = this.#options;
     const browser = (await readWorkerReceipt(plan))?.browser;
     if (!browser) return;
-    confirm(!this.#browser || isSameOwner(this.#browser, browser));
+    assertConfirmed(!this.#browser || isSameOwner(this.#browser, browser));
     this.#browser = browser;
     if (isEnding()) {
       await killOwnedProcess(browser);
@@ -68,7 +68,7 @@ export class GateAnswers {
     if (this.#isAnswered) return;
     const request = await readExecRequest(plan);
     if (!request) return;
-    confirm(isSameProcess(request.browser, browser));
+    assertConfirmed(isSameProcess(request.browser, browser));
     await writeExecPermit(plan, { id: request.id, browser, budget: lease.budget() });
     this.#isAnswered = true;
   }
@@ -82,7 +82,9 @@ async function readExecRequest(plan: BrowserWorkerPlan) {
   if (!(await hasPlanFile(plan, 'exec-request.json'))) return undefined;
   const request = ExecRequest.parse(await readSealedFile(plan, 'exec-request.json'));
   const { nonce, mainProcess } = request.browser;
-  confirm(nonce === plan.browserNonce && plan.process !== null && isSameProcess(mainProcess, plan.process));
+  assertConfirmed(
+    nonce === plan.browserNonce && plan.process !== null && isSameProcess(mainProcess, plan.process),
+  );
   return request;
 }
 

@@ -9,7 +9,7 @@ import {
   killOwnedProcess,
   withMembers,
 } from '../process-ownership.ts';
-import { confirm } from '../processes/cleanup-unconfirmed.ts';
+import { assertConfirmed } from '../processes/cleanup-unconfirmed.ts';
 import { readWorkerReceipt, writeWorkerReceipt } from '../worker-plan-files.ts';
 import { closeServer } from './close-server.ts';
 import { GateAnswers, isSameOwner } from './gate-answers.ts';
@@ -62,14 +62,14 @@ export class GuardedBrowser {
     if (this.#identity) return killOwnedProcess(this.#identity);
     if (!this.#isStarted) return;
     // A gate that failed before it recorded anything has let no browser start.
-    confirm(plan.execGate);
+    assertConfirmed(plan.execGate);
     await awaitNothingMarked([plan.browserNonce], 5000);
   }
 
   async #start(script?: string): Promise<BrowserServer> {
     const { isEnding, ...options } = this.#options;
     const driver = await options.driver;
-    confirm(!isEnding());
+    assertConfirmed(!isEnding());
     const answers = script ? new GateAnswers({ isEnding, ...options }) : undefined;
     this.#isStarted = true;
     try {
@@ -85,8 +85,8 @@ export class GuardedBrowser {
     const captured = await captureOwnedProcess(server.process().pid ?? 0, plan.browserNonce);
     if (!plan.execGate) return captured;
     const receipt = await readWorkerReceipt(plan);
-    confirm(receipt?.phase === 'PERMITTED' && receipt.browser !== null);
-    confirm(isSameOwner(receipt.browser, captured));
+    assertConfirmed(receipt?.phase === 'PERMITTED' && receipt.browser !== null);
+    assertConfirmed(isSameOwner(receipt.browser, captured));
     return withMembers(receipt.browser, captured.members);
   }
 }

@@ -8,14 +8,14 @@ export type WebRunUserControl = BoundUserApi<
 >;
 
 /** Who calls the service, and what proves it. The run's own token exists only once the run is about to be claimed. */
-type RunSpeaker = {
+type RunCaller = {
   projectId: string;
   credential: ExecutionCredential;
   targetProof: string;
   executionToken: () => string | undefined;
 };
 
-export type BindUser = (speaker: RunSpeaker, signal: AbortSignal) => WebRunUserControl;
+export type BindUser = (caller: RunCaller, signal: AbortSignal) => WebRunUserControl;
 
 /** Runs the task as the one execution of this computer. */
 export type WithAgent = <Result>(

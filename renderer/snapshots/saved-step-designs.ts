@@ -5,7 +5,7 @@ import type {
 } from '../core/data/snapshots/snapshot-records.ts';
 
 /** The designs of a step in its order; one that the snapshot doesn't hold lies outside its scope. */
-export const stepDesigns = (
+export const savedStepDesigns = (
   { designReferences }: Pick<SnapshotTestCase, 'designReferences'>,
   { designIds }: Pick<SnapshotStep, 'designIds'>,
 ): SnapshotDesignReference[] =>

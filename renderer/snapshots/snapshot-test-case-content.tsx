@@ -3,7 +3,7 @@ import { RichTextView } from '../core/controls/rich-text/rich-text-view.tsx';
 import type { SnapshotStep, SnapshotTestCase } from '../core/data/snapshots/snapshot-records.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { writtenLanguage } from '../core/language/written-language.ts';
-import { stepDesigns } from './saved-step-designs.ts';
+import { savedStepDesigns } from './saved-step-designs.ts';
 import { SnapshotDesignList } from './snapshot-design-list.tsx';
 import './snapshots.css';
 
@@ -69,7 +69,7 @@ function StepCard({ testCase, step, number }: StepProps) {
         <Text size="xs" c="dimmed">
           {t('snapshots.testCases.designReferencesTitle')}
         </Text>
-        <SnapshotDesignList designs={stepDesigns(testCase, step)} />
+        <SnapshotDesignList designs={savedStepDesigns(testCase, step)} />
       </Stack>
     </Card>
   );

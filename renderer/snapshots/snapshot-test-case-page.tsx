@@ -9,7 +9,7 @@ import { TestCaseDetailView } from '../testcases/detail/test-case-detail-view.ts
 import { DetailLoader } from '../testcases/pages/detail-content.tsx';
 import { LoadFailure } from '../testcases/pages/load-failure.tsx';
 import '../testcases/pages/test-case-pages.css';
-import { stepDesigns } from './saved-step-designs.ts';
+import { savedStepDesigns } from './saved-step-designs.ts';
 import { versionText } from './use-snapshot-texts.ts';
 
 type Props = {
@@ -90,7 +90,7 @@ function shownTestCase(
     updatedAt: savedAt as UpdatedAt,
     steps: testCase.steps.map((step, displayOrder) => ({
       ...step,
-      designs: stepDesigns(testCase, step).map(({ id, title, imageUrl, inScope }) => {
+      designs: savedStepDesigns(testCase, step).map(({ id, title, imageUrl, inScope }) => {
         const name = title || t('snapshots.testCases.unavailableDesign');
         if (inScope) return { id, title: name, imageUrl };
         return { id, title: `${name} (${t('snapshots.testCases.outOfScope')})`, imageUrl: null };

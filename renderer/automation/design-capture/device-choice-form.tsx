@@ -8,7 +8,7 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devices.ts';
 import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { WorkerInTheWay } from '../devices/connection/worker-in-the-way.tsx';
+import { ActiveWorkerNotice } from '../devices/connection/active-worker-notice.tsx';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import type { CaptureChoice } from './start-capture.ts';
@@ -112,7 +112,7 @@ export function DeviceChoiceForm({ projectId, enabled, chosen, isStarting, ...pr
         {props.failure !== undefined && (
           <>
             <StartFailure error={props.failure} />
-            <WorkerInTheWay />
+            <ActiveWorkerNotice />
           </>
         )}
         <Group justify="space-between">

@@ -100,7 +100,7 @@ function PageBody({ projectId, isActive, page }: PartProps) {
 
 function PageDialogs({ isActive, page }: PartProps) {
   const isOnline = useOnlineStatus();
-  const { state, failure, trouble, retrying, blockedApp, starting, isFinished } = page;
+  const { state, failure, standing, retrying, blockedApp, starting, isFinished } = page;
   return (
     <>
       <PreparationDialog step={isActive ? starting.step : undefined} />
@@ -117,7 +117,7 @@ function PageDialogs({ isActive, page }: PartProps) {
         error={failure.error}
         platform={page.platform}
         onClose={failure.close}
-        onRetry={trouble.canRetry ? retrying.reload : undefined}
+        onRetry={standing.canRetry ? retrying.reload : undefined}
         isRetrying={retrying.isReloading}
         isBusy={page.isTransitioning}
       />

@@ -12,8 +12,8 @@ import { useReload } from '../../core/data/reading/use-reload.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
+import { useDiscoveryFailure } from './failure/use-discovery-failure.ts';
 import { useFailureDialog } from './failure/use-failure-dialog.ts';
-import { useStandingTrouble } from './failure/use-standing-trouble.ts';
 import { isLiveDiscovery } from './live-discovery.ts';
 import type { BlockedApp } from './start/app-check-dialog.tsx';
 import { describeTarget } from './start/begin-discovery.ts';
@@ -61,8 +61,8 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
 
   const idleReadings = isLive ? [] : [targets.known, targets.connection];
   const readings = [worker.state, availability, ...idleReadings, run, project, members];
-  const trouble = useStandingTrouble(state, readings);
-  const failure = useFailureDialog({ standing: trouble.error, standingKey: trouble.key, isShown });
+  const standing = useDiscoveryFailure(state, readings);
+  const failure = useFailureDialog({ standing: standing.error, standingKey: standing.key, isShown });
   const retrying = useReload(async () => {
     await invalidate(
       client,
@@ -79,7 +79,7 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
     bootDevice: targets.bootDevice,
     basis: JSON.stringify([
       choice && [choice.agentId, choice.appId, describeTarget(choice).deviceId],
-      canPrepare && !trouble.canRetry && availability.data?.canStart,
+      canPrepare && !standing.canRetry && availability.data?.canStart,
     ]),
     onFailure(error, failed, selection) {
       const isBlocked = error instanceof DiscoveryContractError && error.code === 'APP_BLOCKED';
@@ -109,7 +109,7 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
     targets,
     deviceValue,
     setDeviceValue,
-    trouble,
+    standing,
     failure,
     retrying,
     blockedApp,

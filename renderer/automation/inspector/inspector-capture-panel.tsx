@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { WorkerInTheWay } from '../devices/connection/worker-in-the-way.tsx';
+import { ActiveWorkerNotice } from '../devices/connection/active-worker-notice.tsx';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
@@ -113,7 +113,7 @@ export function InspectorCapturePanel({
       {state.phase === 'none' && state.failure !== undefined && (
         <>
           <InspectorFailure error={state.failure} />
-          <WorkerInTheWay />
+          <ActiveWorkerNotice />
         </>
       )}
       {capture && (

@@ -34,7 +34,7 @@ export function useRunnerBatch(
   const client = useQueryClient();
   const [progress, setProgress] = useState<ReadonlyMap<string, BatchItemProgress>>(new Map());
   const [stopRequested, setStopRequested] = useState(false);
-  const runUntilGone = useAbortOnUnmount();
+  const withSignal = useAbortOnUnmount();
   const { installEngine, installationDialog } = useEngineInstallation();
   const isRunning = useRef(false);
   const isStopped = useRef(false);
@@ -48,7 +48,7 @@ export function useRunnerBatch(
 
   const execution = useMutation({
     mutationFn: async ({ items, deviceId, device }: Execution) => {
-      let start = await runUntilGone((signal) => prepareWorker(projectId, device, { installEngine, signal }));
+      let start = await withSignal((signal) => prepareWorker(projectId, device, { installEngine, signal }));
       await runRunnerBatch(
         {
           projectId,

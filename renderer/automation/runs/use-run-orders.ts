@@ -5,12 +5,12 @@ import { prepareWorker } from '../devices/connection/prepare-worker.ts';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import type { RunnerTarget } from '../runner-batch/runner-target-select.tsx';
 import type { RunPreparation } from './preparation/use-run-preparation.ts';
-import type { useReportedWork } from './use-reported-work.ts';
+import type { useTrackedActions } from './use-tracked-actions.ts';
 
 type Options = {
   preparation: RunPreparation;
   target: RunnerTarget | null | undefined;
-  submit: ReturnType<typeof useReportedWork>['submit'];
+  submit: ReturnType<typeof useTrackedActions>['submit'];
   onQueued: (runId: string) => void;
   onRetried: (attemptId: string) => void;
 };

@@ -11,8 +11,8 @@ import { refuseRun } from './preparation/refuse-run.ts';
 import { changeChoice, emptyChoice, type RunChoice } from './preparation/run-choice.ts';
 import { useRunPreparation } from './preparation/use-run-preparation.ts';
 import type { RunPanelProps } from './run-panel-props.ts';
-import { useReportedWork } from './use-reported-work.ts';
 import { useRunOrders } from './use-run-orders.ts';
+import { useTrackedActions } from './use-tracked-actions.ts';
 
 /** What the run panel knows: the run that is being prepared, the one that is followed, and the way between them. */
 export function useRunPanel(props: RunPanelProps) {
@@ -44,7 +44,7 @@ export function useRunPanel(props: RunPanelProps) {
     setAttemptId('');
     last.keepRun(choice.projectId, id);
   };
-  const work = useReportedWork();
+  const work = useTrackedActions();
   const orders = useRunOrders({
     preparation,
     target,
@@ -105,6 +105,6 @@ export function useRunPanel(props: RunPanelProps) {
   };
 }
 
-export type RunPanel = ReturnType<typeof useRunPanel>;
+export type RunPanelState = ReturnType<typeof useRunPanel>;
 
 const hasEnded = ({ status }: MobileRun) => TERMINAL_RUN_STATUSES.includes(status);

@@ -1,7 +1,7 @@
 import { Badge, Button } from '@mantine/core';
 import { IconCompass } from '@tabler/icons-react';
 import { isLiveDiscovery } from '../../automation/discovery/live-discovery.ts';
-import { useDiscoveryProject } from '../../automation/discovery/use-discovery-project.ts';
+import { useRefreshAfterDiscovery } from '../../automation/discovery/use-refresh-after-discovery.ts';
 import { useDiscoveryState } from '../../core/data/discovery/use-discovery-state.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useShell } from '../place/use-shell.ts';
@@ -12,7 +12,7 @@ export function DiscoveryButton() {
   const { state, selectShellTab } = useShell();
   const { projectId, shellTab } = state;
   const { data: exploration } = useDiscoveryState(projectId);
-  useDiscoveryProject(projectId, exploration);
+  useRefreshAfterDiscovery(projectId, exploration);
   const isExploring = shellTab === 'discovery';
   return (
     <Button

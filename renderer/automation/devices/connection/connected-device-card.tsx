@@ -14,7 +14,7 @@ type Props = {
   /** Has the device take queued runs; absent while it cannot. */
   onStartWorker?: () => void;
   /** The device that is being made ready for that. */
-  awaited?: string | undefined;
+  startingDeviceId?: string | undefined;
 };
 
 const statusColors: Partial<Record<DeviceStatus, string>> = {
@@ -29,7 +29,7 @@ export function ConnectedDeviceCard({
   hasNamesake,
   onOpenHelpers,
   onStartWorker,
-  awaited,
+  startingDeviceId,
 }: Props) {
   const { t } = useTranslation();
   const { platform, platformVersion = '', model, isRealDevice, deviceId } = device;
@@ -57,8 +57,8 @@ export function ConnectedDeviceCard({
         <Button
           variant="default"
           size="compact-xs"
-          loading={awaited === deviceId}
-          disabled={awaited !== undefined}
+          loading={startingDeviceId === deviceId}
+          disabled={startingDeviceId !== undefined}
           onClick={onStartWorker}
         >
           {t('desktopWorker.start')}

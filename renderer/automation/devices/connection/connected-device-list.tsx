@@ -17,7 +17,7 @@ type Props = {
   worker: WorkerState | undefined;
   isLive: boolean;
   /** Absent while this computer cannot run the project's tests. */
-  workerStart: Pick<ReturnType<typeof useWorkerStart>, 'begin' | 'awaited'> | undefined;
+  workerStart: Pick<ReturnType<typeof useWorkerStart>, 'begin' | 'startingDeviceId'> | undefined;
 };
 
 const restingStates: readonly unknown[] = ['stopped', 'blocked', 'error'];
@@ -60,7 +60,7 @@ export function ConnectedDeviceList({ devices, issues, worker, isLive, workerSta
           status={statusOf(device)}
           hasNamesake={hasNamesake(device)}
           onOpenHelpers={isLive && statusOf(device) === 'READY' ? () => examine(device) : undefined}
-          awaited={workerStart?.awaited}
+          startingDeviceId={workerStart?.startingDeviceId}
           onStartWorker={canStart(device) ? () => workerStart?.begin(device) : undefined}
         />
       ))}

@@ -7,12 +7,12 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ConnectedDeviceList } from './connected-device-list.tsx';
 import './device-connection.css';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
+import { ActiveWorker } from './active-worker.tsx';
 import { useDeviceConnection } from './use-device-connection.ts';
 import { useWorkerStart } from './use-worker-start.ts';
 import { useWorkerState } from './use-worker-state.ts';
 import { workerBlockedReasonKey } from './worker-blocked-reason-key.ts';
 import { WorkerRunSummary } from './worker-run-summary.tsx';
-import { WorkerStanding } from './worker-standing.tsx';
 
 type Props = {
   /** The selected project; empty when there is none. */
@@ -54,7 +54,7 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
       description={t('deviceConnection.description')}
     >
       {worker && (
-        <WorkerStanding
+        <ActiveWorker
           worker={worker}
           deviceName={devices.find(({ deviceId }) => deviceId === worker.deviceId)?.model ?? worker.deviceId}
           isStopping={workerControl.stop.isPending}

@@ -8,11 +8,11 @@ import type { useWorkerState } from './use-worker-state.ts';
 
 /** Has a device take the runs that are queued for it, with all that it needs for that. */
 export function useWorkerStart(projectId: string, { start }: ReturnType<typeof useWorkerState>) {
-  const whileShown = useAbortOnUnmount();
+  const withSignal = useAbortOnUnmount();
   const { installEngine, installationDialog } = useEngineInstallation();
   const starting = useMutation({
     mutationFn: (device: DeviceInfo) =>
-      whileShown(async (signal) => {
+      withSignal(async (signal) => {
         const readiness = await prepareDeviceWork(projectId, device, { installEngine, signal });
         if (readiness === 'declined') return;
         if (readiness !== 'ready') throw new Error(readiness);
@@ -29,7 +29,7 @@ export function useWorkerStart(projectId: string, { start }: ReturnType<typeof u
     },
     hasFailed: starting.isError,
     /** The device that is being made ready. */
-    awaited: starting.isPending ? starting.variables.deviceId : undefined,
+    startingDeviceId: starting.isPending ? starting.variables.deviceId : undefined,
     installationDialog,
   };
 }

@@ -12,7 +12,7 @@ import { InputForm } from './input-form.tsx';
 import type { LocalInputs } from './local-input.ts';
 import { QuestionCapture } from './question-capture.tsx';
 import './question.css';
-import { describeQuestion } from './question-text.ts';
+import { describeQuestion } from './describe-question.ts';
 
 type Props = {
   question: DiscoveryQuestion;

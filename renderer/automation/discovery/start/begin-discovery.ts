@@ -24,7 +24,7 @@ export type StartChoice = {
   target: { device: AgentDevice } | { virtualDevice: VirtualDevice };
 };
 
-export type StartHelp = {
+export type StartOperations = {
   /** Fires when what was chosen no longer holds; it must not begin then. */
   signal: AbortSignal;
   onStep: (step: PreparationStep | undefined) => void;
@@ -40,7 +40,7 @@ export type StartHelp = {
 export async function beginDiscovery(
   choice: StartChoice,
   locale: Language,
-  { signal, onStep, ...help }: StartHelp,
+  { signal, onStep, ...operations }: StartOperations,
 ): Promise<void> {
   const within = async <Result>(step: PreparationStep | undefined, work: Promise<Result>) => {
     onStep(step);
@@ -49,19 +49,19 @@ export async function beginDiscovery(
     return result;
   };
 
-  if (isLiveDiscovery(await within('state', help.readState()))) return;
+  if (isLiveDiscovery(await within('state', operations.readState()))) return;
 
   const { platform } = describeTarget(choice);
   const isEngineReady = await within('engine', startEngine(platform));
   if (!isEngineReady) {
-    const installation = help.installEngine(describeTarget(choice), signal);
+    const installation = operations.installEngine(describeTarget(choice), signal);
     if (!(await within(undefined, installation))) return;
   }
 
   const device =
     'device' in choice.target
       ? choice.target.device
-      : await within('device', help.bootDevice(choice.target.virtualDevice.id));
+      : await within('device', operations.bootDevice(choice.target.virtualDevice.id));
   if (!device) throw new DiscoveryContractError('DEVICE_DISCONNECTED');
 
   const { projectId, agentId, appId } = choice;
@@ -76,7 +76,7 @@ export async function beginDiscovery(
   const consentTicket = await within(undefined, consent);
   if (!isProbeValid(probe)) throw new DiscoveryContractError('MODEL_UNAVAILABLE');
 
-  await help.send({
+  await operations.send({
     selection: {
       projectId,
       agentId,

@@ -7,9 +7,9 @@ import type { DiscoveryAvailability } from '../../../core/data/discovery/discove
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { ActiveWorkerNotice } from '../../devices/connection/active-worker-notice.tsx';
 import { isWorkerActive } from '../../devices/connection/is-worker-active.ts';
 import { useWorkerState } from '../../devices/connection/use-worker-state.ts';
-import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { DiscoveryNotice } from '../discovery-notice.tsx';
 import type { StartChoice } from './begin-discovery.ts';
@@ -102,7 +102,7 @@ export function DiscoveryStartForm({ targets, availability, value, isStarting, .
       {isTestingHere && (
         <DiscoveryNotice tone="warning">
           <Text size="sm">{t(DISCOVERY_ERRORS.DEVICE_BUSY)}</Text>
-          <WorkerInTheWay />
+          <ActiveWorkerNotice />
         </DiscoveryNotice>
       )}
       <Button

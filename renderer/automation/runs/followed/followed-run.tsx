@@ -9,12 +9,12 @@ import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import type { RunPanelProps } from '../run-panel-props.ts';
-import type { RunPanel } from '../use-run-panel.ts';
+import type { RunPanelState } from '../use-run-panel.ts';
 import type { RunOrders } from './run-actions.tsx';
 import { RunCard } from './run-card.tsx';
 import { RunHistory } from './run-history.tsx';
 
-type Props = Pick<RunPanelProps, 'isActive'> & { panel: RunPanel };
+type Props = Pick<RunPanelProps, 'isActive'> & { panel: RunPanelState };
 
 /** The project's runs, and the one that is followed. */
 export function FollowedRun({ isActive, panel }: Props) {

@@ -5,7 +5,7 @@ import { RefusableButton } from '../../../core/controls/refusable-button.tsx';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
-import type { Order } from '../use-reported-work.ts';
+import type { Order } from '../use-tracked-actions.ts';
 
 export type RunOrders = {
   /** What is under way; nothing else of its kind can be asked for meanwhile. */

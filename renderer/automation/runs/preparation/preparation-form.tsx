@@ -8,7 +8,7 @@ import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { ProjectChoice } from '../../choices/project-choice.tsx';
 import { type RunnerTarget, RunnerTargetSelect } from '../../runner-batch/runner-target-select.tsx';
 import { executionFieldClasses } from '../execution-classes.ts';
-import type { Order } from '../use-reported-work.ts';
+import type { Order } from '../use-tracked-actions.ts';
 import { DeviceChoice } from './device-choice.tsx';
 import { PreparationNotices } from './preparation-notices.tsx';
 import { PreparationSelect } from './preparation-select.tsx';

@@ -3,9 +3,9 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { describeSaveFailure } from './describe-save-failure.ts';
 import { element } from './steps/editor-classes.ts';
-import type { ScenarioEditor } from './use-scenario-editor.ts';
+import type { ScenarioEditorState } from './use-scenario-editor.ts';
 
-type Props = { editor: ScenarioEditor; formId: string };
+type Props = { editor: ScenarioEditorState; formId: string };
 
 /** Stays in sight above long scenarios, with what came of the last save. */
 export function EditorHeader({ editor, formId }: Props) {

@@ -3,8 +3,8 @@ import { useSaveKey } from '../../../core/forms/use-save-key.ts';
 import { MobileSecretDialog } from '../secrets/mobile-secret-dialog.tsx';
 import { AuthoringPanels } from './authoring-panels.tsx';
 import { EditorHeader } from './editor-header.tsx';
-import { ElementPicker } from './element-picker.tsx';
 import { PlaceFields } from './place-fields.tsx';
+import { SelectorPicker } from './selector-picker.tsx';
 import { element } from './steps/editor-classes.ts';
 import './scenario-editor.css';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
@@ -81,7 +81,7 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
           </StepEditor>
         </fieldset>
       </form>
-      {place.isReady && draft.steps.length > 0 && <ElementPicker editor={editor} />}
+      {place.isReady && draft.steps.length > 0 && <SelectorPicker editor={editor} />}
       <AuthoringPanels {...props} editor={editor} />
       {editor.installationDialog}
       <MobileSecretDialog

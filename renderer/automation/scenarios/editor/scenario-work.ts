@@ -26,7 +26,7 @@ export type ScenarioWork = {
   trialRunId: string;
 };
 
-export const startWork = (place: Partial<ScenarioDraft> = {}): ScenarioWork => ({
+export const newScenarioWork = (place: Partial<ScenarioDraft> = {}): ScenarioWork => ({
   draft: { ...defaultScenarioEditorValues, ...place },
   selectedId: '',
   isChecked: false,
@@ -37,5 +37,5 @@ export const startWork = (place: Partial<ScenarioDraft> = {}): ScenarioWork => (
 });
 
 /** Two drafts are the same scenario exactly when their fingerprints are equal. */
-export const fingerprintOf = (draft: ScenarioDraft, app: MobileApp) =>
+export const scenarioFingerprint = (draft: ScenarioDraft, app: MobileApp) =>
   JSON.stringify(buildScenarioDefinition(draft, app));

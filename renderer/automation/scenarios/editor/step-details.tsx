@@ -6,9 +6,9 @@ import { element } from './steps/editor-classes.ts';
 import { StepButtons } from './steps/step-buttons.tsx';
 import { indexOfSelected } from './steps/step-edits.ts';
 import { StepFields } from './steps/step-fields.tsx';
-import type { ScenarioEditor } from './use-scenario-editor.ts';
+import type { ScenarioEditorState } from './use-scenario-editor.ts';
 
-type Props = { editor: ScenarioEditor; canAdd: boolean; onManageSecrets: (stepId: string) => void };
+type Props = { editor: ScenarioEditorState; canAdd: boolean; onManageSecrets: (stepId: string) => void };
 
 /** Stays in place while other steps are selected, and so does the focus within. */
 export function StepDetails({ editor, canAdd, onManageSecrets }: Props) {

@@ -7,10 +7,10 @@ import { StepDetails } from './step-details.tsx';
 import { element } from './steps/editor-classes.ts';
 import { pressStepKey, stepShortcuts } from './steps/step-keys.ts';
 import { StepList } from './steps/step-list.tsx';
-import type { ScenarioEditor } from './use-scenario-editor.ts';
+import type { ScenarioEditorState } from './use-scenario-editor.ts';
 
 type Props = {
-  editor: ScenarioEditor;
+  editor: ScenarioEditorState;
   onManageSecrets: (stepId: string) => void;
   /** Stands below the details. */
   children: ReactNode;

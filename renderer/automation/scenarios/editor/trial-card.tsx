@@ -4,7 +4,7 @@ import { WorkspaceStateView } from '../../../core/controls/states/workspace-stat
 import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
-import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';
+import { ActiveWorkerNotice } from '../../devices/connection/active-worker-notice.tsx';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { element } from './steps/editor-classes.ts';
 import { TrialRun } from './trial-run.tsx';
@@ -66,7 +66,7 @@ export const TrialCard = memo(function TrialCard(props: Props) {
         }}
         disabled={isBusy || !isOnline || !place.app}
       />
-      <WorkerInTheWay />
+      <ActiveWorkerNotice />
       <WorkspaceStateView
         loading={isFirstLoading(agentDevices) || isFirstLoading(agent)}
         error={failure}

@@ -2,7 +2,7 @@ import { useConfirmDiscard } from '../../../core/controls/dialogs/confirm-discar
 import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-records.ts';
 import { readScenarioDefinition } from '../../../core/data/scenarios/scenario-definition.ts';
 import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.ts';
-import { fingerprintOf, type ScenarioWork, startWork } from './scenario-work.ts';
+import { newScenarioWork, type ScenarioWork, scenarioFingerprint } from './scenario-work.ts';
 import { element } from './steps/editor-classes.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';
 import type { SetWork } from './use-scenario-work.ts';
@@ -25,7 +25,7 @@ export function useDraftChoices({ work, setWork, place, onReplace, onUnknownApp 
 
   function hasUnsavedSteps(): boolean {
     if (draft.steps.length === 0 || draft === savedDraft) return false;
-    return !app || stored?.fingerprint !== fingerprintOf(draft, app);
+    return !app || stored?.fingerprint !== scenarioFingerprint(draft, app);
   }
 
   function replace(next: ScenarioWork): void {
@@ -45,10 +45,10 @@ export function useDraftChoices({ work, setWork, place, onReplace, onUnknownApp 
       return;
     }
     replace({
-      ...startWork(),
+      ...newScenarioWork(),
       draft: loaded,
       selectedId: loaded.steps[0]?.id ?? '',
-      stored: { fingerprint: fingerprintOf(loaded, loadedApp), version },
+      stored: { fingerprint: scenarioFingerprint(loaded, loadedApp), version },
       ...(isNew && { savedDraft: loaded }),
       versionId: version.id,
       trialRunId: work.trialRunId,
@@ -56,10 +56,10 @@ export function useDraftChoices({ work, setWork, place, onReplace, onUnknownApp 
   }
 
   return {
-    chooseProject: (projectId: string) => replace(startWork({ projectId })),
+    chooseProject: (projectId: string) => replace(newScenarioWork({ projectId })),
     chooseTestCase: (testCaseId: string) => {
       const { projectId, appId } = draft;
-      replace({ ...startWork({ projectId, appId, testCaseId }), trialDeviceId: work.trialDeviceId });
+      replace({ ...newScenarioWork({ projectId, appId, testCaseId }), trialDeviceId: work.trialDeviceId });
     },
     chooseApp: (appId: string) =>
       setWork((last) => ({ ...last, draft: { ...last.draft, appId }, trialDeviceId: '' })),

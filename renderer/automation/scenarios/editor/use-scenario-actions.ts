@@ -32,7 +32,7 @@ export function useScenarioActions({ work, setWork, saving, trial, check }: Opti
   const [failure, setFailure] = useState<unknown>();
   const request = useRepeatableCreate();
   const { installEngine, installationDialog } = useEngineInstallation();
-  const whileShown = useAbortOnUnmount();
+  const withSignal = useAbortOnUnmount();
   const { device, phone, worker } = trial;
   const { projectId } = work.draft;
 
@@ -83,9 +83,9 @@ export function useScenarioActions({ work, setWork, saving, trial, check }: Opti
       if (check()) void run(() => saving.saveScenarioDraft(true));
     },
     tryStep: (stepId: string) => {
-      if (!trial.refusal && check()) void run(() => whileShown((signal) => queueTrial(stepId, signal)));
+      if (!trial.refusal && check()) void run(() => withSignal((signal) => queueTrial(stepId, signal)));
     },
-    startWorker: () => void run(() => whileShown(startWorker)),
+    startWorker: () => void run(() => withSignal(startWorker)),
     installationDialog,
   };
 }

@@ -103,5 +103,5 @@ export function useScenarioEditor(
   };
 }
 
-export type ScenarioEditor = ReturnType<typeof useScenarioEditor>;
-export type EditorActions = ScenarioEditor['actions'];
+export type ScenarioEditorState = ReturnType<typeof useScenarioEditor>;
+export type EditorActions = ScenarioEditorState['actions'];

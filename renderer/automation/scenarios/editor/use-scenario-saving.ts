@@ -4,7 +4,7 @@ import type { ScenarioVersion } from '../../../core/data/mobile-runs/mobile-run-
 import { buildScenarioDefinition } from '../../../core/data/scenarios/scenario-definition.ts';
 import { useScenarioVersionMutations } from '../../../core/data/scenarios/use-scenario-version-mutations.ts';
 import { closeCapture } from './close-capture.ts';
-import { fingerprintOf, type ScenarioWork } from './scenario-work.ts';
+import { type ScenarioWork, scenarioFingerprint } from './scenario-work.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';
 import type { SetWork } from './use-scenario-work.ts';
 
@@ -43,7 +43,7 @@ export function useScenarioSaving({ place, work, setWork }: Options) {
   async function saveScenarioDraft(isForced: boolean): Promise<ScenarioVersion> {
     const { app } = place;
     if (!place.isReady || !app) throw new Error('INVALID_SCENARIO_CONTEXT');
-    const fingerprint = fingerprintOf(draft, app);
+    const fingerprint = scenarioFingerprint(draft, app);
     if (!isForced && stored?.fingerprint === fingerprint && targets.length === 0) return stored.version;
 
     setHasCleanupFailed(false);

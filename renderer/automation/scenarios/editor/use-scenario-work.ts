@@ -1,12 +1,12 @@
 import { useMemo, useState } from 'react';
 import { useLastingWork } from '../../../core/session/kept-work.ts';
-import { type ScenarioWork, startWork } from './scenario-work.ts';
+import { newScenarioWork, type ScenarioWork } from './scenario-work.ts';
 import { createStepEdits } from './steps/create-step-edits.ts';
 
 /** What is being written, and every way to change its steps. None of these ways changes with the work. */
 export function useScenarioWork(projectId: string) {
   const kept: ScenarioWork | undefined = useLastingWork('scenario-editor', (): ScenarioWork => work);
-  const [work, setWork] = useState(kept ?? startWork({ projectId }));
+  const [work, setWork] = useState(kept ?? newScenarioWork({ projectId }));
   const edits = useMemo(
     () =>
       createStepEdits((change) =>

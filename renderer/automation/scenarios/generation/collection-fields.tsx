@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { WorkerInTheWay } from '../../devices/connection/worker-in-the-way.tsx';
+import { ActiveWorkerNotice } from '../../devices/connection/active-worker-notice.tsx';
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { InspectorFailure } from '../../inspector/inspector-failure.tsx';
 import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
@@ -60,7 +60,7 @@ export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
       {collection.failure !== undefined && (
         <>
           <InspectorFailure error={collection.failure} />
-          <WorkerInTheWay />
+          <ActiveWorkerNotice />
         </>
       )}
       {collection.retryCleanup && (

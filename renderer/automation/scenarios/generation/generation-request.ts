@@ -15,7 +15,7 @@ export type SentRequest = {
   generationId?: string;
 };
 
-export const fingerprintOf = (wish: Wish): string => JSON.stringify(wish);
+export const requestFingerprint = (wish: Wish): string => JSON.stringify(wish);
 
 /**
  * The same wish is sent as the very same request, key and probe included: the service then answers what it has made
@@ -26,7 +26,7 @@ export function requestFor(
   probeId: string | undefined,
   last?: SentRequest,
 ): SentRequest | undefined {
-  const fingerprint = fingerprintOf(wish);
+  const fingerprint = requestFingerprint(wish);
   if (last?.fingerprint === fingerprint) return last;
   const request = { ...wish.content, idempotencyKey: crypto.randomUUID() };
   if (wish.reuseOnly) return { fingerprint, request: { ...request, reuseOnly: true } };

@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { isRefusedByService } from '../../../core/transport/is-refused-by-service.ts';
-import { fingerprintOf, requestFor, type Wish } from './generation-request.ts';
+import { requestFingerprint, requestFor, type Wish } from './generation-request.ts';
 import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
 
 /** Has a candidate written, which costs something unless an earlier result still fits. */
@@ -30,7 +30,8 @@ export function useCandidateWriting(work: ScenarioGenerationWork) {
   const hasFailed = candidate.data?.status === 'FAILED' && candidate.data.id === choices.sent?.generationId;
   const sent = hasFailed ? undefined : choices.sent;
   const wish = wishFor(false);
-  const isUnanswered = wish !== undefined && sent?.fingerprint === fingerprintOf(wish) && !sent.generationId;
+  const isUnanswered =
+    wish !== undefined && sent?.fingerprint === requestFingerprint(wish) && !sent.generationId;
 
   async function write(reuseOnly: boolean): Promise<void> {
     const wish = wishFor(reuseOnly);

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { WebRunState } from '../../../../shared/contracts/web-runs/web-run-state.ts';
 import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { isExecuting, isRecovered, needsRecovery, recoveryMessageKey } from './recovery-standing.ts';
+import { isExecuting, isRecovered, needsRecovery, recoveryMessageKey } from './recovery-state.ts';
 import { useWebRunRecovery } from './use-web-run-recovery.ts';
 
 type Props = {

@@ -1,10 +1,10 @@
 import { Alert, Button, Group, Select } from '@mantine/core';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { RunChoice } from './use-run-choice.ts';
+import type { WebRunChoice } from './use-web-run-choice.ts';
 
 type Props = {
-  choice: RunChoice;
+  choice: WebRunChoice;
   isLocked: boolean;
   isReady: boolean;
   /** An environment was edited or disabled since the dialog opened. */

@@ -1,10 +1,10 @@
 import { Button, Code, Group, ScrollArea, Select, Text } from '@mantine/core';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { RunChoice } from './use-run-choice.ts';
+import type { WebRunChoice } from './use-web-run-choice.ts';
 
 /** Offers the scripts of the chosen environment and shows the whole text of one. */
-export function ScriptChoice({ choice, isLocked }: { choice: RunChoice; isLocked: boolean }) {
+export function ScriptChoice({ choice, isLocked }: { choice: WebRunChoice; isLocked: boolean }) {
   const { t } = useTranslation();
   const { setup, environment, offered, script, beforeVersion, showScriptsBefore } = choice;
   const older = setup.data?.nextBeforeVersion ?? undefined;

@@ -2,10 +2,10 @@ import { Alert, Text } from '@mantine/core';
 import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import type { RunChoice } from './use-run-choice.ts';
 import type { ScriptWriting } from './use-script-writing.ts';
+import type { WebRunChoice } from './use-web-run-choice.ts';
 
-type Props = { setup: RunChoice['setup']; source: ScriptWriting['source']; isComputerReady: boolean };
+type Props = { setup: WebRunChoice['setup']; source: ScriptWriting['source']; isComputerReady: boolean };
 
 /** Says what a start does, and each reason why there can be none now. */
 export function StartNotices({ setup, source, isComputerReady }: Props) {

@@ -3,12 +3,12 @@ import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.
 import { useWebGenerationSetup } from '../../../core/data/web-runs/use-web-script-generations.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useWebScriptGenerationProgress } from '../generation/use-web-script-generation-progress.ts';
-import type { RunChoice } from './use-run-choice.ts';
+import type { WebRunChoice } from './use-web-run-choice.ts';
 
 type Place = { projectId: string; recordId: string; opened: boolean; canStart: boolean };
 
 /** Has a model write a script for the chosen environment, and chooses it once it is there. */
-export function useScriptWriting({ projectId, recordId, opened, canStart }: Place, choice: RunChoice) {
+export function useScriptWriting({ projectId, recordId, opened, canStart }: Place, choice: WebRunChoice) {
   const { language } = useTranslation();
   const { setup, environment, script } = choice;
   const { testCaseId = '', canExecute = false, scripts = [] } = setup.data ?? {};

@@ -13,9 +13,9 @@ import { WebLocalApprovalsPanel } from '../logins/web-local-approvals-panel.tsx'
 import { EnvironmentChoice } from './environment-choice.tsx';
 import { StartNotices } from './start-notices.tsx';
 import { useEnvironmentWork } from './use-environment-work.ts';
-import { useRunChoice } from './use-run-choice.ts';
 import { useRunStart } from './use-run-start.ts';
 import { useScriptWriting } from './use-script-writing.ts';
+import { useWebRunChoice } from './use-web-run-choice.ts';
 import { WebRunStartFailureNotice } from './web-run-start-failure-notice.tsx';
 import { WebStartForm } from './web-start-form.tsx';
 
@@ -36,7 +36,7 @@ const focusOnce = (notice: HTMLElement | null) => notice?.focus();
 export function WebRunStartModal({ projectId, recordId, opened, canStart, close, started }: Props) {
   const { t } = useTranslation();
   const place = { projectId, recordId };
-  const choice = useRunChoice(projectId, recordId);
+  const choice = useWebRunChoice(projectId, recordId);
   const { setup, environment, credentialKey } = choice;
   const writing = useScriptWriting({ ...place, opened, canStart }, choice);
   const { generation } = writing;

@@ -4,15 +4,15 @@ import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { useLeaveForms } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ScriptChoice } from './script-choice.tsx';
-import type { RunChoice } from './use-run-choice.ts';
 import type { RunStart } from './use-run-start.ts';
 import type { ScriptWriting } from './use-script-writing.ts';
+import type { WebRunChoice } from './use-web-run-choice.ts';
 import { WebRunStartFailureNotice } from './web-run-start-failure-notice.tsx';
 import { WritingFields } from './writing-fields.tsx';
 
 type Props = {
   projectId: string;
-  choice: RunChoice;
+  choice: WebRunChoice;
   writing: ScriptWriting;
   run: RunStart;
   isReady: boolean;

@@ -3,8 +3,8 @@ import { useProjectBilling } from '../../../core/data/billing/billing-queries.ts
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import './billing.css';
 import { BillingOverview } from './billing-overview.tsx';
+import type { BillingPanelProps } from './billing-panel-props.ts';
 import { usePaymentReturn } from './payment/use-payment-return.ts';
-import type { BillingPanelProps } from './project-billing-panel-props.ts';
 import { useBillingCopy } from './use-billing-copy.ts';
 import { WebBillingNotice } from './web-billing-notice.tsx';
 

@@ -7,7 +7,7 @@ import { SettingsSection } from '../../../../core/forms/settings/settings-sectio
 import { type BillingCopy, labelOf } from '../copy/billing-copy.ts';
 import type { BillingFormatters } from '../copy/billing-formatters.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';
-import { notifyDone } from '../payment/payment-notices.ts';
+import { notifyBillingDone } from '../payment/payment-notices.ts';
 
 type Props = {
   orders: PaymentOrder[];
@@ -27,7 +27,7 @@ export function PaymentHistoryTable(props: Props) {
   const refund = useRefundCreditOrder(projectId);
 
   const giveBack = async (order: PaymentOrder) => {
-    if (await awaitSuccess(refund.mutateAsync(order.id))) notifyDone(copy.refundDone);
+    if (await awaitSuccess(refund.mutateAsync(order.id))) notifyBillingDone(copy.refundDone);
   };
   const askToRefund = (order: PaymentOrder) =>
     confirm({

@@ -8,7 +8,7 @@ import type { CreditProduct } from '../../../../core/data/billing/billing-record
 import { notifyApiError } from '../../../../core/errors/notify-api-error.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';
-import { notifyDone, notifyUnpaid } from '../payment/payment-notices.ts';
+import { notifyBillingDone, notifyUnpaid } from '../payment/payment-notices.ts';
 import { type PayMethod, payForCredits } from '../payment/request-payment.ts';
 import { PayMethodChoice } from './pay-method-choice.tsx';
 
@@ -28,7 +28,9 @@ export function useCreditPurchase({ billing, copy, format, projectId, onChecking
     if (result.code) return notifyUnpaid(copy, result.message);
     onChecking(true);
     const confirmed = await confirmOrder(order.checkout.paymentId);
-    notifyDone(fillPlaceholders(copy.buyDone, { credits: confirmed?.creditAmount ?? product.credits }));
+    notifyBillingDone(
+      fillPlaceholders(copy.buyDone, { credits: confirmed?.creditAmount ?? product.credits }),
+    );
   };
   const buy = (product: CreditProduct, method: PayMethod) => {
     setBoughtCode(product.code);

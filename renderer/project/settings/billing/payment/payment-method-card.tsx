@@ -5,7 +5,7 @@ import { useDeleteBillingMethod } from '../../../../core/data/billing/billing-mu
 import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import { SettingsSection } from '../../../../core/forms/settings/settings-section.tsx';
 import type { BillingCardProps } from '../billing-card-props.ts';
-import { notifyDone } from './payment-notices.ts';
+import { notifyBillingDone } from './payment-notices.ts';
 import { useCardRegistration } from './use-card-registration.ts';
 
 type Props = Pick<BillingCardProps, 'billing' | 'copy' | 'projectId' | 'canCheckout'>;
@@ -18,7 +18,7 @@ export function PaymentMethodCard({ billing, copy, projectId, canCheckout }: Pro
   const { billingMethod, subscription } = billing;
 
   const remove = async () => {
-    if (await awaitSuccess(removal.mutateAsync())) notifyDone(copy.methodDeleted);
+    if (await awaitSuccess(removal.mutateAsync())) notifyBillingDone(copy.methodDeleted);
   };
   const askToRemove = () =>
     confirm({

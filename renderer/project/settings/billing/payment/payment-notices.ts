@@ -2,7 +2,7 @@ import { notifications } from '@mantine/notifications';
 import type { BillingCopy } from '../copy/billing-copy.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 
-export const notifyDone = (message: string) => notifications.show({ color: 'green', message });
+export const notifyBillingDone = (message: string) => notifications.show({ color: 'green', message });
 
 /** Nothing went wrong here: the user or the provider has ended the payment. */
 export function notifyUnpaid(copy: BillingCopy, reason: string | null | undefined): void {

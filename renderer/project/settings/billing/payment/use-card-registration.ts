@@ -4,7 +4,7 @@ import type { ProjectBilling } from '../../../../core/data/billing/billing-recor
 import { notifyApiError } from '../../../../core/errors/notify-api-error.ts';
 import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import type { BillingCopy } from '../copy/billing-copy.ts';
-import { notifyDone, notifyUnpaid } from './payment-notices.ts';
+import { notifyBillingDone, notifyUnpaid } from './payment-notices.ts';
 import { issueBillingKey } from './request-payment.ts';
 
 /** Has a card entered at the payment provider and gives the service the key to it. */
@@ -24,7 +24,8 @@ export function useCardRegistration(
       .finally(() => setIsEntering(false));
     if (!result) return;
     if (result.code || !result.billingKey) notifyUnpaid(copy, result.message);
-    else if (await awaitSuccess(registration.mutateAsync(result.billingKey))) notifyDone(copy.methodSaved);
+    else if (await awaitSuccess(registration.mutateAsync(result.billingKey)))
+      notifyBillingDone(copy.methodSaved);
   };
   return { register, isBusy: isEntering || registration.isPending };
 }

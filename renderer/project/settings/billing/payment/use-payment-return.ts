@@ -7,7 +7,7 @@ import { notifyApiError } from '../../../../core/errors/notify-api-error.ts';
 import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import type { BillingCopy } from '../copy/billing-copy.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';
-import { notifyDone, notifyUnpaid } from './payment-notices.ts';
+import { notifyBillingDone, notifyUnpaid } from './payment-notices.ts';
 import { BILLING_FLOW_PARAM, clearBillingReturnParams } from './payment-return.ts';
 
 type Options = { isEnabled: boolean; projectId: string; copy: BillingCopy };
@@ -23,7 +23,7 @@ export function usePaymentReturn({ isEnabled, projectId, copy }: Options) {
     setIsChecking(true);
     try {
       const order = await confirmOrder(paymentId);
-      notifyDone(fillPlaceholders(copy.buyDone, { credits: order?.creditAmount ?? 0 }));
+      notifyBillingDone(fillPlaceholders(copy.buyDone, { credits: order?.creditAmount ?? 0 }));
     } catch (error) {
       notifyApiError(error);
     } finally {
@@ -43,7 +43,7 @@ export function usePaymentReturn({ isEnabled, projectId, copy }: Options) {
     if (params.has('code')) notifyUnpaid(copy, params.get('message') ?? '');
     else if (flow === 'credit' && paymentId) await confirm(paymentId);
     else if (flow === 'billingKey' && billingKey && (await awaitSuccess(registerMethod(billingKey))))
-      notifyDone(copy.methodSaved);
+      notifyBillingDone(copy.methodSaved);
   });
   useEffect(() => {
     if (isEnabled) void finish();

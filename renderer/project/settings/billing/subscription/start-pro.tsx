@@ -4,7 +4,7 @@ import { useStartSubscription } from '../../../../core/data/billing/billing-muta
 import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';
-import { notifyDone } from '../payment/payment-notices.ts';
+import { notifyBillingDone } from '../payment/payment-notices.ts';
 import type { ChosenSeats } from './use-chosen-seats.ts';
 
 type Props = BillingCardProps & { seats: ChosenSeats };
@@ -16,7 +16,7 @@ export function StartPro({ billing, copy, format, projectId, canCheckout, seats 
   const hasMethod = billing.billingMethod !== null;
 
   const start = async () => {
-    if (await awaitSuccess(mutateAsync(seats.chosen))) notifyDone(copy.startProDone);
+    if (await awaitSuccess(mutateAsync(seats.chosen))) notifyBillingDone(copy.startProDone);
   };
   const ask = () =>
     confirm({

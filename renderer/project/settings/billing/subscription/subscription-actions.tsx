@@ -7,7 +7,7 @@ import {
 import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';
 import { fillPlaceholders } from '../copy/fill-placeholders.ts';
-import { notifyDone } from '../payment/payment-notices.ts';
+import { notifyBillingDone } from '../payment/payment-notices.ts';
 import { type ChosenSeats, upcomingSeats } from './use-chosen-seats.ts';
 
 type Props = BillingCardProps & { seats: ChosenSeats };
@@ -21,10 +21,10 @@ export function SubscriptionActions({ billing, copy, format, projectId, canCheck
 
   const setCancelled = async (cancel: boolean) => {
     if (await awaitSuccess(cancellation.mutateAsync(cancel)))
-      notifyDone(cancel ? copy.cancelDone : copy.resumeDone);
+      notifyBillingDone(cancel ? copy.cancelDone : copy.resumeDone);
   };
   const changeSeats = async () => {
-    if (await awaitSuccess(seatChange.mutateAsync(seats.chosen))) notifyDone(copy.changeSeatsDone);
+    if (await awaitSuccess(seatChange.mutateAsync(seats.chosen))) notifyBillingDone(copy.changeSeatsDone);
   };
   const askToCancel = () =>
     confirm({

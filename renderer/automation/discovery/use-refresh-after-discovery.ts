@@ -10,7 +10,7 @@ import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 
 /** Has every screen of the project show the designs and test cases that an exploration has left there. */
-export function useDiscoveryProject(projectId: string, state: DiscoveryState | undefined): void {
+export function useRefreshAfterDiscovery(projectId: string, state: DiscoveryState | undefined): void {
   const scope = useDesktopScope();
   const client = useQueryClient();
   const finishedRunId = state?.phase === 'FINISHED' ? state.runId : null;

@@ -4,15 +4,15 @@ import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { InspectorCapturePanel } from '../../inspector/inspector-capture-panel.tsx';
 import { element } from './steps/editor-classes.ts';
-import type { ScenarioEditor } from './use-scenario-editor.ts';
+import type { ScenarioEditorState } from './use-scenario-editor.ts';
 
 /** Draws a whole screen, which has nothing to do with what is typed beside it. */
 const CapturePanel = memo(InspectorCapturePanel);
 
-type Props = { editor: ScenarioEditor };
+type Props = { editor: ScenarioEditorState };
 
 /** Takes the selectors of steps from an app's live screen. */
-export function ElementPicker({ editor }: Props) {
+export function SelectorPicker({ editor }: Props) {
   const { t } = useTranslation();
   const { work, place, saving, targets, targetId, actions, isBusy } = editor;
   const { projectId, testCaseId, appId } = work.draft;

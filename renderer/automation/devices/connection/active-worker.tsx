@@ -13,7 +13,7 @@ type Props = {
 };
 
 /** Says that this computer takes queued runs, and lets the user end that. */
-export function WorkerStanding({ worker, deviceName, isStopping, onStop }: Props) {
+export function ActiveWorker({ worker, deviceName, isStopping, onStop }: Props) {
   const { t } = useTranslation();
   const { status } = worker;
   if (!isWorkerActive(worker)) return null;

@@ -5,7 +5,7 @@ import type { CredentialField } from '../logins/credentials-panel-props.ts';
 const newest = { scriptId: '', beforeVersion: undefined as number | undefined };
 
 /** What the user is about to run: an environment and one of its scripts. */
-export function useRunChoice(projectId: string, recordId: string) {
+export function useWebRunChoice(projectId: string, recordId: string) {
   const [choice, setChoice] = useState({ environmentId: '', ...newest });
   const [stored, setStored] = useState({ key: '', fields: [] as CredentialField[] });
   const { environmentId, scriptId, beforeVersion } = choice;
@@ -45,4 +45,4 @@ export function useRunChoice(projectId: string, recordId: string) {
   };
 }
 
-export type RunChoice = ReturnType<typeof useRunChoice>;
+export type WebRunChoice = ReturnType<typeof useWebRunChoice>;

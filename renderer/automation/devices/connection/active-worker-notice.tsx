@@ -1,15 +1,15 @@
 import { useDevices } from '../../../core/data/computer/use-devices.ts';
+import { ActiveWorker } from './active-worker.tsx';
 import { useWorkerState } from './use-worker-state.ts';
-import { WorkerStanding } from './worker-standing.tsx';
 
 /** Nothing else gets a device while this computer takes runs for it, which ends only when its user says so. */
-export function WorkerInTheWay() {
+export function ActiveWorkerNotice() {
   const { devices } = useDevices();
   const { state, stop } = useWorkerState(true);
   if (!state.data) return null;
   const { deviceId } = state.data;
   return (
-    <WorkerStanding
+    <ActiveWorker
       worker={state.data}
       deviceName={devices.find((known) => known.deviceId === deviceId)?.model ?? undefined}
       isStopping={stop.isPending}

@@ -8,8 +8,8 @@ export type Order = 'queue' | 'retry' | 'worker';
 type Work = (signal: AbortSignal) => Promise<unknown>;
 
 /** Does what the buttons of a panel ask for, and keeps the last failure for the panel to show. */
-export function useReportedWork() {
-  const runUntilGone = useAbortOnUnmount();
+export function useTrackedActions() {
+  const withSignal = useAbortOnUnmount();
   const [failure, setFailure] = useState<unknown>(null);
   const [submitted, setSubmitted] = useState<Order>();
   const submission = useRef<Promise<boolean>>(null);
@@ -19,14 +19,14 @@ export function useReportedWork() {
     async (work: Work) => {
       setFailure(null);
       try {
-        await runUntilGone(work);
+        await withSignal(work);
         return true;
       } catch (error) {
         if (!(error instanceof AutomationConsentCancelledError)) setFailure(error);
         return false;
       }
     },
-    [runUntilGone],
+    [withSignal],
   );
 
   /** For what may happen only once at a time: a second press meanwhile does nothing. */

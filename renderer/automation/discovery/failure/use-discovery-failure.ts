@@ -8,7 +8,7 @@ import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 type Readings = Parameters<typeof useStandingFailure>;
 
 /** What is wrong with an exploration by itself: something can't be read, or the run says why it failed. */
-export function useStandingTrouble(state: DiscoveryState | undefined, readings: Readings) {
+export function useDiscoveryFailure(state: DiscoveryState | undefined, readings: Readings) {
   const readFailure = useStandingFailure(...readings);
   const error = readFailure ?? failureOf(state);
   const name = error instanceof DiscoveryContractError ? error.code : describeApiError(error).message;

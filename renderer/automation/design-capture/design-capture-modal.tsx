@@ -10,8 +10,6 @@ import { useScreenSaving } from './use-screen-saving.ts';
 
 type DesignCaptureProps = {
   projectId: string;
-  /** False while the service cannot be reached. */
-  enabled: boolean;
   onClose: () => void;
 };
 
@@ -33,7 +31,7 @@ export function DesignCaptureModal({ opened = true, ...props }: DesignCapturePro
 }
 
 /** Begins with each opening of the dialog, and leaves the device when that ends. */
-function DesignCapture({ projectId, enabled, onClose }: DesignCaptureProps) {
+function DesignCapture({ projectId, onClose }: DesignCaptureProps) {
   const { t } = useTranslation();
   const { installEngine, installationDialog } = useEngineInstallation();
   const { state, start, leave } = useCaptureSession(installEngine);
@@ -62,7 +60,6 @@ function DesignCapture({ projectId, enabled, onClose }: DesignCaptureProps) {
     <>
       <DeviceChoiceForm
         projectId={projectId}
-        enabled={enabled}
         chosen={chosen}
         onChoose={setChosen}
         isStarting={state.phase === 'starting'}

@@ -8,6 +8,7 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devices.ts';
 import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { ActiveWorkerNotice } from '../devices/connection/active-worker-notice.tsx';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
@@ -22,7 +23,6 @@ export type ChosenDevice = { platform?: DiscoveryPlatform; deviceId: string | nu
 
 type Props = {
   projectId: string;
-  enabled: boolean;
   chosen: ChosenDevice;
   onChoose: (chosen: ChosenDevice) => void;
   isStarting: boolean;
@@ -33,7 +33,8 @@ type Props = {
 };
 
 /** Chooses where the project's app is to be opened. */
-export function DeviceChoiceForm({ projectId, enabled, chosen, isStarting, ...props }: Props) {
+export function DeviceChoiceForm({ projectId, chosen, isStarting, ...props }: Props) {
+  const isOnline = useOnlineStatus();
   const { devices } = useDevices(whileDialogIsOpen);
   const { t } = useTranslation();
   const view = useFirstFocus<HTMLFormElement>();
@@ -48,7 +49,7 @@ export function DeviceChoiceForm({ projectId, enabled, chosen, isStarting, ...pr
     (device) => device.status === 'READY' && platform && device.platform === devicePlatforms[platform],
   );
   const device = ready.find(({ deviceId }) => deviceId === chosen.deviceId);
-  const isIdle = enabled && !isStarting;
+  const isIdle = isOnline && !isStarting;
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -128,7 +129,7 @@ export function DeviceChoiceForm({ projectId, enabled, chosen, isStarting, ...pr
             <Button variant="default" onClick={props.onCancel}>
               {props.cancelLabel}
             </Button>
-            <Button type="submit" loading={isStarting} disabled={!enabled || !appId || !device}>
+            <Button type="submit" loading={isStarting} disabled={!isOnline || !appId || !device}>
               {t('designCapture.start')}
             </Button>
           </Group>

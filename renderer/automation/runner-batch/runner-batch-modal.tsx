@@ -6,6 +6,7 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import { BatchItemCard } from './batch-item-card.tsx';
 import { BatchOutcome } from './batch-outcome.tsx';
@@ -22,18 +23,18 @@ type Props = {
   projectId: string;
   runner: { id: string; name: string };
   platform: TestPlatform;
-  enabled: boolean;
   onClose: () => void;
 };
 
 /** Runs all records of a runner on one device, one after another. It stays until the last one is over. */
-export function RunnerBatchModal({ projectId, runner, platform, enabled, onClose }: Props) {
+export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props) {
+  const isOnline = useOnlineStatus();
   const { devices } = useDevices(whileDialogIsOpen);
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
-  const batch = useRunnerBatch(projectId, runner.id, platform, enabled);
+  const batch = useRunnerBatch(projectId, runner.id, platform);
   // The device is busy with the batch from then on, which must not take it out of the list.
-  const isChoosing = enabled && !batch.isStarted;
+  const isChoosing = isOnline && !batch.isStarted;
   const computer = useBatchDevices({ projectId, platform, enabled: isChoosing });
   const project = useProject(projectId);
   const link = useResultLink(projectId);
@@ -85,7 +86,7 @@ export function RunnerBatchModal({ projectId, runner, platform, enabled, onClose
       <form noValidate onSubmit={submit}>
         <Stack>
           <Text size="sm">{t('runnerBatch.description')}</Text>
-          <BatchState batch={batch} computer={computer} enabled={enabled} />
+          <BatchState batch={batch} computer={computer} />
           {platform === 'WEB' && <Alert color="yellow">{t('executionTargets.webNotice')}</Alert>}
           {hasTarget === false && (
             <Text size="sm" c="red">

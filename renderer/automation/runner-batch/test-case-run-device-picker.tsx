@@ -9,19 +9,20 @@ import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devi
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import { useFadingDialog } from './use-fading-dialog.ts';
 
 type Props = {
   projectId: string;
-  enabled: boolean;
   onClose: () => void;
   onRun: (deviceKey: string) => void;
 };
 
 /** Asks on which device a test case shall run. */
-export function TestCaseRunDevicePicker({ projectId, enabled, onClose, onRun }: Props) {
+export function TestCaseRunDevicePicker({ projectId, onClose, onRun }: Props) {
+  const isOnline = useOnlineStatus();
   const { devices } = useDevices(whileDialogIsOpen);
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
@@ -31,7 +32,7 @@ export function TestCaseRunDevicePicker({ projectId, enabled, onClose, onRun }: 
 
   const hasTarget = (name: TestPlatform) =>
     project.data !== undefined && executionTargetFor(project.data, name) !== null;
-  const isReadable = enabled && project.isSuccess;
+  const isReadable = isOnline && project.isSuccess;
   const offered = devices.filter(
     (device) =>
       isReadable &&
@@ -45,7 +46,7 @@ export function TestCaseRunDevicePicker({ projectId, enabled, onClose, onRun }: 
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (enabled && device) onRun(device.deviceId);
+    if (isOnline && device) onRun(device.deviceId);
   };
 
   return (
@@ -53,7 +54,7 @@ export function TestCaseRunDevicePicker({ projectId, enabled, onClose, onRun }: 
       <form noValidate onSubmit={submit}>
         <Stack>
           <Text size="sm">{t('desktopRun.chooseDeviceHelp')}</Text>
-          <QueryStateView query={project} enabled={enabled} centered={false} />
+          <QueryStateView query={project} enabled={isOnline} centered={false} />
           <div>
             <PlatformSelect
               data-autofocus
@@ -63,7 +64,7 @@ export function TestCaseRunDevicePicker({ projectId, enabled, onClose, onRun }: 
                 setDeviceId(null);
               }}
               disabledPlatforms={platforms.filter((name) => !hasTarget(name))}
-              disabled={!enabled || project.isError}
+              disabled={!isOnline || project.isError}
             />
             <Text size="xs" c="dimmed" mt={4}>
               {t(platform === 'WEB' ? 'executionTargets.webNotice' : 'executionTargets.missing')}
@@ -94,7 +95,7 @@ export function TestCaseRunDevicePicker({ projectId, enabled, onClose, onRun }: 
             <Button variant="default" onClick={close}>
               {t('common.cancel')}
             </Button>
-            <Button type="submit" disabled={!enabled || !device}>
+            <Button type="submit" disabled={!isOnline || !device}>
               {t('testcases.detail.run')}
             </Button>
           </Group>

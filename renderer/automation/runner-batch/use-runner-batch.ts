@@ -9,6 +9,7 @@ import { desktopQueryKeys } from '../../core/data/query-keys.ts';
 import { refreshTestResults } from '../../core/data/test-records/refresh-test-results.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS } from '../../core/transport/desktop-scope.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { prepareWorker } from '../devices/connection/prepare-worker.ts';
 import { useEngineInstallation } from '../devices/engine/use-engine-installation.tsx';
 import { type BatchItem, type BatchItemProgress, runRunnerBatch } from './run-runner-batch.ts';
@@ -24,12 +25,8 @@ type Execution = {
 const pollMs = 1000;
 
 /** Plans the execution of a runner's records, and carries it out once. */
-export function useRunnerBatch(
-  projectId: string,
-  runnerId: string,
-  platform: TestPlatform,
-  enabled: boolean,
-) {
+export function useRunnerBatch(projectId: string, runnerId: string, platform: TestPlatform) {
+  const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
   const client = useQueryClient();
   const [progress, setProgress] = useState<ReadonlyMap<string, BatchItemProgress>>(new Map());
@@ -83,7 +80,7 @@ export function useRunnerBatch(
     refetchOnWindowFocus: false,
     queryKey: [...desktopQueryKeys.project(scope, projectId), 'runner-batch', runnerId, platform],
     queryFn: ({ signal }) => RunnerBatchPlanner.prepare(projectId, runnerId, platform, signal),
-    enabled: enabled && !isStarted,
+    enabled: isOnline && !isStarted,
   });
 
   return {

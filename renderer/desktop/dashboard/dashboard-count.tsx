@@ -3,17 +3,18 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { formatNumber } from '../../core/language/format-number.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 
 type Props = {
   label: string;
   count: number | undefined;
   query: UseQueryResult<unknown>;
-  enabled: boolean;
   onOpen: () => void;
 };
 
 /** How many there are of something, as a link to them. */
-export function DashboardCount({ label, count, query, enabled, onOpen }: Props) {
+export function DashboardCount({ label, count, query, onOpen }: Props) {
+  const isOnline = useOnlineStatus();
   const { t, language } = useTranslation();
   const shown = count === undefined || query.isError ? '—' : formatNumber(language, count);
   return (
@@ -31,7 +32,7 @@ export function DashboardCount({ label, count, query, enabled, onOpen }: Props) 
       <QueryStateView
         className={`vostrel-project-dashboard__count-${query.isPending ? 'loading' : 'failure'}`}
         query={query}
-        enabled={enabled}
+        enabled={isOnline}
         centered={false}
       />
     </div>

@@ -8,11 +8,10 @@ import { MilestoneStatusBadge } from './milestone-status-badge.tsx';
 type Props = {
   projectId: string;
   milestones: Milestone[];
-  enabled: boolean;
   onOpen: (milestoneId: string) => void;
 };
 
-export function DashboardMilestones({ projectId, milestones, enabled, onOpen }: Props) {
+export function DashboardMilestones({ projectId, milestones, onOpen }: Props) {
   const { t, language } = useTranslation();
   const format = new Intl.DateTimeFormat(language, { dateStyle: 'short', timeZone: 'UTC' });
   const dateOf = (date: string | null) =>
@@ -35,7 +34,7 @@ export function DashboardMilestones({ projectId, milestones, enabled, onOpen }: 
               {dateOf(milestone.startDate)} — {dateOf(milestone.endDate)}
             </Text>
           </UnstyledButton>
-          <MilestoneProgress projectId={projectId} milestone={milestone} enabled={enabled} />
+          <MilestoneProgress projectId={projectId} milestone={milestone} />
         </li>
       ))}
     </ul>

@@ -4,19 +4,21 @@ import type { Milestone } from '../../core/data/milestones/milestone-records.ts'
 import { milestoneStatsQuery } from '../../core/data/milestones/milestones.ts';
 import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 
-type Props = { projectId: string; milestone: Pick<Milestone, 'id'>; enabled: boolean };
+type Props = { projectId: string; milestone: Pick<Milestone, 'id'> };
 
 /** How many of a milestone's test records have a result, and which. */
-export function MilestoneProgress({ projectId, milestone, enabled }: Props) {
+export function MilestoneProgress({ projectId, milestone }: Props) {
+  const isOnline = useOnlineStatus();
   const { t, language } = useTranslation();
-  const stats = useDesktopQuery(milestoneStatsQuery(milestone.id, projectId), enabled);
+  const stats = useDesktopQuery(milestoneStatsQuery(milestone.id, projectId), isOnline);
   if (!stats.data || stats.isError) {
     return (
       <QueryStateView
         className="vostrel-milestone-progress"
         query={stats}
-        enabled={enabled}
+        enabled={isOnline}
         centered={false}
       />
     );

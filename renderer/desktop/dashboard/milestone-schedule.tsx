@@ -6,6 +6,7 @@ import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { MilestoneCreateDialog } from '../../milestones/milestone-create-dialog.tsx';
 import { DashboardMilestones } from './dashboard-milestones.tsx';
 import { MilestoneCalendar } from './milestone-calendar.tsx';
@@ -15,7 +16,6 @@ import type { DayRange } from './use-day-selection.ts';
 type Props = {
   canManage: boolean;
   projectId: string;
-  enabled: boolean;
   /** Every milestone of the project. */
   query: UseQueryResult<Milestone[]>;
   onOpenAll: () => void;
@@ -27,12 +27,12 @@ const noDays: DayRange = { startDate: '', endDate: '' };
 
 /** The open milestones as a calendar or as a list, and the way to a new one. */
 export function MilestoneSchedule(props: Props) {
-  const { canManage, projectId, enabled, query, onOpenMilestone } = props;
+  const { canManage, projectId, query, onOpenMilestone } = props;
+  const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   const [view, setView] = useState<string>('calendar');
   const [newDates, setNewDates] = useState<DayRange>();
   const milestones = openMilestonesOf(query.data ?? []);
-  const canCreate = canManage && enabled;
 
   return (
     <section className="vostrel-project-dashboard__schedule" data-view={view}>
@@ -55,34 +55,29 @@ export function MilestoneSchedule(props: Props) {
           onChange={setView}
         />
       </header>
-      <QueryStateView query={query} enabled={enabled} />
+      <QueryStateView query={query} enabled={isOnline} />
       {query.isSuccess && milestones.length === 0 && (
         <EmptyState
           title={t('desktopDashboard.noSchedule')}
-          description={canCreate ? t('milestones.emptyHelp') : undefined}
+          description={canManage ? t('milestones.emptyHelp') : undefined}
         >
-          {canCreate && <Button onClick={() => setNewDates(noDays)}>{t('milestones.create')}</Button>}
+          {canManage && <Button onClick={() => setNewDates(noDays)}>{t('milestones.create')}</Button>}
         </EmptyState>
       )}
       {query.isSuccess && view === 'calendar' && (
         <MilestoneCalendar
           milestones={milestones}
           onOpen={onOpenMilestone}
-          onSelectDates={canCreate ? setNewDates : undefined}
+          onSelectDates={canManage ? setNewDates : undefined}
         />
       )}
       {query.isSuccess && view === 'list' && (
-        <DashboardMilestones
-          projectId={projectId}
-          milestones={milestones}
-          enabled={enabled}
-          onOpen={onOpenMilestone}
-        />
+        <DashboardMilestones projectId={projectId} milestones={milestones} onOpen={onOpenMilestone} />
       )}
       <MilestoneCreateDialog
         projectId={projectId}
         dates={newDates}
-        disabled={!canCreate}
+        disabled={!canManage}
         onClose={() => setNewDates(undefined)}
       />
     </section>

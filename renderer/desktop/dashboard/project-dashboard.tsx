@@ -12,16 +12,14 @@ type DashboardTarget = 'workspace' | 'cases' | 'milestones';
 type Props = {
   canManage: boolean;
   project: Pick<Project, 'id'>;
-  /** Off while the window is offline. */
-  enabled: boolean;
   navigate: (tab: DashboardTarget) => void;
   onOpenMilestone: (milestoneId: string) => void;
 };
 
 /** How much a project holds, and when what is due. */
-export function ProjectDashboard({ canManage, project, enabled, navigate, onOpenMilestone }: Props) {
+export function ProjectDashboard({ canManage, project, navigate, onOpenMilestone }: Props) {
   const { t } = useTranslation();
-  const { designs, testCases, milestones } = useDashboardCounts(project.id, enabled);
+  const { designs, testCases, milestones } = useDashboardCounts(project.id);
   const counts = [
     { label: t('desktopDashboard.designs'), query: designs, count: designs.data, tab: 'workspace' },
     { label: t('desktopWorkspace.cases'), query: testCases, count: testCases.data?.total, tab: 'cases' },
@@ -35,13 +33,12 @@ export function ProjectDashboard({ canManage, project, enabled, navigate, onOpen
       />
       <div className="vostrel-project-dashboard__counts">
         {counts.map(({ tab, ...count }) => (
-          <DashboardCount key={tab} {...count} enabled={enabled} onOpen={() => navigate(tab)} />
+          <DashboardCount key={tab} {...count} onOpen={() => navigate(tab)} />
         ))}
       </div>
       <MilestoneSchedule
         canManage={canManage}
         projectId={project.id}
-        enabled={enabled}
         query={milestones}
         onOpenAll={() => navigate('milestones')}
         onOpenMilestone={onOpenMilestone}

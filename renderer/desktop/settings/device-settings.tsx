@@ -5,7 +5,6 @@ import { IosSigningSettings } from '../../automation/devices/signing/ios-signing
 import { useConnectionCheck } from '../../core/data/computer/use-connection-check.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useOnlineStatus } from '../../core/transport/online-status.ts';
 
 type Props = {
   projectId: string;
@@ -14,11 +13,10 @@ type Props = {
 };
 
 export function DeviceSettings({ projectId, onOpenTools, onOpenWorkerRun }: Props) {
-  const isOnline = useOnlineStatus();
   return (
     <>
       <ConnectionCheck onOpenTools={onOpenTools} />
-      <IosSigningSettings enabled={isOnline} />
+      <IosSigningSettings />
       <DeviceConnectionPanel projectId={projectId} onOpenWorkerRun={onOpenWorkerRun} />
     </>
   );

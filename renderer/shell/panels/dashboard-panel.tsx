@@ -7,11 +7,10 @@ const ProjectDashboard = lazyScreen(
 );
 
 export function DashboardPanel({ project }: PanelProps) {
-  const { isOnline, access, openTab, navigateInWorkspace } = useShell();
+  const { access, openTab, navigateInWorkspace } = useShell();
   return (
     <ProjectDashboard
       project={project}
-      enabled={isOnline}
       canManage={access.canManage}
       navigate={openTab}
       onOpenMilestone={(id) => navigateInWorkspace(`/projects/${project.id}/milestones/${id}`)}

@@ -1,13 +1,15 @@
 import { useDisclosure } from '@mantine/hooks';
-import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
+import { lazyDialog, lazyScreen } from '../../core/controls/lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
-import { DesignCaptureScreen } from './design-capture-screen.tsx';
 import { DesignCreateScreen, DesignDetailScreen } from './design-pages.tsx';
 import type { PanelProps } from './panel-props.ts';
 import { useTestCaseRun } from './use-test-case-run.ts';
 
 const WorkspacePage = lazyScreen(
   async () => (await import('../../workspace/workspace-page.tsx')).WorkspacePage,
+);
+const DesignCaptureModal = lazyDialog(
+  async () => (await import('../../automation/design-capture/design-capture-modal.tsx')).DesignCaptureModal,
 );
 
 export function DesignsPanel({ project, route }: PanelProps) {
@@ -40,7 +42,7 @@ export function DesignsPanel({ project, route }: PanelProps) {
         testCaseId={workspaceCaseId}
         setTestCaseId={(id) => moves.select({ workspaceCaseId: id })}
       />
-      <DesignCaptureScreen projectId={project.id} opened={isCapturing} onClose={capture.close} />
+      <DesignCaptureModal projectId={project.id} opened={isCapturing} onClose={capture.close} />
     </>
   );
 }

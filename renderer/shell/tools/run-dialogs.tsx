@@ -11,21 +11,15 @@ const TestCaseRunDevicePicker = lazyDialog(
 
 /** Asks for what is still missing to run a test case or a whole runner. */
 export function RunDialogs() {
-  const { isOnline, runs } = useShell();
+  const { runs } = useShell();
   const { testCase, runner: batch } = runs;
   return (
     <>
       {batch && (
-        <RunnerBatchModal
-          key={batch.runner.id}
-          enabled={isOnline}
-          {...batch}
-          onClose={() => runs.chooseRunner(undefined)}
-        />
+        <RunnerBatchModal key={batch.runner.id} {...batch} onClose={() => runs.chooseRunner(undefined)} />
       )}
       {testCase && (
         <TestCaseRunDevicePicker
-          enabled={isOnline}
           projectId={testCase.projectId}
           onClose={() => runs.chooseDevice(undefined)}
           onRun={runs.runTestCase}

@@ -4,6 +4,7 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import type { InventoryError } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
 import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { DeviceInventoryIssues } from '../engine/device-inventory-issues.tsx';
 import { ConnectionGuideLink } from '../guide/connection-guide.tsx';
 import { AndroidHelpersModal } from '../helpers/android-helpers-modal.tsx';
@@ -15,7 +16,6 @@ type Props = {
   devices: DeviceInfo[];
   issues: InventoryError[];
   worker: WorkerState | undefined;
-  isLive: boolean;
   /** Absent while this computer cannot run the project's tests. */
   workerStart: Pick<ReturnType<typeof useWorkerStart>, 'begin' | 'startingDeviceId'> | undefined;
 };
@@ -29,7 +29,8 @@ const isToolMissing = ({ code }: InventoryError) => code === 'UNAVAILABLE';
 const isShown = ({ isRealDevice, status }: DeviceInfo) =>
   isRealDevice || (status !== 'OFFLINE' && status !== 'DISCONNECTED');
 
-export function ConnectedDeviceList({ devices, issues, worker, isLive, workerStart }: Props) {
+export function ConnectedDeviceList({ devices, issues, worker, workerStart }: Props) {
+  const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   const [examined, setExamined] = useState<DeviceInfo | null>(null);
   const [isExamining, setIsExamining] = useState(false);
@@ -44,7 +45,7 @@ export function ConnectedDeviceList({ devices, issues, worker, isLive, workerSta
       (other) => other.platform === platform && other.model === model && other.deviceId !== deviceId,
     );
   const canStart = ({ status }: DeviceInfo) =>
-    workerStart !== undefined && isLive && status === 'READY' && restingStates.includes(worker?.status);
+    workerStart !== undefined && isOnline && status === 'READY' && restingStates.includes(worker?.status);
   const examine = (device: DeviceInfo) => {
     setExamined(device);
     setIsExamining(true);
@@ -59,7 +60,7 @@ export function ConnectedDeviceList({ devices, issues, worker, isLive, workerSta
           device={device}
           status={statusOf(device)}
           hasNamesake={hasNamesake(device)}
-          onOpenHelpers={isLive && statusOf(device) === 'READY' ? () => examine(device) : undefined}
+          onOpenHelpers={isOnline && statusOf(device) === 'READY' ? () => examine(device) : undefined}
           startingDeviceId={workerStart?.startingDeviceId}
           onStartWorker={canStart(device) ? () => workerStart?.begin(device) : undefined}
         />
@@ -74,7 +75,7 @@ export function ConnectedDeviceList({ devices, issues, worker, isLive, workerSta
           </Text>
         </Card>
       )}
-      {isLive && <StoppedVirtualDevices />}
+      {isOnline && <StoppedVirtualDevices />}
       <ConnectionGuideLink devices={devices} />
       {examined && (
         <AndroidHelpersModal
@@ -82,7 +83,7 @@ export function ConnectedDeviceList({ devices, issues, worker, isLive, workerSta
           opened={isExamining}
           device={examined}
           enabled={
-            isLive &&
+            isOnline &&
             devices.some(
               ({ deviceId, platform, status }) =>
                 deviceId === examined.deviceId && platform === 'android' && status === 'READY',

@@ -22,24 +22,24 @@ type Props = {
 
 /** Whether this computer can run the project's tests, on which devices, and what it runs now. */
 export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
-  const isLive = useOnlineStatus();
+  const isOnline = useOnlineStatus();
   const { t } = useTranslation();
   const { devices, diagnostics, ...computer } = useComputer();
   const { platform } = useApplicationFacts();
-  const connection = useDeviceConnection(projectId, isLive);
-  const workerControl = useWorkerState(isLive);
+  const connection = useDeviceConnection(projectId);
+  const workerControl = useWorkerState(isOnline);
   const workerStart = useWorkerStart(projectId, workerControl);
-  const worker = isLive ? workerControl.state.data : undefined;
+  const worker = isOnline ? workerControl.state.data : undefined;
   const { isPreparing, isReady } = connection;
   const hasFailed = connection.hasFailed || computer.hasFailed;
 
   const standing = () => {
-    if (!isLive) return 'offline';
+    if (!isOnline) return 'offline';
     if (isPreparing) return 'preparing';
     return isReady ? 'ready' : 'notReady';
   };
   const color = () => {
-    if (isLive && isReady) return 'green';
+    if (isOnline && isReady) return 'green';
     return hasFailed ? 'red' : 'gray';
   };
 
@@ -91,7 +91,6 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
           (issue) => issue.platform === 'android' || platform === 'darwin',
         )}
         worker={worker}
-        isLive={isLive}
         workerStart={isReady ? workerStart : undefined}
       />
       {workerStart.installationDialog}
@@ -100,7 +99,7 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
         variant="default"
         size="xs"
         loading={isPreparing}
-        disabled={!isLive}
+        disabled={!isOnline}
         onClick={() => {
           computer.refresh();
           connection.renew();

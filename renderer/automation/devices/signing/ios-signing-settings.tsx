@@ -2,25 +2,25 @@ import { Alert, Button, Loader, Text } from '@mantine/core';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { SettingsSection } from '../../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { IosSigningForm } from './ios-signing-form.tsx';
 import { useIosSigning } from './use-ios-signing.ts';
 
-type Props = { enabled: boolean };
-
 /** With what the test app is signed for this account's iPhones. Kept on this computer alone. */
-export function IosSigningSettings({ enabled }: Props) {
+export function IosSigningSettings() {
+  const isOnline = useOnlineStatus();
   const { t, language } = useTranslation();
-  const { query, save, remove } = useIosSigning(enabled);
+  const { query, save, remove } = useIosSigning(isOnline);
   return (
     <SettingsSection title={t('desktopIosSigning.title')} description={t('desktopIosSigning.description')}>
       <Text size="sm">{t('desktopIosSigning.help')}</Text>
-      {!enabled && (
+      {!isOnline && (
         <Text size="sm" c="dimmed">
           {t('desktopIosSigning.offline')}
         </Text>
       )}
-      {enabled && query.isLoading && <Loader size="sm" aria-label={t('common.loading')} />}
-      {enabled && query.isError && (
+      {isOnline && query.isLoading && <Loader size="sm" aria-label={t('common.loading')} />}
+      {isOnline && query.isError && (
         <Alert color="yellow">
           {describeApiError(query.error, language).message}
           <Button
@@ -36,7 +36,7 @@ export function IosSigningSettings({ enabled }: Props) {
       )}
       {query.data !== undefined && (
         // Stays while it cannot be used, so that a gap in the network costs no typed text.
-        <div hidden={!enabled || query.isError}>
+        <div hidden={!isOnline || query.isError}>
           <IosSigningForm
             initial={query.data}
             saving={save.isPending}

@@ -4,12 +4,12 @@ import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { ScenarioGenerationPanel } from '../generation/scenario-generation-panel.tsx';
 import { VersionValidationPanel } from '../validation/version-validation-panel.tsx';
-import type { ScenarioEditorProps, ScenarioEditorState } from './use-scenario-editor.ts';
+import type { ScenarioEditorState } from './use-scenario-editor.ts';
 
 const GenerationPanel = memo(ScenarioGenerationPanel);
 
 /** What else can be done for the test case: choose the version that is repeated, and have one written. */
-export function AuthoringPanels({ editor }: ScenarioEditorProps & { editor: ScenarioEditorState }) {
+export function AuthoringPanels({ editor }: { editor: ScenarioEditorState }) {
   const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
   const { work, place, trial, targetId, actions, isBusy } = editor;

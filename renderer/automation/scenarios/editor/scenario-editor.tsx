@@ -82,7 +82,7 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
         </fieldset>
       </form>
       {place.isReady && draft.steps.length > 0 && <SelectorPicker editor={editor} />}
-      <AuthoringPanels {...props} editor={editor} />
+      <AuthoringPanels editor={editor} />
       {editor.installationDialog}
       <MobileSecretDialog
         key={JSON.stringify([scope.serverUrl, scope.userId, projectId])}

@@ -8,11 +8,11 @@ import { ActiveWorkerNotice } from '../../devices/connection/active-worker-notic
 import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.tsx';
 import { element } from './steps/editor-classes.ts';
 import { TrialRun } from './trial-run.tsx';
-import type { EditorActions, ScenarioEditorProps } from './use-scenario-editor.ts';
+import type { EditorActions } from './use-scenario-editor.ts';
 import { useScenarioPlace } from './use-scenario-place.ts';
 import { useTrialDevice } from './use-trial-device.ts';
 
-type Props = ScenarioEditorProps & {
+type Props = {
   projectId: string;
   testCaseId: string;
   appId: string;

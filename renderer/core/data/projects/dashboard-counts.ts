@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
+import { useOnlineStatus } from '../../transport/online-status.ts';
 import type { Design } from '../designs/design-records.ts';
 import { allMilestonesQuery } from '../milestones/milestones.ts';
 import type { Paged } from '../paged.ts';
@@ -13,7 +14,8 @@ export async function fetchDesignCount(projectId: string): Promise<number> {
 }
 
 /** What a project holds. The test cases are read as a page of one, for its `total`. */
-export function useDashboardCounts(projectId: string, enabled: boolean) {
+export function useDashboardCounts(projectId: string) {
+  const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
   const designCount = queryOptions({
     queryKey: [...desktopQueryKeys.dashboard(scope, projectId), 'designs'],
@@ -21,8 +23,8 @@ export function useDashboardCounts(projectId: string, enabled: boolean) {
     enabled: projectId !== '',
   });
   return {
-    designs: useDesktopQuery(designCount, enabled),
-    testCases: useDesktopQuery(testCasePageQuery({ projectId, page: 1, size: 1 }), enabled),
-    milestones: useDesktopQuery(allMilestonesQuery(projectId), enabled),
+    designs: useDesktopQuery(designCount, isOnline),
+    testCases: useDesktopQuery(testCasePageQuery({ projectId, page: 1, size: 1 }), isOnline),
+    milestones: useDesktopQuery(allMilestonesQuery(projectId), isOnline),
   };
 }

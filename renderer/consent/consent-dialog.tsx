@@ -5,7 +5,7 @@ import './consent-dialog.css';
 import type { Answer } from './show-question.tsx';
 
 type Props = {
-  /** Begins the class of each part. */
+  /** The prefix of each part's class. */
   block: string;
   title: string;
   labels: { check: string; refuse: string; allow: string };

@@ -18,7 +18,7 @@ export type Answer = Omit<ConsentDecision, 'id'>;
 
 export type QuestionProps<Details> = { details: Details; onAnswer: (answer: Answer) => void };
 
-/** Shows what this window is to ask. Without the main process there is nobody to ask for, so it closes. */
+/** Shows the question of this window. If it can't be read from the main process, the window closes. */
 export async function showQuestion<Details>(
   bridge: ConsentBridge<Details>,
   languageOf: (details: Details) => Language,

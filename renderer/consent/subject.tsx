@@ -6,7 +6,7 @@ type Props = {
   icon: TablerIcon;
   label?: string;
   name: string;
-  /** Tells apart what bears the same name. */
+  /** Tells apart devices or environments of the same name. */
   identifiers: (string | undefined)[];
 };
 

@@ -7,9 +7,9 @@ import { SnapshotTestCaseContent } from './snapshot-test-case-content.tsx';
 
 type Props = {
   testCase: SnapshotTestCase;
-  /** Of its page. */
+  /** The path of the test case's page. */
   path: string;
-  /** Takes the place of opening that page. */
+  /** Called instead of opening that page. */
   onOpen?: () => void;
 };
 

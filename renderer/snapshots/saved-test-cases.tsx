@@ -66,7 +66,7 @@ function ChosenTestCase({ projectId, snapshotId, testCaseId }: Place) {
 type ButtonsProps = {
   projectId: string;
   snapshotId: string;
-  /** The one that was looked at last, from which the keyboard goes on. */
+  /** The test case that was open last; its button gets the focus. */
   lastId: string | null;
   onChoose: (id: string) => void;
 };

@@ -87,7 +87,7 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
   );
 }
 
-/** Older snapshots have not recorded by which tags they were saved. */
+/** Older snapshots don't record which tags they were filtered by. */
 const firstFormatWithScope = 4;
 
 function Scope({ snapshot }: { snapshot: ProjectSnapshot }) {

@@ -10,18 +10,18 @@ type Props = {
   projectId: string;
   selection: SnapshotSelection;
   setSelection: (selection: Partial<SnapshotSelection>) => void;
-  /** The listed ones, which know the titles of their designs. */
+  /** The listed snapshots, which give a design's title while the design is still being read. */
   snapshots: readonly ProjectSnapshotSummary[] | undefined;
   openTestCase?: (snapshotId: string, testCaseId: string) => void;
 };
 
-/** One drawer for a saved design and for saved test cases, so that the way between them moves nothing. */
+/** One drawer for saved designs and test cases, so that it stays open when the user goes from one to the other. */
 export function SnapshotDrawer({ projectId, selection, setSelection, snapshots, openTestCase }: Props) {
   const { t } = useTranslation();
   const { drawer, designId } = selection;
   const opened =
     selection.snapshotId !== null && (drawer === 'testcases' || (drawer !== null && designId !== null));
-  // What was open is still seen while the drawer moves out.
+  // The content stays visible while the drawer closes.
   const [shown, setShown] = useState(selection);
   if (opened && shown !== selection) setShown(selection);
   const { snapshotId, testCaseId } = shown;

@@ -28,7 +28,7 @@ export function SnapshotList({ projectId, selection, setSelection, navigate, ope
   const page = Math.max(1, selection.page);
   const query = useSnapshots(projectId, page);
   const { data: snapshots, pagination } = query.data ?? {};
-  // The pages stay where they are while another one is read.
+  // Keeps the number of pages while another page is being read.
   const [totalPages, setTotalPages] = useState(pagination?.totalPages);
   if (pagination && pagination.totalPages !== totalPages) setTotalPages(pagination.totalPages);
   const openDesign = selection.drawer === 'design' ? selection : null;

@@ -7,11 +7,11 @@ import { useTranslation } from '../core/language/use-translation.ts';
 type Props = {
   query: Pick<UseQueryResult<unknown, unknown>, 'failureReason' | 'error' | 'isFetching' | 'refetch'>;
   failure: MessageKey;
-  /** Of each placeholder, in pixels. */
+  /** The height of each placeholder, in pixels. */
   heights?: readonly number[];
 };
 
-/** Stands where something saved will show: placeholders, or from the first failed attempt on what is wrong. */
+/** Shows placeholders while something saved is being read, and the failure from the first failed attempt on. */
 export function SnapshotReading({ query, failure, heights = [32, 120, 120] }: Props) {
   const { t } = useTranslation();
   if (query.failureReason || query.error) {

@@ -68,7 +68,7 @@ function SavedNotice({ snapshot }: Pick<SnapshotTestCaseDetail, 'snapshot'>) {
   );
 }
 
-/** The record as the view of living test cases takes it. */
+/** The saved record in the form in which the view of current test cases takes it. */
 function shownTestCase(
   projectId: string,
   testCase: SnapshotTestCase,

@@ -8,12 +8,12 @@ type Props = {
   imageCount: number;
   impact: DesignDeleteImpact['impact'];
   onCancel?: () => void;
-  /** Either rejects when nothing was deleted. */
+  /** Both callbacks reject when nothing was deleted. */
   onDeleteImages: () => Promise<unknown>;
   onDeleteItems: () => Promise<unknown>;
 };
 
-/** Lets the user choose how much of the designs goes. */
+/** Lets the user choose whether the designs or only their images are deleted. */
 export function DeleteDesignsDialog(props: Props) {
   const { count, imageCount, impact, onCancel, onDeleteImages, onDeleteItems } = props;
   const { t } = useTranslation();
@@ -26,7 +26,7 @@ export function DeleteDesignsDialog(props: Props) {
     try {
       await (choice === 'images' ? onDeleteImages() : onDeleteItems());
     } catch {
-      // Its failure is on screen; the choice can be made again.
+      // The failure has been shown; the user can choose again.
       setIsBusy(false);
     }
   }

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { DesignPanelView } from '../designs/panel/design-panel-view.tsx';
 import { useMappingPageContext } from './mapping-page-context.tsx';
 
-/** A key typed in the search of test cases changes the page's record, but nothing that the canvas is drawn from. */
+/** Memoised, as typing in the search of test cases changes the context but nothing that the canvas shows. */
 const StillDesignPanelView = memo(DesignPanelView);
 
 export const DesignPanel = memo(function DesignPanel() {

@@ -1,7 +1,7 @@
 import type { MappedTestCase } from '../core/data/designs/mapping.ts';
 import type { TestCaseSection } from '../core/data/test-cases/test-case-records.ts';
 
-/** The test cases that are linked to any of these designs, by themselves or by a step, and some that stay anyway. */
+/** The test cases that are linked to any of these designs, directly or by a step, and those of `keptIds`. */
 export function testCasesOfDesigns(
   testCases: readonly MappedTestCase[],
   designIds: readonly string[],
@@ -14,7 +14,7 @@ export function testCasesOfDesigns(
   );
 }
 
-/** The sections on the way to these test cases, in their own order. */
+/** The sections that hold these test cases, with all sections above them, in their own order. */
 export function sectionsOfTestCases(
   sections: readonly TestCaseSection[],
   testCases: readonly MappedTestCase[],
@@ -22,7 +22,7 @@ export function sectionsOfTestCases(
   const parents = new Map(sections.map(({ id, parentSectionId }) => [id, parentSectionId]));
   const reached = new Set<string>();
   for (const { testCaseSectionId } of testCases) {
-    // A chain that was walked before, or that leads back into itself, ends here.
+    // Ends at a section that was reached before, which also ends a circle.
     for (let id = testCaseSectionId; id && !reached.has(id); id = parents.get(id) ?? null) reached.add(id);
   }
   return sections.filter(({ id }) => reached.has(id));

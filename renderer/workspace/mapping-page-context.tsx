@@ -18,7 +18,7 @@ export type MappingPageContext = {
   selectedTagNames: readonly string[];
   handleWorkspaceTagFilterChange: (names: string[]) => void;
 
-  /** Those that the tag filter lets through. */
+  /** The designs that match the tag filter. */
   designs: readonly Design[];
   allDesigns: readonly Design[];
   isLoading: boolean;

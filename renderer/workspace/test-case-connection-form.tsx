@@ -27,7 +27,7 @@ export function TestCaseConnectionForm(props: Props) {
   const { t } = useTranslation();
   const [version, setVersion] = useState(props.mappingVersion);
   const [problem, setProblem] = useState<'connectionConflict' | 'connectionReloadFailed'>();
-  // Null was emptied by the user, which is worth a message.
+  // Null means that the user has emptied the field, which shows a message.
   const [designId, setDesignId] = useState<string | null>(designs.length === 1 ? (designs[0]?.id ?? '') : '');
   const [testCaseId, setTestCaseId] = useState<string | null>('');
   const options = useMemo(

@@ -16,7 +16,8 @@ export const TestcasePanel = memo(function TestcasePanel() {
   const { readOnly, testCases, testCaseSections, selectedDesignIds, allDesigns, mappingVersion } = page;
   const { t } = useTranslation();
   const [isLinking, setIsLinking] = useState(false);
-  // What is added beside selected designs is not linked to them yet, and would seem not to have been added.
+  // A test case that is added while designs are selected is not linked to them yet. It is shown all the same, or it
+  // would seem not to have been added.
   const [added, setAdded] = useState({ beside: selectedDesignIds, ids: none });
   const addedIds = added.beside === selectedDesignIds ? added.ids : none;
   const add: typeof page.handleQuickAddTestcase = async (...values) => {

@@ -24,7 +24,10 @@ type Options = {
   onDeleted: (designIds: readonly string[]) => void;
 };
 
-/** What is about to go, with the versions from which the dialog has counted it: nothing newer goes with it. */
+/**
+ * The designs to delete, with the versions that the dialog's numbers are based on: nothing newer may be deleted with
+ * them.
+ */
 type Question = { request: BulkDesignRequest; impact: DesignDeleteImpact['impact'] };
 
 export function useDesignDeletion({ projectId, designs, version, reloadVersion, onDeleted }: Options) {
@@ -51,13 +54,13 @@ export function useDesignDeletion({ projectId, designs, version, reloadVersion, 
       await count([...designIds], version);
       setIsOpen(true);
     } catch {
-      // Its failure is on screen.
+      // The failure has been shown.
     } finally {
       isAsking.current = false;
     }
   }
 
-  /** After somebody else's change the dialog counts anew, or it would be refused for ever. */
+  /** After a change by somebody else the dialog counts again, or every further attempt would be refused. */
   async function orCountAnew<Reply>(deletion: Promise<Reply>, designIds: string[]): Promise<Reply> {
     try {
       return await deletion;

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
 import type { Design } from '../core/data/designs/design-records.ts';
 
-/** Where a click leaves the selection as it is; what floats belongs to the panel that has opened it. */
+/** Clicks in these elements keep the selection. Dialogs and menus belong to the panel that has opened them. */
 export const DESIGN_SELECTION_PRESERVE_SELECTOR =
   '[data-design-selection-preserve], [data-panel-type="testcase"], [role="dialog"], [data-portal]';
 
 const none: readonly string[] = [];
 
-/** The designs that the user has chosen, in that order. A click beside the panels lets go of them. */
+/** The selected designs, in the order in which they were chosen. A click outside the panels clears the selection. */
 export function useDesignSelection(designs: readonly Design[] | undefined) {
   const [chosenIds, choose] = useState(none);
   const known = designs && new Set(designs.map(({ id }) => id));

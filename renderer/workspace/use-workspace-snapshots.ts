@@ -29,7 +29,7 @@ export function useWorkspaceSnapshots(projectId: string, tagNames: readonly stri
     failureCount: Math.max(filtered.failureCount, full.failureCount),
     hasFailed: failed.length > 0,
     isTooLarge,
-    /** After a failed refresh the last state still is. */
+    /** After a failed refresh, the last data is still shown. */
     isShown: !isTooLarge && failed.every(({ data }) => data),
     isRetrying: filtered.isFetching || full.isFetching,
     retry: () => {
@@ -39,7 +39,7 @@ export function useWorkspaceSnapshots(projectId: string, tagNames: readonly stri
   };
 }
 
-/** Names that the project doesn't have count for nothing, and neither does what a filter cannot hold. */
+/** Unknown names are ignored, and so are tags beyond the limit of a filter. */
 function findTagIds(tags: readonly Tag[], names: readonly string[]): string[] {
   const ids = new Map(tags.map(({ id, name }) => [normalizeTagNameKey(name), id]));
   const wanted = names.flatMap((name) => ids.get(normalizeTagNameKey(name)) ?? []);

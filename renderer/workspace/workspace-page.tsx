@@ -36,7 +36,7 @@ type Props = TestCaseRun & {
 };
 
 const none: never[] = [];
-/** Below it the details would leave no room for the panels, and stand over them. */
+/** In a narrower page the details would leave no room for the panels, so they lie over them. */
 const widthForDetails = 900;
 
 /** All designs of a project on one canvas, and beside them the test cases of whatever is selected. */

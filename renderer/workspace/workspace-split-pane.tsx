@@ -54,7 +54,7 @@ export function WorkspaceSplitPane(props: Props) {
             aria-label={t(isReady ? 'workspace.resizePanels' : 'common.loading')}
             aria-orientation={isStacked ? 'horizontal' : 'vertical'}
             data-design-selection-preserve
-            // Otherwise all that the pointer crosses would react to it.
+            // Otherwise everything that the pointer crosses would react to it.
             onPointerDown={(event) => event.currentTarget.setPointerCapture(event.pointerId)}
           />
           <section

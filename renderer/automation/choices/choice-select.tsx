@@ -25,7 +25,7 @@ export function ChoiceSelect({ element, value, onChange, clearable = true, ...se
       clearable={clearable}
       // Enter on the chosen option would otherwise empty the field.
       allowDeselect={false}
-      // Nobody looks through thousands, and drawing them takes long.
+      // Drawing thousands of options takes long; typing finds the rest.
       limit={200}
     />
   );

@@ -9,13 +9,13 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 
 type Props = {
-  /** The screen's own name, by which its element classes begin. */
+  /** The prefix of the screen's element classes. */
   block: string;
   value: string;
-  /** The chosen one, which may stand on another page. */
+  /** The chosen project, which may be on another page of the list. */
   chosen: Project | undefined;
   onChange: (projectId: string) => void;
-  /** Off while something is under way. */
+  /** False while offline or while something is being saved. */
   canSearch: boolean;
   canChoose: boolean;
 };

@@ -13,7 +13,7 @@ type DesignCaptureProps = {
   onClose: () => void;
 };
 
-/** Opens the project's app on a device and makes designs of the screens that its user goes to. */
+/** Opens the project's app on a device, and saves screens that the user opens there as designs. */
 export function DesignCaptureModal({ opened = true, ...props }: DesignCaptureProps & { opened?: boolean }) {
   const { t } = useTranslation();
   return (
@@ -30,14 +30,14 @@ export function DesignCaptureModal({ opened = true, ...props }: DesignCapturePro
   );
 }
 
-/** Begins with each opening of the dialog, and leaves the device when that ends. */
+/** Mounted anew with each opening of the dialog; closing it releases the device. */
 function DesignCapture({ projectId, onClose }: DesignCaptureProps) {
   const { t } = useTranslation();
   const { installEngine, installationDialog } = useEngineInstallation();
   const { state, start, leave } = useCaptureSession(installEngine);
   const saving = useScreenSaving(projectId);
   const [chosen, setChosen] = useState<ChosenDevice>({ deviceId: null });
-  /** None typed yet means the next one of the names that are offered. */
+  /** Undefined until the user types a name; meanwhile a numbered name is offered. */
   const [title, setTitle] = useState<string>();
   const [tagIds, setTagIds] = useState<string[]>([]);
 

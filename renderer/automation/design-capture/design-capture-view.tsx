@@ -7,7 +7,7 @@ import { useFirstFocus } from './use-first-focus.ts';
 
 type Props = ScreenSaveFormProps & { onRestart: () => void; onFinish: () => void };
 
-/** The device's live screen, beside it what is made of it. */
+/** The device's live screen, and beside it the form that saves it as designs. */
 export function DesignCaptureView({ onRestart, onFinish, ...form }: Props) {
   const { t } = useTranslation();
   const { capture, saving } = form;
@@ -41,7 +41,7 @@ function EndNotice({ onRestart }: { onRestart: () => void }) {
   const view = useFirstFocus<HTMLDivElement>();
   return (
     <div ref={view}>
-      {/* The field that is typed into ends with the session; here, keys that are still pressed do nothing. */}
+      {/* The end of the session disables the field that had the focus. Here, keys that are still pressed do nothing. */}
       <Alert color="yellow" data-autofocus tabIndex={-1}>
         {t('designCapture.ended')}
         <Button variant="default" size="xs" mt="sm" display="block" onClick={onRestart}>

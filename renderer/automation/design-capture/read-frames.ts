@@ -4,14 +4,14 @@ import {
   designCaptureBridge,
 } from '../../core/data/computer/design-capture-bridge.ts';
 
-/** Each new picture of a device's screen, until its session has ended or nobody looks any more. */
+/** Yields each new picture of a device's screen until the session ends or the signal fires. */
 export async function* readFrames(
   sessionId: string,
   signal: AbortSignal,
 ): AsyncGenerator<DesignCaptureFramePreview> {
   let after = 0;
   while (!signal.aborted) {
-    // One reading that failed says nothing about the session; null says that there is none.
+    // A failed reading doesn't mean that the session has ended; only the reply null does.
     const reply = await designCaptureBridge.readFrame(sessionId, after).catch(() => undefined);
     if (reply?.frame) {
       after = reply.frame.seq;

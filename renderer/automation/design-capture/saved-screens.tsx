@@ -2,7 +2,7 @@ import { Badge, Group, Text } from '@mantine/core';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { SavedScreen } from './use-screen-saving.ts';
 
-/** What has become a design since the dialog opened, the newest first. */
+/** The designs that were saved since the dialog opened, the newest first. */
 export function SavedScreens({ screens }: { screens: SavedScreen[] }) {
   const { t } = useTranslation();
   return (

@@ -12,13 +12,13 @@ export type ScreenSaveFormProps = {
   capture: LiveCapture;
   saving: ReturnType<typeof useScreenSaving>;
   title: string;
-  /** Nothing leaves the name to the dialog. */
+  /** Undefined brings back the name that the dialog offers. */
   onTitleChange: (title: string | undefined) => void;
   tagIds: string[];
   onTagsChange: (tagIds: string[]) => void;
 };
 
-/** Names and tags the screen that shows, and keeps it as a design. */
+/** Saves the screen as a design, with a name and tags. */
 export function ScreenSaveForm({ projectId, capture, saving, title, tagIds, ...props }: ScreenSaveFormProps) {
   const { t } = useTranslation();
   const { phase, session, frame } = capture;
@@ -42,7 +42,7 @@ export function ScreenSaveForm({ projectId, capture, saving, title, tagIds, ...p
         label={t('designCapture.designTitle')}
         value={title}
         onChange={({ currentTarget }) => props.onTitleChange(currentTarget.value)}
-        // The name that is offered is there to be typed over.
+        // Typing replaces the offered name.
         onFocus={({ currentTarget }) => currentTarget.select()}
         maxLength={maxTitleLength}
         disabled={isLocked}

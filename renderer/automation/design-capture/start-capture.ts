@@ -17,7 +17,7 @@ export type CaptureChoice = {
   appId: string | null;
 };
 
-/** Opens the project's app on a device. Answers nothing when the user has been asked for something and said no. */
+/** Opens the project's app on a device. Answers null when the user refuses the engine or the consent. */
 export async function startCapture(
   { projectId, platform, device, appId }: CaptureChoice,
   preparation: DevicePreparation,
@@ -42,7 +42,7 @@ export async function startCapture(
   return reply.session;
 }
 
-/** Where this fails, the main process ends the session by itself once nobody reads its pictures. */
+/** A failure does no harm: the main process ends a session whose pictures nobody reads. */
 export function stopCapture({ sessionId }: DesignCaptureSession): void {
   designCaptureBridge.stop(sessionId).catch(() => {});
 }

@@ -10,16 +10,16 @@ import { type CaptureChoice, startCapture, stopCapture } from './start-capture.t
 export type LiveCapture = {
   phase: 'live' | 'ended';
   session: DesignCaptureSession;
-  /** The picture on screen; none until the first has come. */
+  /** Null until the first picture arrives. */
   frame: DesignCaptureFramePreview | null;
 };
 
 type CaptureState = { phase: 'select'; failure?: unknown } | { phase: 'starting' } | LiveCapture;
 
-/** Holds a device for as long as its screen is looked at. */
+/** Holds a device for as long as its screen is shown. */
 export function useCaptureSession(installEngine: (device: DeviceInfo) => Promise<boolean>) {
   const [state, setState] = useState<CaptureState>({ phase: 'select' });
-  /** Ends whatever the last start has begun. */
+  /** Aborts what the last start began. */
   const running = useRef<AbortController>(undefined);
   useEffect(() => () => running.current?.abort(), []);
 
@@ -46,12 +46,12 @@ export function useCaptureSession(installEngine: (device: DeviceInfo) => Promise
       running.current = attempt;
       const { signal } = attempt;
       setState({ phase: 'starting' });
-      // Both ends of it are shown.
+      // Success and failure both end as a state.
       void capture(choice, signal)
         .catch((failure: unknown): CaptureState => ({ phase: 'select', failure }))
         .then((end) => signal.aborted || setState(end));
     },
-    /** Leaves the device, and goes back to the choice of one. */
+    /** Releases the device and returns to the device choice. */
     leave: () => {
       running.current?.abort();
       setState({ phase: 'select' });

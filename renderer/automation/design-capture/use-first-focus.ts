@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-/** Gives the focus to what a view begins with, as the control that had it is gone with the view before. */
+/** Focuses the first control of a new view, as the control that had the focus went with the previous one. */
 export function useFirstFocus<Root extends HTMLElement>() {
   const view = useRef<Root>(null);
   useEffect(() => view.current?.querySelector<HTMLElement>('[data-autofocus]')?.focus(), []);

@@ -18,14 +18,14 @@ export function useScreenSaving(projectId: string) {
   const { mutateAsync: upload } = useUploadFile();
   const { mutateAsync: createDesign } = useCreateDesign();
   const creation = useRepeatableCreate();
-  /** The last uploaded picture that no design shows yet: a repeated save must send the same one. */
+  /** An uploaded picture that no design uses yet: a repeated save must send the same one. */
   const unused = useRef<{ frame: DesignCaptureFramePreview; file: StoredFile }>(undefined);
   const isBusy = useRef(false);
   const [isSaving, setIsSaving] = useState(false);
   const [failure, setFailure] = useState<'designCapture.frameStale' | 'designCapture.saveFailed'>();
   const [saved, setSaved] = useState<SavedScreen[]>([]);
 
-  /** Answers nothing when the picture could not be stored and that has been told. */
+  /** Answers undefined when the picture could not be stored; the user has been told then. */
   async function storePicture({ session, frame }: Shown): Promise<StoredFile | undefined> {
     if (unused.current?.frame === frame) return unused.current.file;
     const picture = await designCaptureBridge.snapshot(session.sessionId, frame.seq);

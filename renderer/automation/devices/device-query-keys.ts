@@ -1,6 +1,6 @@
 import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
-/** The cache keys of what this computer knows of its devices. Each names the account that it was read for. */
+/** Makes cache keys that name the account, as another user must not see what was read for it. */
 const scoped =
   (subject: string) =>
   ({ serverUrl, userId }: DesktopScope): string[] => [subject, serverUrl, userId];
@@ -9,7 +9,7 @@ export const agentQueryKeys = { root: scoped('desktop-agent') };
 export const workerQueryKeys = { root: scoped('desktop-worker') };
 
 export const deviceQueryKeys = {
-  /** For all platforms; a platform follows it. */
+  /** Covers all platforms; a reading for one of them adds its name. */
   engine: ['desktop-appium'],
   sessions: scoped('desktop-device-sessions'),
   virtualDevices: scoped('desktop-virtual-devices'),

@@ -19,7 +19,7 @@ import { StopSettings } from './stop-settings.tsx';
 import { type DiscoveryPage, type DiscoveryPageProps, useDiscoveryPage } from './use-discovery-page.ts';
 
 type Props = DiscoveryPageProps & {
-  /** Told while an exploration is being started or stopped, when nobody should go elsewhere. */
+  /** Called with true while an exploration is being started or stopped, when the user should not leave the page. */
   onTransitionChange: (isTransitioning: boolean) => void;
 };
 
@@ -31,7 +31,7 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
   const titleId = useId();
   const root = useRunFocus(page.phase, false);
   useReportedFlag(page.isTransitioning, onTransitionChange);
-  // Whoever watches a run has read it, and wants to see the device.
+  // During a run, the description goes below the device's screen.
   const description = (
     <Text size="sm" c="dimmed">
       {t('appDiscovery.ui.description')}

@@ -5,7 +5,7 @@ type Props = {
   className?: string;
   tone?: 'info' | 'warning';
   role?: AriaRole;
-  /** Has screen readers tell it when it appears. */
+  /** Whether screen readers announce the notice when it appears. */
   announce?: boolean;
   children: ReactNode;
 };

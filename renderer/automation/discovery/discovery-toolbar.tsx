@@ -5,7 +5,7 @@ import type { DiscoveryPage } from './use-discovery-page.ts';
 
 const block = 'vostrel-app-discovery-panel';
 
-/** How far the exploration is, and the way to end it or to begin another one. */
+/** The exploration's phase, and the buttons that end it or begin another one. */
 export function DiscoveryToolbar({ page, titleId }: { page: DiscoveryPage; titleId: string }) {
   const { t } = useTranslation();
   const { phase, runId, isLive, isFinished, isTransitioning, starting, run, worker } = page;

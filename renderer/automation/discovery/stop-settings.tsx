@@ -2,7 +2,7 @@ import { Switch, Text } from '@mantine/core';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DiscoveryPage } from './use-discovery-page.ts';
 
-/** What is to become of a run that its user ends. */
+/** Whether the results are kept when the user ends a run. */
 export function StopSettings({ page }: { page: DiscoveryPage }) {
   const { t } = useTranslation();
   const { phase, stopping, isTransitioning } = page;

@@ -24,18 +24,18 @@ import { useDiscoveryWorker } from './use-discovery-worker.ts';
 
 export type DiscoveryPageProps = {
   projectId: string;
-  /** Whether its tab is the one that shows. */
+  /** Whether the page's tab is open. */
   isActive: boolean;
 };
 
-/** All that the page knows of the project's exploration, and what can be done about it. */
+/** The state of the project's exploration, and everything that the page can do about it. */
 export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
   const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
   const client = useQueryClient();
   const isShown = isOnline && isActive;
   const worker = useDiscoveryWorker(projectId);
-  /** A finished run that its user has put aside for the next one. */
+  /** The finished run that the user has dismissed to begin a new one. */
   const [dismissedRunId, setDismissedRunId] = useState('');
   const { data: known } = worker.state;
   const state = known?.phase === 'FINISHED' && known.runId === dismissedRunId ? undefined : known;
@@ -98,7 +98,7 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
     state,
     runId,
     phase,
-    /** Of the chosen device. */
+    /** The platform of the chosen device. */
     platform: choice && describeTarget(choice).platform,
     isLive,
     isFinished,

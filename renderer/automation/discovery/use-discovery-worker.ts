@@ -15,11 +15,11 @@ export function useDiscoveryWorker(projectId: string) {
   return {
     state: useDiscoveryState(projectId),
     start: useMutation({ mutationFn: discoveryClient.start, onSuccess }),
-    // What was typed for the app is not to be kept.
+    // An answer may hold a password, which must not stay in the cache.
     answer: useMutation({ mutationFn: discoveryClient.answer, onSuccess, gcTime: 0 }),
     cancel: useMutation({
       mutationFn: discoveryClient.cancel,
-      // A stop that failed may have stopped the run all the same.
+      // The run may have stopped even if the request failed.
       onSettled: () =>
         invalidate(client, stateKey, discoveryUiKey(scope, projectId), agentQueryKeys.root(scope)),
     }),

@@ -9,7 +9,7 @@ import { refreshAfterWrite } from '../../core/data/test-cases/hierarchy-writes.t
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { agentQueryKeys } from '../devices/device-query-keys.ts';
 
-/** Has every screen of the project show the designs and test cases that an exploration has left there. */
+/** Refreshes the project's data after an exploration, so that every screen shows the new designs and test cases. */
 export function useRefreshAfterDiscovery(projectId: string, state: DiscoveryState | undefined): void {
   const scope = useDesktopScope();
   const client = useQueryClient();
@@ -21,7 +21,7 @@ export function useRefreshAfterDiscovery(projectId: string, state: DiscoveryStat
       client,
       desktopQueryKeys.project(scope, projectId),
       [...desktopQueryKeys.root(scope), 'projects'],
-      // The project may have got its app's icon.
+      // The exploration may have given the project the app's icon as its logo.
       projectKeys.all,
       agentQueryKeys.root(scope),
     );

@@ -7,7 +7,7 @@ import { EvidenceFiles } from './evidence-files.tsx';
 
 type Props = {
   api: EvidenceApi;
-  /** Whose files these are; it starts the key under which they are cached. */
+  /** The beginning of the cache key, which names the account and the run. */
   scopeKey: QueryKey;
   attemptId: string;
   /** Whether the attempt has ended: its last files come right after that. */

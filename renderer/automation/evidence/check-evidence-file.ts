@@ -4,9 +4,9 @@ import { type EvidenceItem, isEvidenceAvailable } from '../../core/data/mobile-r
 export type EvidenceUse = 'preview' | 'download';
 
 type Fetched = {
-  /** As it was when it was opened. */
+  /** The file's record when the user opened it. */
   clicked: EvidenceItem;
-  /** As the service lists it by now, if it still does. */
+  /** The file's record in the latest list, if it is still there. */
   listed: EvidenceItem | undefined;
   file: Blob;
   use: EvidenceUse;

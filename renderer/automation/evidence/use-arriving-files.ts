@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-/** From the end of the attempt on, less and less often; after that the usual look has to do. */
+/** When the list is read again after the end of the attempt. Later files appear with the usual refresh. */
 const delays = [0, 1000, 3000, 7000, 15_000];
 
-/** The last picture is still on its way when its attempt ends; whoever watches shall not take it for missing. */
+/**
+ * Reads the list again soon after an attempt has ended: the last picture arrives late, and would seem to be missing.
+ */
 export function useArrivingFiles(isOver: boolean, hasFiles: boolean, look: () => void): void {
   const [wasOver] = useState(isOver);
   const isAwaited = isOver && !wasOver && !hasFiles;

@@ -13,7 +13,7 @@ type Picture = { item: EvidenceItem; file: Blob };
 export function useEvidenceFile(
   content: ReturnType<typeof useAttemptEvidence>['content'],
   items: EvidenceItem[],
-  /** Off when the list could not be read again: then nobody knows whether a file may still be seen. */
+  /** False when the list could not be read again: then it is unknown whether a file may still be seen. */
   isListCurrent: boolean,
 ) {
   const [picture, setPicture] = useState<Picture | null>(null);

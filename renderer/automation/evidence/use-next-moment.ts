@@ -2,7 +2,7 @@ import { useEffect, useReducer } from 'react';
 
 const longestTimer = 2 ** 31 - 1;
 
-/** Renders again as soon as the earliest of these moments that is still to come has passed. */
+/** Renders again as soon as the next of these moments has passed. */
 export function useNextMoment(moments: readonly string[]): void {
   const [turn, passTurn] = useReducer((count: number) => count + 1, 0);
   const all = moments.join();

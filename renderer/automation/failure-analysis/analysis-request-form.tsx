@@ -4,7 +4,7 @@ import { DISCOVERY_MODEL_ID } from '../../core/data/model-probes/model-probe.ts'
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { AnalysisPanel } from './use-analysis-panel.ts';
 
-/** Has the model analyse the attempt, once it has answered and the user allows what is sent to it. */
+/** Requests an analysis. Before that, the model has to answer a probe and the user has to allow what is sent. */
 export function AnalysisRequestForm({ panel }: { panel: AnalysisPanel }) {
   const { t } = useTranslation();
   const [hasConsented, setHasConsented] = useState(false);

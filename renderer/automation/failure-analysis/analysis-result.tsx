@@ -8,7 +8,7 @@ import type { FailureAnalysisRecord } from '../../core/data/failure-analysis/fai
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 
-/** What the model makes of the failure, and what it took to ask it. */
+/** The model's explanation of the failure, and what it has used. */
 export function AnalysisResult({ analysis }: { analysis: FailureAnalysisRecord }) {
   const { t } = useTranslation();
   const { errorCode, selectedModel, actualModel, reservedProviderAttempts, usage, result } = analysis;

@@ -8,11 +8,11 @@ import { DISCOVERY_MODEL_ID } from '../../core/data/model-probes/model-probe.ts'
 import { useModelProbe } from '../../core/data/model-probes/use-model-probe.ts';
 export type AnalysisPanelProps = { context: FailureAnalysisContext; enabled: boolean };
 
-/** Leads from what can be analysed, over a model that answers and the user's consent, to one analysis. */
+/** The state of the panel, from the evidence to the probe of the model and the one analysis that may be requested. */
 export function useAnalysisPanel({ context, enabled }: AnalysisPanelProps) {
   const [isOpened, setIsOpened] = useState(false);
   const [analysisId, setAnalysisId] = useState('');
-  /** Each analysis costs something, so one panel asks for one. */
+  /** Each analysis costs money, so a panel requests only one. */
   const [hasAsked, setHasAsked] = useState(false);
   const probing = useModelProbe(context.projectId);
   const analysis = useFailureAnalysis(context, analysisId, enabled && isOpened);

@@ -12,7 +12,7 @@ type Props = {
   disabled: boolean;
 };
 
-/** The picture of a screen with its elements on it, which the mouse and the arrow keys find. */
+/** The picture of a screen, with buttons for its elements that mouse and arrow keys reach. */
 export function CapturedScreen({ capture, selected, onSelect, onLoad, onError, disabled }: Props) {
   const { t } = useTranslation();
   const [isLoaded, setIsLoaded] = useState(false);
@@ -66,7 +66,7 @@ function placeOn({ originX, originY, width, height }: ScreenCapture, { bounds }:
 
 const steps: Record<string, number | undefined> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
 
-/** Through the elements in the order in which the screen holds them. */
+/** Moves the focus to the next or the previous element. */
 function moveFocus(event: KeyboardEvent<HTMLButtonElement>): void {
   const step = steps[event.key];
   const { currentTarget } = event;

@@ -13,7 +13,7 @@ type Props = {
   onTarget: ((target: PickedTarget) => void) | undefined;
   /** The capture can't be shown. */
   onBroken: () => void;
-  /** The element that the user was at goes with the capture. */
+  /** Called when the capture goes and one of its elements had the focus. */
   onFocusLost: () => void;
   disabled: boolean;
 };

@@ -19,9 +19,15 @@ import { useInspectorCapture } from './use-inspector-capture.ts';
 type Props = {
   app: MobileApp | null;
   className?: string;
-  /** Keeps the capture open on the device, so that a picked element can be checked there. */
+  /**
+   * Called with a picked element. Where it is given, the capture stays open on the device so that the element can be
+   * checked there.
+   */
   onTarget?: (target: PickedTarget) => void;
-  /** Told the capture that is open on the device, and nothing once it is closed: its elements can't be saved then. */
+  /**
+   * Called with the capture that is open on the device, and with undefined once it is closed: then its elements can't
+   * be saved any more.
+   */
   onCaptureChange?: (captureId: string | undefined) => void;
   disabled?: boolean;
   onBusyChange?: (isBusy: boolean) => void;

@@ -7,7 +7,7 @@ import {
 import { IosSessionFailureMessage } from '../../core/controls/states/ios-session-failure-message.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
-/** By the codes that end the messages of failures; between processes nothing else survives. */
+/** Texts by the code at the end of an error's message, which is all that reaches this process. */
 const messageKeys: Record<string, MessageKey | undefined> = {
   BUSY: 'designCapture.busy',
   DEVICE_NOT_LEFT: 'desktopInspector.cleanupFailed',

@@ -7,7 +7,7 @@ import { useProjectApps } from '../mobile-apps/use-project-apps.ts';
 import { InspectorCapturePanel } from './inspector-capture-panel.tsx';
 
 type Props = {
-  /** Where the user stands, and so what is chosen at first. */
+  /** The project that is chosen at first. */
   projectId: string;
 };
 
@@ -20,7 +20,7 @@ export function InspectorPage(props: Props) {
   const { access, apps } = projectApps;
   const inspected = access.canWrite ? apps.data?.find(({ id }) => id === inspectedId) : undefined;
   const capturePanel = useRef<HTMLDivElement>(null);
-  // In a narrow window it stands below the form.
+  // In a narrow window the panel is below the form.
   useEffect(() => {
     if (inspected?.id) capturePanel.current?.scrollIntoView({ block: 'nearest' });
   }, [inspected?.id]);
@@ -40,7 +40,7 @@ export function InspectorPage(props: Props) {
         />
         <div ref={capturePanel}>
           <InspectorCapturePanel
-            // What was captured of another app, or of another version of it, tells nothing about this one.
+            // A capture of another app, or from before a change of the app, is no longer valid.
             key={JSON.stringify([inspected?.id, inspected?.updatedAt])}
             app={inspected ?? null}
           />

@@ -13,14 +13,14 @@ export type CaptureOptions = DevicePreparation & {
   device: DeviceInfo;
   /** Whether the device is held until the signal fires, so that elements can be checked on it. */
   staysOpen: boolean;
-  /** Told when a device could not be left. */
+  /** Called when the capture could not be closed on the device. */
   onCloseFailure: (error: unknown) => void;
 };
 
-/** Devices are left one after another, and the next capture opens when the last one has been left. */
+/** Settles when all earlier captures are closed; the next one opens only then. */
 let left: Promise<unknown> = Promise.resolve();
 
-/** Opens the app on the device and takes its screen. Answers nothing when the user has been asked and said no. */
+/** Opens the app on the device and captures its screen. Answers null when the user refuses. */
 export async function takeCapture(options: CaptureOptions): Promise<ScreenCapture | null> {
   const { app, device, signal, staysOpen } = options;
   await left;

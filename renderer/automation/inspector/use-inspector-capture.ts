@@ -9,17 +9,17 @@ type CaptureState =
 
 type Choice = Pick<CaptureOptions, 'app' | 'device' | 'staysOpen' | 'installEngine'>;
 
-/** One capture at a time, for as long as it tells what is on the device. */
+/** Holds one capture at a time, until it expires. */
 export function useInspectorCapture() {
   const [state, setState] = useState<CaptureState>({ phase: 'none' });
-  /** Ends whatever the last press has begun. */
+  /** Aborts what the last start began. */
   const attempt = useRef<AbortController>(undefined);
 
   const drop = useCallback((failure?: unknown) => {
     attempt.current?.abort();
     setState({ phase: 'none', failure });
   }, []);
-  // Also when the screen is only hidden: its capture would be too old by the time it is back.
+  // Dropped even when the screen is only hidden, as the capture would be too old by the time it is back.
   useEffect(() => () => drop(), [drop]);
 
   const capture = state.phase === 'captured' ? state.capture : undefined;

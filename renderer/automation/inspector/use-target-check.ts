@@ -3,7 +3,7 @@ import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices
 import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
 import { type PickedTarget, targetStrategyOf } from './element-target.ts';
 
-/** Has an element looked for on the device, and hands it on when it is found there. */
+/** Looks for an element on the device, and hands it on when it is found. */
 export function useTargetCheck(
   { captureId, expiresAt }: ScreenCapture,
   onTarget: ((target: PickedTarget) => void) | undefined,

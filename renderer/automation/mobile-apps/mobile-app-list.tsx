@@ -6,7 +6,7 @@ import './mobile-apps.css';
 type Props = {
   apps: MobileApp[];
   inspectedId: string | undefined;
-  /** Absent for whoever may only look. */
+  /** Absent for users who may only read. */
   actions: { onInspect: (app: MobileApp) => void; onEdit: (app: MobileApp) => void } | undefined;
   disabled: boolean;
 };

@@ -14,7 +14,7 @@ import type { ProjectApps } from './use-project-apps.ts';
 type Props = {
   projectId: string;
   onProjectChange: (projectId: string) => void;
-  /** Read by the screen around, which works with the chosen one. */
+  /** Read by the parent, which uses the chosen app too. */
   projectApps: ProjectApps;
   inspectedId: string | undefined;
   onInspect: (app: MobileApp | null) => void;

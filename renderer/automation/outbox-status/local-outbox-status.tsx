@@ -7,7 +7,7 @@ import { OutboxCountsBlock } from './outbox-counts-block.tsx';
 
 type Props = { projectId: string; runId: string; enabled: boolean };
 
-/** Says what ran on this computer and hasn't reached the service yet; offline too. Changes nothing. */
+/** Says what this computer has yet to deliver to the service, also while offline. */
 export function LocalOutboxStatus({ projectId, runId, enabled }: Props) {
   const { t } = useTranslation();
   const { data: reply, isError } = useLocalOutboxSummary(projectId, runId, enabled);

@@ -23,7 +23,7 @@ export function ReflectionPanel({ run, attemptId, enabled }: Props) {
   const { choice, preview, review, apply, isApplicable } = reflection;
   const isApplying = apply.isPending;
   const isBound = Boolean(run.testCaseRecordId);
-  // The way to the button is long, and the answer stands above what has to be reviewed again.
+  // The answer appears far above the button.
   const warning = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (apply.isError) warning.current?.scrollIntoView({ block: 'center' });

@@ -14,7 +14,7 @@ type Props = {
   testCase: ComparedTestCase | undefined;
 };
 
-/** What the record and its steps would say afterwards. */
+/** What the record and its steps will say once the result is applied. */
 export function ReflectionProposal({ preview, testCase }: Props) {
   const { t } = useTranslation();
   const names = new Map(testCase?.steps.map((step) => [step.id, stepName(step)]));

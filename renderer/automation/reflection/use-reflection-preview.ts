@@ -9,7 +9,7 @@ import { refreshTestResults } from '../../core/data/test-records/refresh-test-re
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS } from '../../core/transport/desktop-scope.ts';
 
-/** What an attempt's result would change in a record, and the way to have that done. */
+/** What an attempt's result would change in a record, and the mutation that applies it. */
 export function useReflectionPreview(
   projectId: string,
   runId: string,

@@ -12,12 +12,12 @@ import { useReflectionPreview } from './use-reflection-preview.ts';
 import { type ReflectionTarget, useReflectionTarget } from './use-reflection-target.ts';
 import { useReviewConfirmation } from './use-review-confirmation.ts';
 
-/** What a user would have to write anew. */
+/** What is kept when the user leaves the screen. */
 type Written = { target: ReflectionTarget; memo: string };
 
 type Options = { run: MobileRun; attemptId: string; enabled: boolean };
 
-/** The review of what an attempt's result would change in a record, up to having it changed. */
+/** Lets the user review what an attempt's result would change in a record, and apply it. */
 export function useReflection({ run, attemptId, enabled }: Options) {
   const { projectId, scenarioVersion } = run;
   const { testCaseId } = scenarioVersion;
@@ -83,7 +83,7 @@ export function useReflection({ run, attemptId, enabled }: Options) {
       review.settle(false);
       setMemo('');
     } catch {
-      // The state block says why.
+      // The panel shows the error of the mutation.
       review.settle(true);
     } finally {
       isApplying.current = false;
@@ -118,7 +118,7 @@ export function useReflection({ run, attemptId, enabled }: Options) {
   };
 }
 
-/** All that the user confirms; the rest of a preview may change without a word. */
+/** The part of a preview that the user confirms; other changes need no new confirmation. */
 function textOfReview(preview: ReflectionPreview): string {
   const { attemptId, recordId, reviewHash, canApply, newStatus, sourceTestCaseHash } = preview;
   const { expectedRecordStatusVersion, expectedStepStatusVersions, steps } = preview;

@@ -22,7 +22,7 @@ export function useReviewConfirmation(review: string | undefined, attempt: strin
     isConfirmed: confirmed !== undefined,
     confirm: (isConfirmed: boolean) => setConfirmed(isConfirmed ? review : undefined),
     needsRecheck,
-    /** Ends this review; `isInDoubt` when nobody knows what became of it. */
+    /** Withdraws the confirmation. With `isInDoubt`, the user is asked to look again. */
     settle,
   };
 }

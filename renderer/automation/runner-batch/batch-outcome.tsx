@@ -32,7 +32,7 @@ export function BatchOutcome({ progress, total, hasEnded, isRunning, isStopping 
   );
 }
 
-/** A run that nobody takes would stay queued without a word. */
+/** Says why the worker takes no runs; without it the batch would only seem to wait. */
 function WorkerObstacle() {
   const { t } = useTranslation();
   const worker = useWorkerState(true).state.data;

@@ -7,7 +7,7 @@ const explanations: Partial<Record<string, MessageKey>> = {
   DEVICE_CLEANUP_UNCONFIRMED: 'desktopWorker.blocked.cleanup',
 };
 
-/** Why a batch failed, also where the page itself found out. A user who said no needs no explanation. */
+/** The error to show for a failed batch, with a text for the codes of this page. A refused consent is no error. */
 export function explainBatchFailure(error: Error | null): unknown {
   if (!error || error instanceof AutomationConsentCancelledError) return undefined;
   const messageKey = explanations[error.message];

@@ -26,7 +26,7 @@ export type BatchContext = {
   deviceId: string;
   /** In their order, each with a key that keeps its run from being queued twice. */
   items: readonly (BatchItem & { idempotencyKey: string })[];
-  /** Whether somebody wants the batch to end. */
+  /** Whether the batch was stopped. */
   stopped: () => boolean;
   progress: (progress: BatchItemProgress) => void;
 };
@@ -34,15 +34,15 @@ export type BatchContext = {
 export type BatchOperations = Pick<typeof mobileAutomationApi, 'queue' | 'run' | 'cancel'> & {
   /** Called for each item. */
   startWorker: () => Promise<void>;
-  /** The pause between two looks at a run. */
+  /** The pause between two readings of a run. */
   wait: () => Promise<void>;
 };
 
 const maxUnconfirmedReads = 60;
 
 /**
- * Runs the items one at a time. A test that fails is a result like any other; whatever else keeps a run from its
- * verdict would do the same to the next one, so it ends the batch.
+ * Runs the items one at a time. A failed test does not end the batch. A run without a verdict does, as the next one
+ * would probably meet the same obstacle.
  */
 export async function runRunnerBatch(context: BatchContext, operations: BatchOperations): Promise<void> {
   for (const item of context.items) {
@@ -77,7 +77,7 @@ async function runItem(
   }
 }
 
-/** Waits until the run is over and has left the device to the next one. */
+/** Waits until the run is over and has released the device. */
 async function followRun(
   runId: string,
   recordId: string,

@@ -26,14 +26,14 @@ type Props = {
   onClose: () => void;
 };
 
-/** Runs all records of a runner on one device, one after another. It stays until the last one is over. */
+/** Runs all records of a runner on one device, one after another. It can't be closed until the last one is over. */
 export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props) {
   const isOnline = useOnlineStatus();
   const { devices } = useDevices(whileDialogIsOpen);
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
   const batch = useRunnerBatch(projectId, runner.id, platform);
-  // The device is busy with the batch from then on, which must not take it out of the list.
+  // Not refreshed while the batch runs: its device is busy then, and would disappear from the list.
   const isChoosing = isOnline && !batch.isStarted;
   const computer = useBatchDevices({ projectId, platform, enabled: isChoosing });
   const project = useProject(projectId);
@@ -79,7 +79,7 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
       {...dialog}
       title={t('runnerBatch.title', { name: runner.name })}
       size="lg"
-      // Also on Escape or a click outside: only "Stop" ends a batch.
+      // Escape and a click outside must not close a running batch either: only "Stop" ends it.
       onClose={() => !isRunning && close()}
       withCloseButton={!isRunning}
     >
@@ -137,7 +137,7 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
               isStopping={isRunning && batch.stopRequested}
             />
           )}
-          {/* Down here it is in sight wherever the list stands. */}
+          {/* In the footer, the message is visible however far the list is scrolled. */}
           <WorkspaceStateView
             error={explainBatchFailure(execution.error) ?? link.failure}
             message={isStarted && execution.isError ? 'runnerBatch.halted' : undefined}

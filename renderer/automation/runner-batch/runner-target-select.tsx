@@ -30,11 +30,11 @@ type Props = {
   platform?: RunnerTarget['platform'];
   enabled: boolean;
   disabled: boolean;
-  /** Told nothing while the choice is incomplete. */
+  /** Called with undefined while the choice is incomplete. */
   onChange: (target: RunnerTarget | undefined) => void;
 };
 
-/** Leads from the milestone over plan and runner to the record of a test case. */
+/** Chooses a milestone, a plan and a runner, and then the runner's record of a test case. */
 export function RunnerTargetSelect({ disabled, onChange, ...context }: Props) {
   const { t } = useTranslation();
   const { projectId, testCaseId, platform, enabled } = context;

@@ -34,7 +34,7 @@ export function useBatchDevices({ projectId, platform, enabled }: Options) {
     known,
     offers,
     servesProject: agent?.projectIds.includes(projectId) === true,
-    /** What the service calls a device that has just been started. */
+    /** The service's id of a device that has just been started; null while it isn't ready there. */
     findStarted: async ({ deviceId }: DeviceInfo) => {
       const { data = [] } = await known.refetch();
       return data.find(({ deviceKey, status }) => deviceKey === deviceId && status === 'READY')?.id ?? null;

@@ -1,9 +1,11 @@
 import { useEffect, useState } from 'react';
 
-/** For a dialog that is gone once `onClose` is told: it fades first, and gives the focus back. */
+/**
+ * For a dialog that its parent removes on `onClose`: that is called only after it has faded out and returned the focus.
+ */
 export function useFadingDialog(onClose: () => void) {
   const [opened, setOpened] = useState(false);
-  // A dialog that is open from its first moment would not know who had the focus before.
+  // Opened after the first render, so that the dialog can return the focus to where it was.
   useEffect(() => setOpened(true), []);
   const close = () => setOpened(false);
   return { close, dialog: { opened, onClose: close, onExitTransitionEnd: onClose } };

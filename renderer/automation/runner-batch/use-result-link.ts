@@ -2,7 +2,7 @@ import { useCallback, useState } from 'react';
 import { useCopy } from '../../core/controls/use-copy.ts';
 import { runPageUrl } from '../../core/data/mobile-runs/run-page-url.ts';
 
-/** Copies the addresses under which the web service shows runs, and knows the one copied last. */
+/** Copies the web address of a run, and remembers which one was copied last. */
 export function useResultLink(projectId: string) {
   const { copy: copyText, failure } = useCopy();
   const [copiedRunId, setCopiedRunId] = useState<string>();

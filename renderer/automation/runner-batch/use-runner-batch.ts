@@ -17,7 +17,7 @@ import { RunnerBatchPlanner } from './runner-batch-planner.ts';
 
 type Execution = {
   items: BatchItem[];
-  /** What the service calls the device. */
+  /** The device's id at the service. */
   deviceId: string;
   device: DeviceInfo;
 };
@@ -72,7 +72,7 @@ export function useRunnerBatch(projectId: string, runnerId: string, platform: Te
     },
   });
 
-  // What failed before the first run was queued has changed nothing, and can be tried again.
+  // A failure before the first run was queued has changed nothing, so the batch can be started again.
   const isStarted = execution.isPending || execution.isSuccess || (execution.isError && progress.size > 0);
 
   const prepared = useQuery({

@@ -19,7 +19,7 @@ type Options = {
   enabled: boolean;
 };
 
-/** The way from the open milestones to a runner's record of a test case, and how far the user has come. */
+/** The choices from an open milestone to a runner's record of a test case, and what each has to offer. */
 export function useRunnerTarget({ projectId, testCaseId, platform, enabled }: Options) {
   const [choices, setChoices] = useState<Record<TargetStep, Choice>>({
     milestone: undecided,
@@ -60,7 +60,7 @@ export function useRunnerTarget({ projectId, testCaseId, platform, enabled }: Op
     lists: { milestone: milestones, plan: plans, runner: runners, record: records },
     offers,
     open,
-    /** Everything that follows from a choice goes with it. */
+    /** A new choice resets the ones after it. */
     choose: (step: TargetStep, id: string) => {
       const next = targetSteps.slice(targetSteps.indexOf(step) + 1).map((later) => [later, undecided]);
       setChoices({ ...choices, [step]: { ...choices[step], id }, ...Object.fromEntries(next) });

@@ -10,7 +10,7 @@ import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import type { RunPanelProps } from './run-panel-props.ts';
 import { useRunPanel } from './use-run-panel.ts';
 
-/** Queues scenarios on a device of this computer and follows their runs. The phone's work is the worker's. */
+/** Queues scenarios on a device of this computer and follows their runs; the worker executes them. */
 export function DesktopRunPanel(props: RunPanelProps) {
   const isOnline = useOnlineStatus();
   const { isActive, selectedRun, initialTarget } = props;

@@ -1,7 +1,7 @@
 import { readStored, writeStored } from '../../core/session/page-storage.ts';
 import type { DesktopScope } from '../../core/transport/desktop-scope.ts';
 
-/** What the user looked at last, for the next time; it is forgotten with the session. */
+/** Remembers the project and the run that were open last, until the user signs out. */
 export function lastSelection({ serverUrl, userId }: DesktopScope) {
   const prefix = `vostrel:execution:${JSON.stringify([serverUrl, userId])}`;
   const runKey = (projectId: string) => `${prefix}:run:${projectId}`;

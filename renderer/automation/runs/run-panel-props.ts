@@ -1,11 +1,12 @@
 import type { PreparedRun, SelectedRun } from '../../core/data/mobile-runs/run-requests.ts';
+
 export type RunPanelProps = {
-  /** Where the user stands, and so what is chosen at first. */
+  /** The project that is chosen at first. */
   projectId: string;
-  /** Whether the panel is on screen; it lives on behind other tools. */
+  /** Whether the panel is visible; it stays mounted while other tools are open. */
   isActive: boolean;
   selectedRun?: SelectedRun;
-  /** The test case that shall run, into a runner's record, as soon as everything is chosen. */
+  /** A test case to run as soon as everything is chosen. The result goes into a runner's record. */
   initialTarget?: PreparedRun;
   preferredDeviceKey?: string;
   onDeviceSelected: (deviceKey: string) => void;

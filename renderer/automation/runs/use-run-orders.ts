@@ -16,8 +16,8 @@ type Options = {
 };
 
 /**
- * Has the service queue what is chosen, and this computer's worker execute it. The user is asked to allow the worker
- * before anything is queued.
+ * Queues the chosen run and starts this computer's worker for it. The user is asked to allow the worker before anything
+ * is queued.
  */
 export function useRunOrders({ preparation, target, submit, onQueued, onRetried }: Options) {
   const newRuns = useRepeatableCreate();
@@ -28,7 +28,7 @@ export function useRunOrders({ preparation, target, submit, onQueued, onRetried 
   return {
     installationDialog,
 
-    /** What was pressed before is then another run. */
+    /** After this, the next press queues another run instead of repeating the last request. */
     forgetKey: () => newRuns.forget(),
 
     queue: () =>
@@ -70,7 +70,7 @@ export function useRunOrders({ preparation, target, submit, onQueued, onRetried 
         if (start && isQueued) await worker.start.mutateAsync(start);
       }),
 
-    /** For a run that is queued while nobody takes it. */
+    /** Starts the worker for a run that is already queued. */
     startWorker: () =>
       submit('worker', async (signal) => {
         const start = phone && (await prepareWorker(choice.projectId, phone, { installEngine, signal }));

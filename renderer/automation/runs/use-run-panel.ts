@@ -14,7 +14,7 @@ import type { RunPanelProps } from './run-panel-props.ts';
 import { useRunOrders } from './use-run-orders.ts';
 import { useTrackedActions } from './use-tracked-actions.ts';
 
-/** What the run panel knows: the run that is being prepared, the one that is followed, and the way between them. */
+/** The state of the run panel: the run that is being prepared, and the one that is followed. */
 export function useRunPanel(props: RunPanelProps) {
   const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
@@ -77,7 +77,7 @@ export function useRunPanel(props: RunPanelProps) {
     return isOriginal && runs.run.isSuccess ? refusal : 'desktopRun.retryNotice';
   };
 
-  // A test case that asked for its run gets it once, as soon as the last choice is made.
+  // A run that a test case has asked for is queued by itself, once everything is chosen.
   const hasStarted = useRef(false);
   const canStart = initialTarget !== undefined && isActive && !queueRefusal;
   const queue = useEffectEvent(orders.queue);

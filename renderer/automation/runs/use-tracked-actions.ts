@@ -2,19 +2,19 @@ import { useCallback, useRef, useState } from 'react';
 import { useAbortOnUnmount } from '../../core/data/ai-cases/use-abort-on-unmount.ts';
 import { AutomationConsentCancelledError } from '../../core/data/computer/ask-automation-consent.ts';
 
-/** What reaches for a device, and so happens only once at a time. */
+/** Work that needs a device, so only one runs at a time. */
 export type Order = 'queue' | 'retry' | 'worker';
 
 type Work = (signal: AbortSignal) => Promise<unknown>;
 
-/** Does what the buttons of a panel ask for, and keeps the last failure for the panel to show. */
+/** Runs the actions of a panel's buttons, and keeps the last failure for the panel to show. */
 export function useTrackedActions() {
   const withSignal = useAbortOnUnmount();
   const [failure, setFailure] = useState<unknown>(null);
   const [submitted, setSubmitted] = useState<Order>();
   const submission = useRef<Promise<boolean>>(null);
 
-  /** Answers whether it was done. */
+  /** Answers whether the work succeeded. */
   const run = useCallback(
     async (work: Work) => {
       setFailure(null);
@@ -29,7 +29,7 @@ export function useTrackedActions() {
     [withSignal],
   );
 
-  /** For what may happen only once at a time: a second press meanwhile does nothing. */
+  /** Runs one order at a time: a second press meanwhile does nothing. */
   const submit = useCallback(
     async (order: Order, work: Work) => {
       if (submission.current) return;

@@ -7,7 +7,7 @@ import { createSessionQueryClient } from '../../core/session/session-query-clien
 import { configureApiClient } from '../../core/transport/api-client.ts';
 import { desktopBridgeAdapter } from '../../core/transport/desktop-bridge-adapter.ts';
 
-/** What the service answers: its data, a refusal, or nothing that arrives. */
+/** What the service may answer instead of data: a refusal, or a reply that gets lost. */
 export const refused = (status: number) => ({ status, messageKey: 'api.error.default' });
 export const lost = Symbol('lost reply');
 

@@ -4,7 +4,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 
 const colors: Partial<Record<WebVerdict, string>> = { PASSED: 'green', FAILED: 'red' };
 
-/** What came of a run or of one of its steps. */
+/** The verdict of a run or of one of its steps. */
 export function WebVerdictBadge({ verdict }: { verdict: WebVerdict }) {
   const { t } = useTranslation();
   return (

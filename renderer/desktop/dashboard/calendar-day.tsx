@@ -11,7 +11,7 @@ type Props = ComponentProps<'button'> & {
   holidays?: string[];
 };
 
-/** A day's number with its holidays, over the area from which a milestone can be drawn. */
+/** A day's number and holidays, over the button from which a milestone can be drawn. */
 export function CalendarDay({ date, column, isOutside, isSelected, holidays, ...button }: Props) {
   const { t } = useTranslation();
   const day = formatLocalDate(date);

@@ -1,6 +1,6 @@
 import { formatLocalDate } from '../../core/data/public-holidays.ts';
 
-/** The first day of the month that lies so many months from this one. */
+/** The first day of the month that is `steps` months away. */
 export const monthFrom = (month: Date, steps: number) =>
   new Date(month.getFullYear(), month.getMonth() + steps, 1);
 

@@ -12,7 +12,7 @@ type Props = {
   onOpen: () => void;
 };
 
-/** How many there are of something, as a link to them. */
+/** A number that leads to what it counts. */
 export function DashboardCount({ label, count, query, onOpen }: Props) {
   const isOnline = useOnlineStatus();
   const { t, language } = useTranslation();

@@ -5,7 +5,7 @@ import { type MilestoneSegment, periodOf } from './milestone-weeks.ts';
 
 type Props = {
   segment: MilestoneSegment;
-  /** The bar goes on from the week above, where the keyboard has reached it already. */
+  /** The bar continues one of the week above, where the keyboard has reached the milestone already. */
   isRepeated: boolean;
   /** The pointer is over this or another part of the milestone. */
   isHovered: boolean;

@@ -46,7 +46,7 @@ export function MilestoneProgress({ projectId, milestone }: Props) {
             key={key}
             value={shareOf(count)}
             color={color}
-            // The figures below say it all, and rounded.
+            // Screen readers get the rounded figures below instead.
             withAria={false}
           />
         ))}

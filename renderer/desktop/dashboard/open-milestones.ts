@@ -3,7 +3,7 @@ import type { Milestone } from '../../core/data/milestones/milestone-records.ts'
 const order = ({ status, startDate, endDate }: Milestone) =>
   `${status === 'TESTING' ? 0 : 1} ${startDate || endDate || '9999'}`;
 
-/** What is under way, then what is still to come, the earliest first and the undated last. */
+/** The open milestones: those under way, then the planned ones, the earliest first and the undated last. */
 export function openMilestonesOf(milestones: readonly Milestone[]): Milestone[] {
   return milestones
     .filter(({ status }) => status === 'TESTING' || status === 'PENDING')

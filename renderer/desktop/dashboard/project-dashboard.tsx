@@ -16,7 +16,7 @@ type Props = {
   onOpenMilestone: (milestoneId: string) => void;
 };
 
-/** How much a project holds, and when what is due. */
+/** What a project holds, and the schedule of its milestones. */
 export function ProjectDashboard({ canManage, project, navigate, onOpenMilestone }: Props) {
   const { t } = useTranslation();
   const { designs, testCases, milestones } = useDashboardCounts(project.id);

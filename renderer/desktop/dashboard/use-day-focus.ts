@@ -2,7 +2,7 @@ import { type KeyboardEvent, useState } from 'react';
 
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
 
-/** Makes a calendar's days one stop of the Tab key, among which the arrow keys move. */
+/** Makes the days of a calendar a single tab stop; the arrow keys move between them. */
 export function useDayFocus(days: readonly string[], firstStop: string) {
   const [focused, setFocused] = useState(firstStop);
   const stop = days.includes(focused) ? focused : firstStop;

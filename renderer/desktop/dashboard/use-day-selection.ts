@@ -33,7 +33,7 @@ export function useDaySelection(onSelect: ((range: DayRange) => void) | undefine
         setDrag(undefined);
         onSelect?.(rangeOf(drag.anchor, day));
       },
-      // The press that starts a drag also takes the focus from the day of the one before.
+      // Only the first day of the drag cancels it: the press that starts it also takes the focus from another day.
       onBlur: () => {
         if (drag?.anchor === day) setDrag(undefined);
       },

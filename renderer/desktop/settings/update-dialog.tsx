@@ -10,7 +10,7 @@ type Props = {
   onInstall: () => Promise<unknown>;
 };
 
-/** The window's update button, there only when a newer version is known, and the dialog that it opens. */
+/** The window's update button, which shows only when a newer version is known, and its dialog. */
 export function UpdateDialog({ info, onDownload, onInstall }: Props) {
   const { t } = useTranslation();
   const [isOpen, setIsOpen] = useState(false);

@@ -24,7 +24,7 @@ export function LogoFileButton({ disabled, onChoose, classNames = {} }: Props) {
         disabled={disabled}
         onChange={({ currentTarget }) => {
           const [file] = currentTarget.files ?? [];
-          // Or choosing the same file once more would change nothing.
+          // Otherwise choosing the same file once more would change nothing.
           currentTarget.value = '';
           if (file) onChoose(file);
         }}

@@ -5,7 +5,7 @@ import type { RegistrationPreview } from './registration-preview.ts';
 
 type Props = { preview: RegistrationPreview };
 
-/** Stands in the header for the project that is being registered. */
+/** What the header shows while a project is being registered. */
 export function ProjectRegistrationPreview({ preview }: Props) {
   const { t } = useTranslation();
   const title = preview.title.trim();

@@ -17,7 +17,7 @@ type Props = {
   onDirtyChange: (dirty: boolean) => void;
 };
 
-/** What is typed, and the project as it was when typing began: a rename of what was renamed since is refused. */
+/** The typed title, and the project as it was when typing began: a save is refused if somebody has renamed it since. */
 type Draft = { text: string; title: string; updatedAt: UpdatedAt };
 
 const selectText = (input: HTMLInputElement | null) => input?.select();
@@ -60,7 +60,7 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
     if (!checked.success) return setIsInvalid(true);
     const { title } = checked.data;
     const { title: currentTitle, updatedAt } = project.data;
-    // Other changes of the project are none of this one's business.
+    // Only another new title is a conflict; other changes of the project are not.
     const expectedUpdatedAt = currentTitle === draft.title ? updatedAt : draft.updatedAt;
     if (title === currentTitle || (await awaitSuccess(update.mutateAsync({ title, expectedUpdatedAt }))))
       leave();

@@ -7,7 +7,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { notifyInvitationFailure } from './notify-invitation-failure.ts';
 
 type Props = {
-  /** Open while there is one. */
+  /** The dialog is open while this is set. */
   invitation: ProjectInvitation | undefined;
   revocation: ReturnType<typeof useProjectInvitations>['revokeInvitation'];
   onClose: () => void;

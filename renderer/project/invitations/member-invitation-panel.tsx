@@ -13,7 +13,7 @@ import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 
 type Props = { projectId: string };
 
-/** Who takes part in the project, and who is asked to. */
+/** The project's members, and who is invited to it. */
 export function MemberInvitationPanel({ projectId }: Props) {
   const { t } = useTranslation();
   if (projectId) return <ProjectPeople projectId={projectId} />;

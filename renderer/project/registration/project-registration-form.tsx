@@ -15,15 +15,15 @@ import { RegistrationTargets } from './registration-targets.tsx';
 import { useProjectRegistration } from './use-project-registration.ts';
 
 type Props = {
-  /** Set without a session and while the window is offline. */
+  /** Set while the window is offline. */
   disabled: boolean;
-  /** The form is done. */
+  /** Called once the project is registered. */
   close: () => void;
   created: (projectId: string) => void;
   onCancel: () => void;
   onSavingChange: (saving: boolean) => void;
   onDirtyChange: (dirty: boolean) => void;
-  /** Null when the form goes away. */
+  /** Called with null when the form is closed. */
   onPreviewChange: (preview: RegistrationPreview | null) => void;
 };
 

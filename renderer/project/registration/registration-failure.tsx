@@ -50,7 +50,7 @@ function noticeOf(failure: unknown, isCreated: boolean): Notice | undefined {
       className: 'vostrel-desktop-workspace__project-conflict',
     };
   }
-  // A server from before the platform fields refuses them as a whole and names none.
+  // A server that doesn't know the platform fields yet refuses the request without naming a field.
   if (reply?.status === 400 && reply.data?.messageKey === 'api.error.project.inputInvalid') {
     return {
       key: 'desktopWorkspace.serverUpdateRequired',

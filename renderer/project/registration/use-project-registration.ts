@@ -23,7 +23,7 @@ const emptyForm: ProjectFormValues = {
 /** Fields that the service may find fault with, in the order in which the first one is focused. */
 const checkedFields = ['title', 'description', 'webUrl', 'androidPackage', 'iosBundleId'] as const;
 
-/** The registration form and its attempts: the project is created once, its logo tried until that succeeds. */
+/** The registration form and its attempts: the project is created once, and its logo is sent until that succeeds. */
 export function useProjectRegistration(onRegistered: (projectId: string) => void) {
   const form = useForm({ defaultValues: emptyForm, resolver: schemaResolver(projectFormSchema) });
   const createProject = useCreateProject();

@@ -17,7 +17,7 @@ type Props = {
   onDeleted: () => void;
 };
 
-/** What only the owner may do, and what can't be taken back. */
+/** What only the owner may do: transfer the project and delete it. */
 export function ProjectDangerZone({ project, isBusy, onDeleted }: Props) {
   const { t } = useTranslation();
   const { members, rights } = useProjectPermission(project.id);

@@ -1,7 +1,7 @@
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { CopyableTitle } from './copyable-title.tsx';
 
-/** What deleting the project means; its title in the text can be copied, as it has to be typed. */
+/** Explains what deleting the project means. The title in the text can be copied, as it has to be typed. */
 export function ProjectDeleteConfirmation({ title }: { title: string }) {
   const { t } = useTranslation();
   const [before, after] = t('settings.delete.modalDescription').split('{{name}}');

@@ -13,7 +13,7 @@ type FormProps = {
   onConfirm: (confirmationTitle: string) => void;
 };
 
-/** Has the project's title typed before it is deleted. It stays open while the deletion runs. */
+/** Asks for the project's title before the project is deleted. The dialog stays open while the deletion runs. */
 export function ProjectDeleteDialog({ opened, ...props }: FormProps & { opened: boolean }) {
   const { t } = useTranslation();
   const close = () => {

@@ -26,11 +26,11 @@ const generalSchema = z.object({
 });
 type GeneralValues = z.infer<typeof generalSchema>;
 
-/** What the project is called and whether work goes on in it. Only what is changed here is sent. */
+/** The project's name, description and status. Only changed fields are sent. */
 export function ProjectGeneralForm({ project, saving, onSave }: Props) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
-  // A change that comes in meanwhile waits until nothing typed would be lost.
+  // A change by somebody else is shown only while nothing is typed, or that would be lost.
   const [origin, setOrigin] = useState(project);
   const form = useForm({ values: valuesOf(origin), resolver: schemaResolver(generalSchema) });
   const { errors, isDirty, dirtyFields } = form.formState;

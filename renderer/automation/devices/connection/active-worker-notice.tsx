@@ -2,7 +2,7 @@ import { useDevices } from '../../../core/data/computer/use-devices.ts';
 import { ActiveWorker } from './active-worker.tsx';
 import { useWorkerState } from './use-worker-state.ts';
 
-/** Nothing else gets a device while this computer takes runs for it, which ends only when its user says so. */
+/** For places where a device was refused: says that the worker keeps the devices, and lets the user stop it. */
 export function ActiveWorkerNotice() {
   const { devices } = useDevices();
   const { state, stop } = useWorkerState(true);

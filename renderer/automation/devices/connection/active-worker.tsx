@@ -6,7 +6,7 @@ import { isWorkerActive } from './is-worker-active.ts';
 
 type Props = {
   worker: WorkerState;
-  /** The device that the worker takes runs for, as its owner calls it. */
+  /** The name of the device that the worker takes runs for. */
   deviceName: string | undefined;
   isStopping: boolean;
   onStop: () => void;

@@ -5,15 +5,15 @@ import { platformNames } from '../platform-names.ts';
 
 type Props = {
   device: DeviceInfo;
-  /** What the device is to the user, who counts a running test as being busy. */
+  /** The status to show: a device that runs a test counts as busy. */
   status: DeviceStatus;
-  /** Another device bears the same name, so only its id tells this one apart. */
+  /** Another device has the same name, so the id is shown too. */
   hasNamesake: boolean;
   /** Shows the helper apps of an Android device; absent while they cannot be read. */
   onOpenHelpers?: () => void;
-  /** Has the device take queued runs; absent while it cannot. */
+  /** Makes the device take queued runs; absent while it can't. */
   onStartWorker?: () => void;
-  /** The device that is being made ready for that. */
+  /** The device whose start is under way; no other one can be started meanwhile. */
   startingDeviceId?: string | undefined;
 };
 
@@ -34,7 +34,7 @@ export function ConnectedDeviceCard({
   const { t } = useTranslation();
   const { platform, platformVersion = '', model, isRealDevice, deviceId } = device;
   const name = platformNames[platform];
-  // The tools of some devices begin the version with the platform's name.
+  // Some tools put the platform's name before the version.
   const system = [name, platformVersion.replace(/^(?:ios|android)\s*/i, '')].filter(Boolean).join(' ');
   const kind = t(isRealDevice ? 'deviceConnection.realDevice' : 'deviceConnection.simulator');
   return (

@@ -22,10 +22,10 @@ type Props = {
 
 const restingStates: readonly unknown[] = ['stopped', 'blocked', 'error'];
 
-/** Without the tool nobody has connected such a device yet; one that fails hides those that are connected. */
+/** Where the tool is missing, no such device can have been connected yet. A tool that fails may hide connected ones. */
 const isToolMissing = ({ code }: InventoryError) => code === 'UNAVAILABLE';
 
-/** A phone is worth showing in any state, as its user looks for it; an emulator that is off is not. */
+/** A phone is listed in any state, as its user looks for it; an emulator only while it runs. */
 const isShown = ({ isRealDevice, status }: DeviceInfo) =>
   isRealDevice || (status !== 'OFFLINE' && status !== 'DISCONNECTED');
 

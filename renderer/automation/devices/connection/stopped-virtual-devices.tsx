@@ -4,7 +4,7 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { platformNames } from '../platform-names.ts';
 import { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 
-/** The emulators and simulators that can be started; one that runs stands among the connected devices. */
+/** The emulators and simulators that can be started. Running ones are listed with the connected devices. */
 export function StoppedVirtualDevices() {
   const { t } = useTranslation();
   const { inventory, start } = useVirtualDevices(true);

@@ -3,7 +3,7 @@ import { agentBridge } from '../../../core/data/computer/agent-bridge.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { agentQueryKeys } from '../device-query-keys.ts';
 
-/** What this computer is to the service: an automation agent, none, or one in doubt. */
+/** Whether this computer is registered at the service as an automation agent, and the ways to change that. */
 export function useAgentState(enabled: boolean) {
   const scope = useDesktopScope();
   const client = useQueryClient();

@@ -1,7 +1,7 @@
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { useDesktopProjectAccess } from './use-desktop-project-access.ts';
 
-/** How far this computer is with serving the project, in the words of the connection panel. */
+/** The state of this computer's connection to the project, as the connection panel shows it. */
 export function useDeviceConnection(projectId: string) {
   const isOnline = useOnlineStatus();
   const { connection, canWrite, rights, project } = useDesktopProjectAccess(projectId);
@@ -9,7 +9,7 @@ export function useDeviceConnection(projectId: string) {
   const isReady = agent?.status === 'registered' && agent.projectIds.includes(projectId);
   return {
     isReady,
-    // A connection that stands is renewed now and then, which is nothing to wait for.
+    // An existing connection is renewed every now and then, which needs no sign of waiting.
     isPreparing:
       isOnline && projectId !== '' && (project.isLoading || (canWrite && connection.isFetching && !isReady)),
     isReadOnly: isOnline && rights?.canWrite === false,

@@ -5,7 +5,7 @@ import { agentQueryKeys } from '../device-query-keys.ts';
 
 const keepAliveMs = 30_000;
 
-/** Has this computer serve the project as an automation agent for as long as it is used. */
+/** Keeps this computer connected to the project as an automation agent while a component uses this. */
 export function useProjectAgentConnection(projectId: string, enabled: boolean) {
   const scope = useDesktopScope();
   const client = useQueryClient();

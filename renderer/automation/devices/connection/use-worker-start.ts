@@ -6,7 +6,7 @@ import { prepareDeviceWork } from '../engine/prepare-device-work.ts';
 import { useEngineInstallation } from '../engine/use-engine-installation.tsx';
 import type { useWorkerState } from './use-worker-state.ts';
 
-/** Has a device take the runs that are queued for it, with all that it needs for that. */
+/** Starts the worker for a device, after installing the engine and connecting the project where needed. */
 export function useWorkerStart(projectId: string, { start }: ReturnType<typeof useWorkerState>) {
   const withSignal = useAbortOnUnmount();
   const { installEngine, installationDialog } = useEngineInstallation();
@@ -28,7 +28,6 @@ export function useWorkerStart(projectId: string, { start }: ReturnType<typeof u
       if (!starting.isPending) starting.mutate(device);
     },
     hasFailed: starting.isError,
-    /** The device that is being made ready. */
     startingDeviceId: starting.isPending ? starting.variables.deviceId : undefined,
     installationDialog,
   };

@@ -5,7 +5,7 @@ import { sanitizeWorkerState } from '../../../core/data/computer/worker-task.ts'
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { workerQueryKeys } from '../device-query-keys.ts';
 
-/** What the job worker of this computer does, every second, and the ways to start and stop it. */
+/** The state of this computer's job worker, read every second, and the ways to start and stop it. */
 export function useWorkerState(enabled: boolean) {
   const scope = useDesktopScope();
   const client = useQueryClient();

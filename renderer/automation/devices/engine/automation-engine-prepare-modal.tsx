@@ -15,7 +15,7 @@ type Props = {
   onPrepared: () => void;
 };
 
-/** Installs and starts the automation engine for whoever needs it and has been told what that means. */
+/** Explains the automation engine, and installs and starts it when the user agrees. */
 export function AutomationEnginePrepareModal({ opened, device, platform, onClose, onPrepared }: Props) {
   const { t } = useTranslation();
   const { prepare } = useAutomationEngine(opened, platform);

@@ -14,7 +14,7 @@ const DEVICE_INVENTORY_ISSUE_KEYS = {
 
 type Props = { issues?: InventoryError[]; className?: string };
 
-/** Says for which platforms no devices can be listed, as an empty list would look like no device. */
+/** Says for which platforms devices could not be listed: an empty list alone would look like no device. */
 export function DeviceInventoryIssues({ issues = [], className }: Props) {
   const { t } = useTranslation();
   return issues.map(({ platform, code, iosSessionFailureCode }) => (

@@ -23,7 +23,7 @@ const stateColors: Record<RuntimeState, string> = {
   unknown: 'gray',
 };
 
-/** Says what of the automation engine is ready on this computer, and prepares what is not. */
+/** Shows which parts of the automation engine are ready on this computer, and prepares missing ones. */
 export function DiagnosticsPanel({ diagnostics, loading, onPrepared, className }: Props) {
   const { t } = useTranslation();
   const [prepared, setPrepared] = useState<MobilePlatform>('android');

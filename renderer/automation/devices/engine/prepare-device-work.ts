@@ -5,7 +5,7 @@ import { agentBridge } from '../../../core/data/computer/agent-bridge.ts';
 import { automationEngineBridge } from '../../../core/data/computer/automation-engine-bridge.ts';
 
 export type DevicePreparation = {
-  /** Has the user install the engine; answers whether it is there now. */
+  /** Asks the user to install the engine; answers whether it is installed now. */
   installEngine: (device: DeviceInfo) => Promise<boolean>;
   /** Fires when nobody waits for the device any more. */
   signal: AbortSignal;
@@ -14,7 +14,10 @@ export type DevicePreparation = {
 /** `declined`: the user doesn't want the engine that the work needs. */
 type Readiness = 'ready' | 'declined' | 'ENGINE_UNAVAILABLE' | 'BUSY';
 
-/** Has the automation engine run and this computer serve the project, before anybody is asked to allow the work. */
+/**
+ * Starts the automation engine and connects this computer to the project. Comes before the consent, so that nobody
+ * allows work that cannot begin.
+ */
 export async function prepareDeviceWork(
   projectId: string,
   device: DeviceInfo,
@@ -31,7 +34,7 @@ export async function prepareDeviceWork(
   return agent?.status === 'registered' && agent.projectIds.includes(projectId) ? 'ready' : 'BUSY';
 }
 
-/** Answers whether the engine is there. One that is missing is not installed here, as only the user may decide that. */
+/** Answers false when the engine isn't installed: only the user may decide to install it. */
 export async function startEngine(platform: MobilePlatform): Promise<boolean> {
   try {
     await automationEngineBridge.prepare({ platform, allowInstall: false });

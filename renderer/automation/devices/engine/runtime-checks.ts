@@ -6,7 +6,7 @@ export type RuntimeState = 'checking' | 'unknown' | 'ready' | 'missing';
 
 type RuntimeCheck = {
   id: 'adb' | 'appium' | 'uiautomator2' | 'xcuitest';
-  /** Undefined while nobody knows. */
+  /** Undefined while it is unknown. */
   isReady: (diagnostics: DiagnosticsReply) => boolean | undefined;
   detail: (state: 'ready' | 'missing', diagnostics: DiagnosticsReply, t: Translate) => string;
   /** The platform for which the engine is prepared when this is missing. */
@@ -16,7 +16,7 @@ type RuntimeCheck = {
 const driverDetail: RuntimeCheck['detail'] = (state, _, t) =>
   t(state === 'ready' ? 'desktopDiagnostics.driverReady' : 'desktopDiagnostics.driverMissing');
 
-/** What has to be on this computer before a phone can be automated, in the order in which one needs the other. */
+/** What this computer needs before it can automate a phone. Each entry needs the ones before it. */
 export const runtimeChecks: RuntimeCheck[] = [
   {
     id: 'adb',

@@ -12,11 +12,11 @@ export function useEngineInstallation() {
   const [request, setRequest] = useState<Request>();
   const settle = (isPrepared: boolean) => {
     request?.answer(isPrepared);
-    // The dialog keeps its texts while it goes.
+    // The dialog keeps its texts while it fades out.
     setRequest(request && { ...request, isOpen: false });
   };
   return {
-    /** Answers no once nobody waits for it any more. */
+    /** Answers false when the signal fires first. */
     installEngine: (device: EngineUser, signal?: AbortSignal) =>
       new Promise<boolean>((answer) => {
         setRequest({ device, answer, isOpen: true });

@@ -14,7 +14,7 @@ type GuideProps = {
   phones: DetectedDevice[];
 };
 
-/** The guide to a real device, with a virtual one as the way out while none is being installed. */
+/** The guide to connecting a phone. It offers a virtual device instead, unless one is being installed. */
 export function ConnectionGuide({ opened, onClose, platforms, phones }: GuideProps) {
   const install = useDeviceInstall();
   const canInstall = install && !install.active && !install.pending;
@@ -36,7 +36,7 @@ export function ConnectionGuide({ opened, onClose, platforms, phones }: GuidePro
   );
 }
 
-/** Stands below a list of devices, for whoever misses theirs. */
+/** A link below a list of devices, for users whose phone isn't listed. */
 export function ConnectionGuideLink({ devices }: { devices: DeviceInfo[] }) {
   const { t } = useTranslation();
   const [isOpen, { open, close }] = useDisclosure();

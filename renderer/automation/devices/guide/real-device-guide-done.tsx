@@ -10,7 +10,7 @@ type Props = {
   onUseVirtualDevice?: (platform: MobilePlatform) => void;
 };
 
-/** Tells whether the phone has been found, and of the way on for whom it has not. */
+/** Says whether a phone was found, and what to do if not. */
 export function RealDeviceGuideDone({ platform, detected, onUseVirtualDevice }: Props) {
   const { t } = useTranslation();
   return (

@@ -22,7 +22,7 @@ type Props = {
   onUseVirtualDevice?: (platform: MobilePlatform) => void;
 };
 
-/** Leads to a phone that can be tested on. While it is open, the computer keeps looking for new ones. */
+/** Explains how to connect a phone, and looks for new ones while it is open. */
 export function RealDeviceGuideModal({ opened, onClose, platforms, ...guide }: Props) {
   const { t } = useTranslation();
   const [chosen, setChosen] = useState<string | null>(null);

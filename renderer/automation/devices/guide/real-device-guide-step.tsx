@@ -6,7 +6,7 @@ import type { GuideStep } from './real-device-guide-steps.ts';
 
 type Props = { number: number; step: GuideStep };
 
-/** One step of the guide: what to do in a line, and on request how. */
+/** One step of the guide: a summary, with details on request. */
 export function RealDeviceGuideStep({ number, step }: Props) {
   const { t } = useTranslation();
   const [isOpen, { toggle }] = useDisclosure();

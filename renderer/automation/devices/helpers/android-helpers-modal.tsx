@@ -16,7 +16,7 @@ type Props = {
   onClose: () => void;
 };
 
-/** Shows what automation left on an Android device, and takes back what can be taken back. */
+/** Shows what automation left on an Android device, and undoes what can be undone. */
 export function AndroidHelpersModal({ opened, device, enabled, onClose }: Props) {
   const { t, language } = useTranslation();
   const helpers = useAndroidHelpers(device.deviceId, enabled && opened);

@@ -12,7 +12,7 @@ const refusalKeys: Partial<Record<RefusalCode, MessageKey>> = {
   STORAGE_UNAVAILABLE: 'androidHelpers.cleanupStorage',
 };
 
-/** Tells what a clean-up did to the device, item by item. Without a result it failed on its way. */
+/** Tells what a clean-up did to the device, item by item. Without a result, the request itself has failed. */
 export function CleanupOutcome({ result }: { result: HelperCleanupResult | undefined }) {
   const { t, language } = useTranslation();
   if (!result?.ok) {

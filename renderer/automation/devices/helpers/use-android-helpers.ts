@@ -20,7 +20,7 @@ export function useAndroidHelpers(deviceId: string, enabled: boolean) {
   });
 }
 
-/** Takes back what automation changed on a device. The main process asks in the given language first. */
+/** Undoes what automation changed on a device. The main process first asks the user, in the given language. */
 export function useAndroidHelperCleanup(deviceId: string) {
   const scope = useDesktopScope();
   const client = useQueryClient();

@@ -3,14 +3,14 @@ import type { AgentDevice } from '../../../core/data/mobile-runs/mobile-run-reco
 import type { DeviceOption } from './device-option.ts';
 
 type Choice = {
-  /** As the service knows them. */
+  /** The devices as the service lists them. */
   agentDevices: readonly AgentDevice[];
-  /** This computer's own. */
+  /** The id of this computer's agent. */
   agentId: string | undefined;
   platform: AgentDevice['platform'];
-  /** What this computer sees. */
+  /** The devices that this computer sees. */
   devices: readonly DeviceInfo[];
-  /** Of the devices at the service. */
+  /** Which statuses at the service are accepted. */
   statuses: readonly string[];
 };
 

@@ -6,12 +6,12 @@ const virtualPrefix = 'virtual:';
 
 const virtualValue = ({ id }: VirtualDevice) => `${virtualPrefix}${id}`;
 
-/** The virtual device that a value of the field stands for, if it does. */
+/** The id of the virtual device that a value of the field stands for; null for any other device. */
 export const virtualIdOf = (value: string) =>
   value.startsWith(virtualPrefix) ? value.slice(virtualPrefix.length) : null;
 
 type Choice = {
-  /** The devices that are ready, as the caller names them. */
+  /** The ready devices, with the caller's labels. */
   ready: DeviceOption[];
   virtualDevices: VirtualDevice[];
   value: string | null;
@@ -19,8 +19,8 @@ type Choice = {
 };
 
 /**
- * Lists each device once: a virtual one that runs is the caller's, who knows more of it. Only one that was chosen
- * before it ran keeps its place, or the choice would be lost with the start.
+ * Lists each device once. A running virtual device appears as the caller's entry, which says more about it. If it was
+ * chosen before it ran, its own entry stays, or the choice would be lost.
  */
 export function listDeviceOptions({ ready, virtualDevices, value, startOnSelect }: Choice): DeviceOption[] {
   const readyIds = new Set(ready.map(({ deviceId }) => deviceId));

@@ -21,20 +21,20 @@ type ContextProps = DeviceFieldProps & {
   value: string | null;
   onChange: (value: string | null) => void;
   onPrepared?: OnPrepared;
-  /** Off where virtual devices are started later, by whoever uses the choice. */
+  /** False where the caller starts a chosen virtual device later. */
   startOnSelect?: boolean;
 };
 
 type Props = ContextProps & {
-  /** Names what the field serves; for another one it starts afresh. */
+  /** Identifies what the device is chosen for; when it changes, the field starts afresh. */
   contextKey: string;
 };
 
-/** Chooses a device of this computer, and leads to one where there is none. */
+/** Chooses a device of this computer, and offers ways to connect or install one. */
 export function DesktopDeviceSelect({ contextKey, ...props }: Props) {
   const scope = useDesktopScope();
   const { platform, platforms } = props;
-  // What one context has started or failed at is of no concern to the next.
+  // What was started or has failed in one context must not show in the next.
   const context = [scope.serverUrl, scope.userId, platform, platforms, contextKey];
   return <ContextDeviceSelect key={JSON.stringify(context)} {...props} />;
 }
@@ -74,7 +74,7 @@ function ContextDeviceSelect({
   const phones = data.filter((device) => device.isRealDevice && isConsidered(device));
   const canInstall = install !== null && !install.active && !install.pending;
 
-  // A list of one is no question. Whoever has just picked a virtual device is waiting for that one.
+  // A single device is chosen by itself, unless the user is waiting for a virtual one to start.
   const isOpen = !disabled && !starting.isStarting && !starting.hasFailed;
   const only = isOpen && data.length === 1 ? data[0]?.value : undefined;
   const choose = useEffectEvent(onChange);
@@ -89,7 +89,7 @@ function ContextDeviceSelect({
     else onChange(picked);
   };
 
-  // Before it may be used, the field has not looked for any.
+  // A disabled field has not looked for devices yet.
   const hasNone = options.length === 0 && !disabled && !inventory.isLoading;
 
   const help = () => {

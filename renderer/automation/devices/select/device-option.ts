@@ -17,7 +17,7 @@ export type DeviceOption = {
   disabled?: boolean;
 };
 
-/** Leads from the list to the installation of a device that is not there yet. */
+/** An entry of the list that installs a new virtual device. */
 export type InstallAction = {
   platform: MobilePlatform;
   label: string;

@@ -18,7 +18,7 @@ type Props = {
   maxHeight: number;
 };
 
-/** The devices by what has to be done before they can be used, and below them the ways to a further one. */
+/** The devices in groups, and below them the entries that install a new one. */
 export function DeviceSelectList({ options, actions, value, showSessionState, maxHeight }: Props) {
   const { t } = useTranslation();
   const groups = deviceGroups

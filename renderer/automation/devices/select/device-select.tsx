@@ -13,7 +13,7 @@ import './device-select.css';
 import { DeviceSelectList } from './device-select-list.tsx';
 import { PlatformFilter } from './platform-filter.tsx';
 
-/** What the field has in common with every other one. */
+/** The props that the field shares with other inputs. */
 export type DeviceFieldProps = Pick<
   InputWrapperProps,
   'label' | 'description' | 'error' | 'required' | 'size' | 'className'
@@ -38,7 +38,7 @@ type Props = DeviceFieldProps & {
 
 const wholeList: DeviceFilter = { platform: null, search: '' };
 
-/** Chooses a device from all that the caller knows, with what has to be known of each. */
+/** Chooses one of the given devices, and shows the platform and state of each. */
 export function DeviceSelect({
   data,
   value,
@@ -69,7 +69,7 @@ export function DeviceSelect({
   const isListed = matchesFilter(filter);
 
   const leaveList = () => {
-    // At once, as a dialog that opens next gives the focus back to where it was by then.
+    // Focused at once: a dialog that opens next returns the focus to where it was by then.
     combobox.targetRef.current?.focus();
     combobox.closeDropdown();
   };

@@ -4,7 +4,7 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 
 type Props = { value: MobilePlatform | null; onChange: (platform: MobilePlatform | null) => void };
 
-/** Narrows a list to one platform; pressed again, the list is whole. */
+/** Limits a list to one platform; a second press shows all again. */
 export function PlatformFilter({ value, onChange }: Props) {
   const { t } = useTranslation();
   return (

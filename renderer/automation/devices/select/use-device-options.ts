@@ -15,7 +15,7 @@ type Options = {
   disabled: boolean;
 };
 
-/** The caller's devices together with the virtual ones of this computer, each with what it is doing. */
+/** The caller's devices and this computer's virtual ones, each with its state. */
 export function useDeviceOptions({ inventory, ready, isConsidered, ...field }: Options): DeviceOption[] {
   const { t } = useTranslation();
   const { value, startOnSelect, showSessionState, disabled } = field;

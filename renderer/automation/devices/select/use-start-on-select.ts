@@ -3,7 +3,7 @@ import type { DeviceInfo } from '../../../../shared/contracts/devices/device-inf
 import { announceDeviceInventoryChange } from '../../../core/data/computer/device-inventory-event.ts';
 import type { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 
-/** Answers what to choose for a virtual device that has just been started; null when it is of no use. */
+/** Answers the value to choose for a virtual device that has just started; null when it can't be used. */
 export type OnPrepared = (device: DeviceInfo) => string | null | Promise<string | null>;
 
 type Options = {
@@ -15,10 +15,10 @@ type Options = {
 /** Boots a chosen virtual device and then reports the device that runs. Meanwhile nothing is chosen. */
 export function useStartOnSelect({ boot, onPrepared, onChange }: Options) {
   const { data: device, mutate, reset, isPending, isError } = boot;
-  /** The device that was last made a choice of, or found to be of no use. */
+  /** The last started device, and whether it could be chosen. */
   const [judged, setJudged] = useState<{ device: DeviceInfo; isUsable: boolean }>();
 
-  // As effects, these end with the field and go by what its caller wants by then.
+  // The caller's handlers may have changed by the time the device runs: effect events call the latest ones.
   const prepare = useEffectEvent(async (started: DeviceInfo) => {
     announceDeviceInventoryChange();
     return onPrepared ? onPrepared(started) : started.deviceId;

@@ -6,7 +6,7 @@ import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { IosSigningForm } from './ios-signing-form.tsx';
 import { useIosSigning } from './use-ios-signing.ts';
 
-/** With what the test app is signed for this account's iPhones. Kept on this computer alone. */
+/** How the test app is signed for this account's iPhones. It is stored on this computer only. */
 export function IosSigningSettings() {
   const isOnline = useOnlineStatus();
   const { t, language } = useTranslation();
@@ -35,7 +35,7 @@ export function IosSigningSettings() {
         </Alert>
       )}
       {query.data !== undefined && (
-        // Stays while it cannot be used, so that a gap in the network costs no typed text.
+        // Only hidden while it cannot be used, so that typed text is not lost.
         <div hidden={!isOnline || query.isError}>
           <IosSigningForm
             initial={query.data}

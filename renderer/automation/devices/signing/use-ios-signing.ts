@@ -5,7 +5,7 @@ import { showApiErrorModal } from '../../../core/errors/show-api-error-modal.tsx
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
-/** What signs the test app for this account's iPhones. */
+/** The stored settings for signing the test app on iPhones, and the ways to change them. */
 export function useIosSigning(enabled: boolean) {
   const scope = useDesktopScope();
   const client = useQueryClient();

@@ -9,14 +9,14 @@ import { useVirtualDevices } from './use-virtual-devices.ts';
 
 type Props = { children: ReactNode };
 
-/** Keeps the installation of a virtual device in sight, whatever screen its user has gone on to. */
+/** Shows the installation of a virtual device on every screen. */
 export function DeviceInstallProvider({ children }: Props) {
   const { installation, setup } = useVirtualDevices(true);
   const [isOpen, setIsOpen] = useState(false);
   const { mutate, isPending, isError, variables } = setup;
   const state = installation.data;
   const active = state !== undefined && isInstalling(state.phase);
-  // How the last installation ended says nothing about the one that is just beginning.
+  // While a new installation is being started, the state is still that of the last one.
   const isStarting = isPending && variables.action === 'start';
 
   const open = useCallback(

@@ -12,7 +12,7 @@ import { InstallProgress } from './install-progress.tsx';
 type Props = {
   opened: boolean;
   onClose: () => void;
-  /** Absent until the main process has told of this installation. */
+  /** Absent until the main process has reported on this installation. */
   state: VirtualDeviceSetupState | undefined;
   pending: boolean;
   /** The last command to the installation was refused. */

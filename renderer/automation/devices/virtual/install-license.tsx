@@ -7,7 +7,7 @@ type Props = {
   onAnswer: (accepted: boolean) => void;
 };
 
-/** A licence that a tool's maker wants to be read before the tool is installed. */
+/** A licence that has to be accepted before a tool is installed. */
 export function InstallLicense({ text, disabled, onAnswer }: Props) {
   const { t } = useTranslation();
   return (

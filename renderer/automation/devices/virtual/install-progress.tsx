@@ -2,7 +2,7 @@ import { Progress, Text } from '@mantine/core';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 
 type Props = {
-  /** Percent; null while nobody knows. */
+  /** In percent; null while it is unknown. */
   progress: number | null;
   className: string;
 };

@@ -6,7 +6,7 @@ import { InstallProgress } from './install-progress.tsx';
 
 type Props = { state: VirtualDeviceSetupState; onOpen: () => void };
 
-/** The foot of the window while there is an installation to tell of. */
+/** The bar at the foot of the window, from the start of an installation on. */
 export function InstallStatusBar({ state: { phase, progress }, onOpen }: Props) {
   const { t } = useTranslation();
   return (

@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
 
-/** The installation of a virtual device, which goes on whatever screen shows. */
+/** The installation of a virtual device, which goes on while the user changes screens. */
 export type DeviceInstall = {
   active: boolean;
   /** A command to the installation is under way. */

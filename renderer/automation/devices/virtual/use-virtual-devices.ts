@@ -3,7 +3,9 @@ import { virtualDeviceBridge } from '../../../core/data/computer/virtual-device-
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { deviceQueryKeys } from '../device-query-keys.ts';
 
-/** The emulators and simulators of this computer, and the one installation of a new one that may run at a time. */
+/**
+ * This computer's emulators and simulators, and the installation of a new one. Only one installation runs at a time.
+ */
 export function useVirtualDevices(enabled: boolean) {
   const scope = useDesktopScope();
   const client = useQueryClient();
@@ -36,7 +38,7 @@ export function useVirtualDevices(enabled: boolean) {
   const setup = useMutation({
     mutationFn: virtualDeviceBridge.setup,
     onSuccess: (state) => client.setQueryData(installationKey, state),
-    // Nobody waits for this: a licence can be answered while the devices are still being listed.
+    // Not awaited, so that a licence can be answered while the devices are still being listed.
     onSettled: () => void refreshAll(),
   });
   return { inventory, start, installation, setup };

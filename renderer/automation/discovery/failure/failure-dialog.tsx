@@ -14,25 +14,25 @@ type Props = {
   error: unknown;
   platform: MobilePlatform | undefined;
   onClose: () => void;
-  /** Given while something could be read again. */
+  /** Present while there is something to read again. */
   onRetry: (() => void) | undefined;
   isRetrying: boolean;
   /** Whether a retry has to wait. */
   isBusy: boolean;
 };
 
-/** Says that something went wrong; what exactly, only to those who want to know. */
+/** Says that something went wrong, and shows the details on request. */
 export function FailureDialog({ opened, error, platform, onClose, onRetry, isRetrying, isBusy }: Props) {
   const { t } = useTranslation();
   return (
     <AppModal opened={opened} onClose={onClose} title={t('common.error')}>
       <Stack gap="sm">
         <Text fw={600}>{t('discoveryError.message')}</Text>
-        {/* Waiting doesn't help against what goes on until its user ends it. */}
+        {/* The general help advises to wait, but other work keeps the device until the user ends it. */}
         <Text size="sm">
           {t(failureCode(error) === 'DEVICE_BUSY' ? DISCOVERY_ERRORS.DEVICE_BUSY : 'discoveryError.help')}
         </Text>
-        {/* Closed again with each opening of the dialog. */}
+        {/* Mounted anew with each opening of the dialog, so the details begin closed. */}
         <DetailsSection>
           <FailureDetails error={error} platform={platform} />
         </DetailsSection>

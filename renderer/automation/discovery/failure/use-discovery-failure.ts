@@ -7,7 +7,7 @@ import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 
 type Readings = Parameters<typeof useStandingFailure>;
 
-/** What is wrong with an exploration by itself: something can't be read, or the run says why it failed. */
+/** The lasting failure of an exploration: something can't be read, or the run says why it failed. */
 export function useDiscoveryFailure(state: DiscoveryState | undefined, readings: Readings) {
   const readFailure = useStandingFailure(...readings);
   const error = readFailure ?? failureOf(state);
@@ -19,7 +19,7 @@ export function useDiscoveryFailure(state: DiscoveryState | undefined, readings:
   };
 }
 
-/** A run that ended early but left something says so with its results. */
+/** A run with partial results shows its error together with them. */
 function failureOf(state: DiscoveryState | undefined): DiscoveryDiagnosticError | null {
   if (!state?.errorCode || state.outcome === 'PARTIAL') return null;
   return new DiscoveryDiagnosticError(state.errorCode, [], pickDiagnosticEvent(state.diagnostics ?? []));

@@ -1,15 +1,15 @@
 import { useState } from 'react';
 
 type Options = {
-  /** What is wrong by itself, without anybody having pressed anything. */
+  /** A lasting failure, which no press of a button has caused. */
   standing: unknown;
-  /** The same for the same trouble; none while there is none. */
+  /** Identifies the lasting failure; undefined while there is none. */
   standingKey: string | undefined;
   /** Whether the page can be seen. */
   isShown: boolean;
 };
 
-/** Holds the failure that the user is told of. One that lasts is told once, until it has been gone. */
+/** Holds the failure that the dialog shows. A lasting one opens it only once until it is gone. */
 export function useFailureDialog({ standing, standingKey, isShown }: Options) {
   const [failure, setFailure] = useState<{ error: unknown; isOpen: boolean }>();
   const [toldKey, setToldKey] = useState<string>();
@@ -20,14 +20,14 @@ export function useFailureDialog({ standing, standingKey, isShown }: Options) {
     if (standingKey && !failure?.isOpen) report(standing);
   }
 
-  // The dialog keeps its texts while it goes.
+  // The dialog keeps its texts while it fades out.
   const close = () => setFailure((last) => last && { ...last, isOpen: false });
   return {
     error: failure?.error,
     isOpen: isShown && failure?.isOpen === true,
     report,
     close,
-    /** Goes by what is wrong now: after another attempt the same trouble is told again. */
+    /** After a new attempt, a failure that still lasts opens the dialog again. */
     recheck: () => {
       close();
       setToldKey(undefined);

@@ -6,7 +6,7 @@ const actionSteps = {
   ACTION_OBSERVE: 'actionObserve',
 } as const;
 
-/** Segments of an endpoint that have a name of their own. */
+/** The segments of an endpoint for which there is a text. */
 const namedSegments = [
   'logo',
   'screenshot',

@@ -14,14 +14,14 @@ import { type FeedFilter, isInView, isWanted, listFeedItems } from './feed-items
 import { useFollowing } from './use-following.ts';
 
 type Props = {
-  /** What the service has kept of the talk with the AI. */
+  /** The requests to the AI and its replies, as the service has recorded them. */
   events: AiTraceEvent[];
-  /** What this computer has kept of its own requests. */
+  /** The other requests that this computer has recorded. */
   diagnostics?: DiscoveryDiagnostic[];
   phase: DiscoveryState['phase'];
   loading: boolean;
   fetching: boolean;
-  /** Why the events could not be read on. */
+  /** Why no more events could be read. */
   error: unknown;
   onRetry: () => void;
   className?: string;
@@ -42,7 +42,7 @@ export function DiscoveryEventFeed({
   const [filter, setFilter] = useState<FeedFilter>({ view: 'MAIN', kind: 'ALL', search: '' });
   const shownFilter = useDeferredValue(filter);
   const items = useMemo(() => listFeedItems(events, diagnostics), [events, diagnostics]);
-  // The number of all records would say little: most are requests that only some of the views show.
+  // Counted within the chosen view, as most records are requests that only some views show.
   const viewed = useMemo(
     () => items.filter((item) => isInView(item, shownFilter.view)),
     [items, shownFilter.view],

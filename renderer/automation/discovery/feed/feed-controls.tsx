@@ -15,7 +15,7 @@ type Props = {
   onFollow: (isFollowing: boolean) => void;
 };
 
-/** Narrows the records, and says whether the list moves on with them. */
+/** Filters the records, and switches whether the list follows new ones. */
 export function FeedControls({ filter, onFilter, isFollowing, onFollow }: Props) {
   const { t } = useTranslation();
   const options = <Name extends 'ALL' | (typeof DIAGNOSTIC_LEVELS | typeof DIAGNOSTIC_CATEGORIES)[number]>(

@@ -7,7 +7,7 @@ import { categoryOf, type FeedItem } from './feed-items.ts';
 
 type Props = {
   item: FeedItem;
-  /** Told when its reader opens it. */
+  /** Called when the user opens the entry. */
   onExpand: () => void;
 };
 
@@ -17,7 +17,7 @@ const isSame = ({ item: before }: Props, { item }: Props) =>
   before.group?.requests.length === item.group?.requests.length &&
   before.group?.retryErrors.length === item.group?.retryErrors.length;
 
-/** One record of the feed, drawn again only when there is more to it: there are hundreds. */
+/** One record of the feed. There are hundreds, so each is drawn again only when it has grown. */
 export const FeedEntry = memo(function FeedEntry({ item, onExpand }: Props) {
   const { t } = useTranslation();
   const { group, diagnostic, kind } = item;

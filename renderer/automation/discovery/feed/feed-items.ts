@@ -38,7 +38,7 @@ export const categoryOf = ({ diagnostic }: FeedItem) => (diagnostic ? diagnostic
 export const isInView = (item: FeedItem, view: FeedFilter['view']) =>
   matchesDiagnosticFilter(view, categoryOf(item), item.kind);
 
-/** Whether a record of the chosen view is one of those that are looked for in it. */
+/** Whether a record has the chosen kind and contains the searched text. */
 export function isWanted(item: FeedItem, { kind, search }: FeedFilter): boolean {
   return (
     (kind === 'ALL' || kind === item.kind) &&
@@ -51,7 +51,7 @@ function recordsOf({ group, diagnostic }: FeedItem): object[] {
   return [group.event, ...group.requests, ...group.retryErrors].map(({ payload }) => payload);
 }
 
-/** Bodies may be long; each is written out once. */
+/** Records may be long, so each is turned into text only once. */
 const searchableTexts = new WeakMap<object, string>();
 
 function searchableText(record: object): string {

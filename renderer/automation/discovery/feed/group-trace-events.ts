@@ -7,13 +7,13 @@ type EventOf<Kind extends AiTraceEntry['kind']> = AiTraceEvent & {
 export type TraceRequest = EventOf<'REQUEST'>;
 type TraceError = EventOf<'ERROR'>;
 
-/** A request to the AI with its repetitions, or what came back. */
+/** A request to the AI with its repetitions, or a single other event. */
 export type AiTraceGroup = {
-  /** What the group stands at and for. */
+  /** The event that gives the group its place in the list. */
   event: AiTraceEvent;
   /** One for each attempt; empty unless the group is a request. */
   requests: TraceRequest[];
-  /** Why it was repeated. */
+  /** Why the request was repeated. */
   retryErrors: TraceError[];
   retryCount: number;
 };

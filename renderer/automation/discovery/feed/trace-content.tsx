@@ -15,7 +15,7 @@ type Props = {
 
 const block = 'vostrel-app-discovery-feed';
 
-/** The very words that went to the AI or came back, and what has been left out of them. */
+/** The full text of a request to the AI or of its reply, and notes on what was left out. */
 export function TraceContent({ entry, payload, onSelect }: Props) {
   const { t } = useTranslation();
   const { requests, retryErrors } = entry;

@@ -4,7 +4,7 @@ const nearEnd = 40;
 
 const sizeOf = ({ clientWidth, clientHeight }: HTMLElement) => `${clientWidth} ${clientHeight}`;
 
-/** Keeps a list at its end while it grows, until its reader turns to something else. `marker` changes with each new end. */
+/** Keeps a growing list scrolled to its end until the user scrolls away. `marker` changes with each new end. */
 export function useFollowing(marker: string) {
   const viewport = useRef<HTMLDivElement>(null);
   const [isFollowing, setIsFollowing] = useState(true);
@@ -35,7 +35,7 @@ export function useFollowing(marker: string) {
     stopFollowing,
     onScroll: () => {
       const list = viewport.current;
-      // A list that changes its size scrolls by itself, which is no wish of its reader.
+      // A change of its size also scrolls the list; only the user's own scrolling counts.
       if (!list || sizeOf(list) !== seenSize.current) return;
       if (list.scrollHeight - list.scrollTop - list.clientHeight > nearEnd) stopFollowing();
     },

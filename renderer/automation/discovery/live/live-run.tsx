@@ -19,14 +19,14 @@ type Props = {
   state: DiscoveryState;
   worker: DiscoveryWorker;
   run: ReturnType<typeof useDiscoveryRun>;
-  /** Whether the run may be read on now. What has been read stays: whoever comes back sees it at once. */
+  /** Whether to go on reading the run. What was read before stays visible. */
   isObserving: boolean;
-  /** Whether an answer would be taken. */
+  /** Whether the user may answer questions now. */
   canAnswer: boolean;
   onFailure: (error: unknown) => void;
 };
 
-/** An exploration under way: the device's screen, beside it what the AI makes of it, and what it asks. */
+/** A running exploration: the device's screen, beside it what the AI does, and the AI's questions. */
 export function LiveRun({ projectId, runId, state, worker, run, isObserving, ...props }: Props) {
   const { t } = useTranslation();
   const { phase, question, diagnostics } = state;

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { PreviewFrame } from '../../../../shared/contracts/discovery/discovery-preview.ts';
 
-/** The latest picture that can be shown at once: until a new one is decoded, the one before stays. */
+/** The latest decoded picture; it stays until the next one is decoded. */
 export function useDecodedFrame(candidate: PreviewFrame | undefined) {
   const [outcome, setOutcome] = useState<{ frame?: PreviewFrame; hasFailed: boolean }>({ hasFailed: false });
   const [attempt, setAttempt] = useState(0);

@@ -8,10 +8,10 @@ import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 
 type Props = { state: DiscoveryState | undefined; isShown: boolean };
 
-/** Holds the end that was told last: each is told once, wherever the user has been and whatever was loaded anew. */
+/** Remembers the end that was shown last, so that none is shown twice, even after a reload. */
 const toldKey = 'vostrel:exploration-end-told';
 
-/** Says that an exploration has ended as it should, to whoever looks at its page. */
+/** Says that an exploration has ended without an error, as soon as its page is open. */
 export function FinishedNotice({ state, isShown }: Props) {
   const scope = useDesktopScope();
   const { t } = useTranslation();

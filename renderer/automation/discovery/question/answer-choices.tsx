@@ -35,7 +35,7 @@ const choices: Choice[] = [
 
 type Props = { disabled: boolean; onChoose: (action: InteractionAction) => void };
 
-/** The ways on from a question. */
+/** What the user can do about a question: continue, skip it or end the exploration. */
 export function AnswerChoices({ disabled, onChoose }: Props) {
   const { t } = useTranslation();
   return (

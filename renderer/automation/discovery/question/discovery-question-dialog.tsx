@@ -20,7 +20,7 @@ type Props = {
   previewLoading?: boolean;
   disabled: boolean;
   pending: boolean;
-  /** Answers whether the answer was taken. */
+  /** Resolves to whether the answer was accepted. */
   onAnswer: (action: InteractionAction, localInputs?: LocalInputs) => Promise<boolean>;
 };
 
@@ -30,7 +30,7 @@ const resultKeys = { APPLIED: 'appDiscovery.input.applied', FAILED: 'appDiscover
 export function DiscoveryQuestionDialog({ question, preview, previewLoading = false, ...props }: Props) {
   const { t, language } = useTranslation();
   const { disabled, pending, onAnswer } = props;
-  // Opened after the first render, the dialog knows who had the focus before.
+  // Opened after the first render, so that the dialog can return the focus to where it was.
   const [isOpen, setIsOpen] = useState(false);
   useEffect(() => setIsOpen(true), []);
   const isSending = useRef(false);
@@ -47,7 +47,7 @@ export function DiscoveryQuestionDialog({ question, preview, previewLoading = fa
     setIsSubmitting(true);
     const given = inputs?.filter(({ value }) => value !== '') ?? [];
     const isTaken = await (given.length > 0 ? onAnswer(action, given) : onAnswer(action)).catch(() => false);
-    // Nothing that was typed outlives its use.
+    // What was typed may be a password, so it is removed once it was sent.
     for (const input of given) input.value = '';
     isSending.current = false;
     setIsSubmitting(false);
@@ -69,7 +69,7 @@ export function DiscoveryQuestionDialog({ question, preview, previewLoading = fa
         closeOnClickOutside={!isBusy}
       >
         <div className="vostrel-discovery-interaction__root">
-          {/* It opens while its user may be typing: here no key does harm. */}
+          {/* The dialog may open while the user is typing. Here, keys do nothing. */}
           <div data-autofocus tabIndex={-1} className="vostrel-discovery-interaction__reason">
             <Title order={3} size="h5">
               {t('appDiscovery.wait.reasonTitle')}

@@ -13,7 +13,7 @@ type Props = {
   onSubmit: (inputs: LocalInputs) => void;
 };
 
-/** Takes what the app asks for on the device's screen. It is kept only for as long as it is typed. */
+/** Asks for the values that the app wants on the device's screen, and forgets them once they are sent. */
 export function InputForm({ interactionRef, fields, disabled, isBusy, onSubmit }: Props) {
   const { t } = useTranslation();
   const [values, setValues] = useState<Record<string, string>>({});

@@ -8,7 +8,7 @@ export const longestInput = 1000;
 
 const Email = z.email();
 
-/** Whether the device can be given this for a field. */
+/** Whether a value can be typed into a field on the device. */
 export function isFitting({ required, type }: DiscoveryInputField, value: string): boolean {
   if (value.length > longestInput || /[\0\n\r]/.test(value)) return false;
   if (required && !value.trim()) return false;

@@ -11,7 +11,7 @@ type Props = {
   isLoading: boolean;
 };
 
-/** The screen that a question is about. No other one stands in for it: it may show what must not be seen. */
+/** The screen that a question is about. No other screen replaces it, as that might show something protected. */
 export function QuestionCapture({ question, preview, isLoading }: Props) {
   const { t, language } = useTranslation();
   const [failedRef, setFailedRef] = useState<string>();

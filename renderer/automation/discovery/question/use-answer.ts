@@ -14,7 +14,7 @@ type Options = {
   onFailure: (error: unknown) => void;
 };
 
-/** Answers the question that the run still asks; one that has been settled meanwhile is left alone. */
+/** Answers a question of the run. One that was settled meanwhile is refused. */
 export function useAnswer({ worker, run, ids, onFailure }: Options) {
   const isAnswering = useRef(false);
 
@@ -50,7 +50,7 @@ export function useAnswer({ worker, run, ids, onFailure }: Options) {
       return false;
     } finally {
       isAnswering.current = false;
-      // Lets go of what was typed.
+      // Otherwise the mutation would keep what was typed.
       worker.answer.reset();
     }
   };

@@ -4,7 +4,7 @@ import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
 
-/** An app that could not be explored on a device, which has a name for its user. */
+/** An app that could not be explored, and the name of the device. */
 export type BlockedApp = { selection: DiscoverySelection; device: string };
 
 type Props = {

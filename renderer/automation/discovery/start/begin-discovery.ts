@@ -20,23 +20,26 @@ export type StartChoice = {
   platform: DiscoveryPlatform;
   /** The project's app on that platform. */
   appId: string;
-  /** What runs already, or a virtual device that has to be started first. */
+  /** A running device, or a virtual one that has to be started first. */
   target: { device: AgentDevice } | { virtualDevice: VirtualDevice };
 };
 
 export type StartOperations = {
-  /** Fires when what was chosen no longer holds; it must not begin then. */
+  /** Fires when the choice no longer holds; then the exploration must not begin. */
   signal: AbortSignal;
   onStep: (step: PreparationStep | undefined) => void;
   readState: () => Promise<DiscoveryState>;
-  /** Has the user install the engine; answers whether it is there now. */
+  /** Asks the user to install the engine; answers whether it is installed now. */
   installEngine: (device: EngineUser, signal: AbortSignal) => Promise<boolean>;
-  /** Answers the device as the service knows it once it runs. */
+  /** Starts a virtual device, and answers it as the service knows it. */
   bootDevice: (id: string) => Promise<AgentDevice | undefined>;
   send: (request: DiscoveryStartRequest) => Promise<unknown>;
 };
 
-/** Makes everything ready, asks the user to allow the work, and has it begin. Ends quietly where the user said no. */
+/**
+ * Prepares the engine, the device and the model, asks for the user's consent, and starts the exploration. Does nothing
+ * more when the user declines to install the engine.
+ */
 export async function beginDiscovery(
   choice: StartChoice,
   locale: Language,

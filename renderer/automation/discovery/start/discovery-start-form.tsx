@@ -19,12 +19,12 @@ type Props = {
   isShown: boolean;
   targets: DiscoveryTargets;
   availability: DiscoveryAvailability | undefined;
-  /** Of the device field. */
+  /** The value of the device field. */
   value: string | null;
   onChange: (value: string | null) => void;
-  /** Why nobody may start here: no right to, or nothing that could be explored. */
+  /** The user has no right to start, or the project has no app to explore. */
   lacksPrerequisite: boolean;
-  /** Whatever makes a start impossible at the moment. */
+  /** No exploration can be started at the moment. */
   isBlocked: boolean;
   isStarting: boolean;
   onStart: (choice: StartChoice) => void;
@@ -42,8 +42,8 @@ export function DiscoveryStartForm({ targets, availability, value, isStarting, .
   const worker = useWorkerState(props.isShown);
   const isTestingHere = props.isShown && isWorkerActive(worker.state.data);
 
-  // The dialogs of a start that came to nothing found the button busy, and can't give the focus back to it; what ends
-  // the test runs goes with them.
+  // After a failed start the focus would be lost, as the start button was still busy when the dialog closed. The same
+  // happens when the button that stops the test runs disappears.
   const button = useRef<HTMLButtonElement>(null);
   const mustWait = isStarting || isTestingHere;
   useDidUpdate(() => {

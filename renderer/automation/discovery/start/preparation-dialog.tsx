@@ -4,7 +4,7 @@ import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { PreparationStep } from './begin-discovery.ts';
 
-/** Says what a start waits for. It goes by itself. */
+/** Says what a start is waiting for. The dialog closes by itself. */
 export function PreparationDialog({ step }: { step: PreparationStep | undefined }) {
   const { t } = useTranslation();
   // The last text stays while the dialog fades.

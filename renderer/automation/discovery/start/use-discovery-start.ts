@@ -13,9 +13,9 @@ import type { DiscoveryTargets } from './use-discovery-targets.ts';
 type Options = {
   worker: DiscoveryWorker;
   bootDevice: DiscoveryTargets['bootDevice'];
-  /** Changes with everything that a start rests on; one that is still being prepared ends with it. */
+  /** Changes with each condition of a start; a change aborts a start that is still being prepared. */
   basis: string;
-  /** Gets the selection too when the start was sent and refused. */
+  /** Called with `sent` when the request had been sent. */
   onFailure: (error: unknown, choice: StartChoice, sent?: DiscoverySelection) => void;
 };
 
@@ -26,7 +26,7 @@ export function useDiscoveryStart({ worker, bootDevice, basis, onFailure }: Opti
   const [step, setStep] = useState<PreparationStep>();
   const [isStarting, setIsStarting] = useState(false);
   const isBusy = useRef(false);
-  /** Ends the preparation. What has been sent goes on, whatever changes here. */
+  /** Aborts the preparation; undefined once the start was sent, which cannot be taken back here. */
   const preparation = useRef<AbortController>(undefined);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it ends because the basis has changed.
   useEffect(() => () => preparation.current?.abort(), [basis]);

@@ -49,7 +49,7 @@ export function useDiscoveryTargets({ project, projectId, enabled }: Options) {
     platforms,
     ready,
     lacksDevice: ready.length + virtualDevices.length === 0 && !readings.some(({ isLoading }) => isLoading),
-    /** What a value of the device field stands for now; nothing when that can't be explored any more. */
+    /** The target that a value of the device field stands for; undefined when it can't be explored any more. */
     choose(value: string | null): StartChoice | undefined {
       const target = findTarget(value);
       const platform =
@@ -57,7 +57,7 @@ export function useDiscoveryTargets({ project, projectId, enabled }: Options) {
       const appId = platform && appOn(platform);
       return target && appId && agentId ? { projectId, agentId, platform, appId, target } : undefined;
     },
-    /** Answers a virtual device as the service knows it once it runs. */
+    /** Starts a virtual device, and answers it as the service knows it. */
     async bootDevice(id: string) {
       const { deviceId, platform } = await virtual.start.mutateAsync(id);
       const { data = [] } = await known.refetch();

@@ -53,7 +53,7 @@ export function FollowedRun({ isActive, panel }: Props) {
         disabled={!isOnline || work.isSubmitting}
       />
       {run ? (
-        // Keeps its line, so that a reading that fails now and then moves nothing.
+        // Keeps its line even without a text, so that an occasional failure moves nothing.
         <Text size="xs" c="red" role="status" className="vostrel-desktop-exec__run-failure">
           {Boolean(failure) && describeApiError(failure, language).message}
         </Text>

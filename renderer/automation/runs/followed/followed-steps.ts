@@ -10,11 +10,11 @@ import { readSnapshot } from '../../../core/data/mobile-runs/test-case-snapshot.
 export type FollowedStep = MobileRun['scenarioSnapshot']['steps'][number] & {
   /** From 1. */
   position: number;
-  /** What the test case says there. */
+  /** The title of the test case's step. */
   title: string | undefined;
   /** What the attempt has reported of it so far. */
   events: MobileRunEvent[];
-  /** What came after it was only held up. */
+  /** Later failures are only consequences of this one. */
   isFirstFailure: boolean;
 };
 
@@ -34,7 +34,7 @@ export function followSteps(run: MobileRun, attempt: MobileAttempt | undefined):
   });
 }
 
-/** Which part of the steps is over, in whole percent. */
+/** How many of the steps are done, in whole percent. */
 export function progressOf(steps: FollowedStep[]): number {
   if (steps.length === 0) return 0;
   const done = steps.filter(({ events }) => events.length > 0).length;
@@ -49,7 +49,7 @@ export function currentSteps(steps: FollowedStep[], attempt: MobileAttempt | und
     : { now: undefined, next: undefined };
 }
 
-/** Passed only after it had failed: the fault may come back. */
+/** Whether the run passed only after a failed attempt, so that the fault may come back. */
 export function isFlaky({ attempts }: MobileRun): boolean {
   const last = attempts.at(-1);
   return (

@@ -8,7 +8,7 @@ import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import type { Order } from '../use-tracked-actions.ts';
 
 export type RunOrders = {
-  /** What is under way; nothing else of its kind can be asked for meanwhile. */
+  /** The order that is being carried out; no other one can be given meanwhile. */
   submitted: Order | undefined;
   /** Why the run can't be repeated now. */
   retryRefusal: MessageKey | undefined;
@@ -17,7 +17,7 @@ export type RunOrders = {
   onStartWorker: () => void;
   onCancel: () => void;
   onRefresh: () => void;
-  /** Answers whether the link is in the clipboard now. */
+  /** Resolves to whether the link was copied. */
   onShare: () => Promise<boolean>;
 };
 

@@ -21,10 +21,10 @@ import { useRunFocus } from './use-run-focus.ts';
 import { outcomeColor, VerdictBadge } from './verdict-badge.tsx';
 
 type Props = {
-  /** Has to come into view. */
+  /** The user has just asked for this run, so it is scrolled into view. */
   isSought: boolean;
   run: MobileRun;
-  /** What it tests, in the words of whoever wrote it. */
+  /** The test case's title and the scenario's version. */
   title: string;
   device: string | undefined;
   members: ProjectMember[] | null | undefined;

@@ -13,7 +13,7 @@ type Props = {
   disabled: boolean;
 };
 
-/** Leads to the runs that the service still lists. */
+/** Chooses one of the runs that the service still lists. */
 export function RunHistory({ projectId, runs, value, onChange, disabled }: Props) {
   const { t } = useTranslation();
   return (

@@ -8,7 +8,9 @@ import { VerdictBadge } from './verdict-badge.tsx';
 
 type Props = { projectId: string; runId: string; label: string };
 
-/** A run in the list, with what it tested: the list itself knows ids alone. Read only once it can be seen. */
+/**
+ * A run in the list, with the title of its test case. The list has only ids, so each run is read when it can be seen.
+ */
 export function RunOption({ projectId, runId, label }: Props) {
   const { language } = useTranslation();
   const { ref, entry } = useIntersection<HTMLDivElement>();

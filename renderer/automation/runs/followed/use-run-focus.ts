@@ -1,13 +1,13 @@
 import { useEffect, useRef } from 'react';
 
 /**
- * Brings a run into view that was asked for, and takes the focus over from buttons that went with its last status:
- * on the card itself no key does harm.
+ * Scrolls to a run that the user asked for. When a new status removes the focused button, the card takes the focus:
+ * there, keys do nothing.
  */
 export function useRunFocus(status: string, isSought: boolean) {
   const card = useRef<HTMLElement>(null);
   useEffect(() => {
-    // In a narrow window it stands below all the choices.
+    // In a narrow window the run is below the form.
     if (isSought) card.current?.scrollIntoView({ block: 'nearest' });
   }, [isSought]);
 
@@ -15,7 +15,7 @@ export function useRunFocus(status: string, isSought: boolean) {
   useEffect(() => {
     const isNew = known.current !== status;
     known.current = status;
-    // A dialog in front keeps what it has.
+    // A focus that is still somewhere, as in an open dialog, stays there.
     const { activeElement, body } = document;
     const isFocusGone = activeElement === body || activeElement?.matches(':disabled');
     if (isNew && isFocusGone) card.current?.focus({ preventScroll: true });

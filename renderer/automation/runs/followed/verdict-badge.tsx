@@ -14,7 +14,7 @@ const colors: Record<string, string> = {
 
 export const outcomeColor = (code: string | null | undefined) => colors[code ?? ''] ?? 'gray';
 
-/** What came of a run or step. Without one it has not been judged. */
+/** The verdict of a run or step; without one it has not been evaluated. */
 export function VerdictBadge({ verdict }: { verdict: string | null | undefined }) {
   const { t } = useTranslation();
   return (

@@ -12,11 +12,11 @@ type Offers = {
 
 type Wish = {
   deviceKey?: string;
-  /** Set where everything else follows from the device that was asked for. */
+  /** Set when the user asked for a certain device: app and version are then chosen by themselves. */
   platform?: MobileApp['platform'];
 };
 
-/** Chooses what is still open and leaves no doubt; the very same choice when there is nothing of the kind. */
+/** Fills in the next open field that has an obvious value; answers the same object when there is none. */
 export function completeChoice(choice: RunChoice, offers: Offers, wish: Wish): RunChoice {
   const { apps, versions, devices } = offers;
   if (wish.platform && choice.testCaseId && !choice.appId) {

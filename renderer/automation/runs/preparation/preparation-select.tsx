@@ -3,7 +3,7 @@ import { ChoiceSelect } from '../../choices/choice-select.tsx';
 
 type Props = Omit<ComponentProps<typeof ChoiceSelect>, 'element' | 'withAsterisk'> & { name: string };
 
-/** One of the choices that make up a run, which needs them all. */
+/** One of the choices for a run, all of which are required. */
 export const PreparationSelect = ({ name, ...select }: Props) => (
   <ChoiceSelect {...select} element={`vostrel-desktop-exec__${name}`} withAsterisk />
 );

@@ -3,7 +3,7 @@ import type { RunnerTarget } from '../../runner-batch/runner-target-select.tsx';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
 
-/** Whether the worker serves another device, or none for much longer. */
+/** Whether the worker serves another device or is being stopped. */
 export function isWorkerElsewhere({ worker, device }: RunPreparation): boolean {
   const { status, deviceId, platform } = worker.state.data ?? {};
   if (status === 'stopping') return true;
@@ -11,7 +11,7 @@ export function isWorkerElsewhere({ worker, device }: RunPreparation): boolean {
   return device !== undefined && (deviceId !== device.deviceId || platform !== device.platform);
 }
 
-/** Why nothing can be run as it is chosen now; undefined when it can. */
+/** Why the chosen run can't be started; undefined when it can. */
 export function refuseRun(
   preparation: RunPreparation,
   isOnline: boolean,

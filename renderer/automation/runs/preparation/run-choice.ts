@@ -11,7 +11,7 @@ export type RunChoice = Omit<ExecutionRequest, 'purpose' | 'deviceId'> & {
 const nothing = { testCaseId: '', appId: '', versionId: '', deviceId: '', purpose: undefined };
 const { versionId, deviceId, purpose } = nothing;
 
-/** What no longer fits when a field changes. */
+/** The fields that are reset when a field changes. */
 const dependents: Record<keyof RunChoice, Partial<RunChoice>> = {
   projectId: nothing,
   testCaseId: { versionId, purpose },

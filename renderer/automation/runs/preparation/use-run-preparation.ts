@@ -15,7 +15,7 @@ import { completeChoice } from './complete-choice.ts';
 import type { RunChoice } from './run-choice.ts';
 import { offerApps, offerVersions } from './run-offers.ts';
 
-/** What can be chosen for a run, what is chosen, and what stands behind it. */
+/** The options for a run, what is chosen, and the records behind the choice. */
 export function useRunPreparation(props: RunPanelProps, firstChoice: () => RunChoice, runId: string) {
   const isOnline = useOnlineStatus();
   const { devices } = useDevices();

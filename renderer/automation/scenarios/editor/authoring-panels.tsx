@@ -8,7 +8,7 @@ import type { ScenarioEditorState } from './use-scenario-editor.ts';
 
 const GenerationPanel = memo(ScenarioGenerationPanel);
 
-/** What else can be done for the test case: choose the version that is repeated, and have one written. */
+/** The panels below the editor: one selects the version for repeated runs, the other has a scenario written by AI. */
 export function AuthoringPanels({ editor }: { editor: ScenarioEditorState }) {
   const isOnline = useOnlineStatus();
   const scope = useDesktopScope();

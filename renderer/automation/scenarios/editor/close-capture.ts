@@ -1,6 +1,6 @@
 import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
 
-/** Leaves the device that an inspector's capture holds. Answers whether that is known to have worked. */
+/** Closes a capture, which releases its device; answers whether that worked. */
 export async function closeCapture(captureId: string): Promise<boolean> {
   try {
     await getDesktopBridge().closeInspector(captureId);

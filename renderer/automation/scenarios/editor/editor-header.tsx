@@ -7,7 +7,7 @@ import type { ScenarioEditorState } from './use-scenario-editor.ts';
 
 type Props = { editor: ScenarioEditorState; formId: string };
 
-/** Stays in sight above long scenarios, with what came of the last save. */
+/** The editor's title, save button and last outcome, which stay visible above a long scenario. */
 export function EditorHeader({ editor, formId }: Props) {
   const isOnline = useOnlineStatus();
   const { t, language } = useTranslation();
@@ -35,13 +35,13 @@ export function EditorHeader({ editor, formId }: Props) {
           loading={isBusy}
           disabled={!place.isReady}
           aria-keyshortcuts="Control+S Meta+S"
-          // The second half of a double click.
+          // Ignores the second click of a double click.
           onClick={(event) => event.detail > 1 && event.preventDefault()}
         >
           {t('desktopScenario.save')}
         </Button>
       </div>
-      {/* Takes the place of the description, so that no field moves while it is used. */}
+      {/* Replaces the description, so that the fields below don't move. */}
       <div className={element('outcome')} aria-live="polite">
         {notices.map(([color, text]) => (
           <Alert key={text} py={6} color={color}>

@@ -18,13 +18,16 @@ type Props = {
   testCaseId: string;
   appId: string;
   startMode: StartMode;
-  /** The draft is bound to a build of its app as it is on the device. */
+  /** The draft belongs to one build of its app, so that app and start mode can't be changed. */
   isBound: boolean;
   isBusy: boolean;
   actions: EditorActions;
 };
 
-/** Chooses what the scenario is for. Reads by itself, so that it needs no redraw while steps are typed. */
+/**
+ * Chooses the project, test case and app of the scenario. It reads its own data, so that typing in a step doesn't
+ * redraw it.
+ */
 export const PlaceFields = memo(function PlaceFields({ isBusy, actions, ...chosen }: Props) {
   const { t } = useTranslation();
   const isOnline = useOnlineStatus();

@@ -26,13 +26,13 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
 
   function submit(event: FormEvent): void {
     event.preventDefault();
-    // A dialog that was opened from here may hold a form of its own.
+    // The submit event of a form in a dialog arrives here, too.
     if (event.target !== event.currentTarget || isBusy) return;
-    // Only the button saves the same once more, as after a change of the test case; a key is easily pressed twice.
+    // Only the button saves an unchanged draft again, as the save key is easily pressed twice.
     const { submitter } = event.nativeEvent as SubmitEvent;
     if (submitter || draft !== work.savedDraft) actions.save();
   }
-  /** A version can't be taken back, so no field saves one by the way. */
+  /** Enter in a field must not save, as a saved version can't be deleted. */
   function keepOpen(event: KeyboardEvent): void {
     if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
   }

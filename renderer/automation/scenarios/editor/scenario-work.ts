@@ -7,12 +7,12 @@ import {
 } from '../../../core/data/scenarios/scenario-draft.ts';
 import type { PickedTarget } from '../../inspector/element-target.ts';
 
-/** Everything that a writer would miss after a look at another tool. */
+/** Everything that is kept while the user is at another tool. */
 export type ScenarioWork = {
   draft: ScenarioDraft;
   /** The step whose details are shown. */
   selectedId: string;
-  /** As what the draft was last saved, or loaded; a trial of the same scenario needs no other version. */
+  /** The version that the draft was last saved as or loaded from. A trial of the unchanged scenario uses it. */
   stored?: { fingerprint: string; version: ScenarioVersion };
   /** The draft that the last save of this editor stored. */
   savedDraft?: ScenarioDraft;
@@ -21,7 +21,7 @@ export type ScenarioWork = {
   /** The element that was last picked for each step. */
   picks: Record<string, PickedTarget>;
   versionId: string;
-  /** As the service calls it. */
+  /** The device's id at the service. */
   trialDeviceId: string;
   trialRunId: string;
 };

@@ -6,12 +6,12 @@ import { InspectorCapturePanel } from '../../inspector/inspector-capture-panel.t
 import { element } from './steps/editor-classes.ts';
 import type { ScenarioEditorState } from './use-scenario-editor.ts';
 
-/** Draws a whole screen, which has nothing to do with what is typed beside it. */
+/** Memoised, as typing in the editor must not redraw the captured screen. */
 const CapturePanel = memo(InspectorCapturePanel);
 
 type Props = { editor: ScenarioEditorState };
 
-/** Takes the selectors of steps from an app's live screen. */
+/** Picks the selectors of steps on an app's live screen. */
 export function SelectorPicker({ editor }: Props) {
   const { t } = useTranslation();
   const { work, place, saving, targets, targetId, actions, isBusy } = editor;

@@ -16,7 +16,7 @@ type Props = {
   children: ReactNode;
 };
 
-/** The list of steps beside the details of one. Every key works on both sides. */
+/** The list of steps beside the details of the selected one. The shortcuts work in both. */
 export function StepEditor({ editor, onManageSecrets, children }: Props) {
   const { t } = useTranslation();
   const { work, edits, place, tcSteps = [], faults, actions, isBusy } = editor;
@@ -29,7 +29,7 @@ export function StepEditor({ editor, onManageSecrets, children }: Props) {
     actions.focusField('tcStepId');
   };
   const press = (event: KeyboardEvent) => {
-    // The widgets would take the arrow keys for their own.
+    // Handled before the fields, which use the arrow keys themselves.
     if (!isBusy) pressStepKey(event, edits, add);
   };
   return (

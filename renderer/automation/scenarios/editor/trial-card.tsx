@@ -16,7 +16,7 @@ type Props = {
   projectId: string;
   testCaseId: string;
   appId: string;
-  /** The chosen device, as the service calls it. */
+  /** The chosen device's id at the service. */
   deviceId: string;
   runId: string;
   isBusy: boolean;
@@ -24,8 +24,8 @@ type Props = {
 };
 
 /**
- * Where single steps are tried, and what came of the last one. Reads by itself, so that it needs no redraw while
- * steps are typed.
+ * Tries single steps on a device, and shows the result of the last one. It reads its own data, so that typing in a step
+ * doesn't redraw it.
  */
 export const TrialCard = memo(function TrialCard(props: Props) {
   const { projectId, appId, deviceId, runId, isBusy, actions } = props;

@@ -14,7 +14,7 @@ type Options = {
 
 const noFaults: DraftFault[] = [];
 
-/** Finds the draft's faults, from the first attempt to save on with every change. */
+/** Finds the draft's faults: at the first attempt to save, and from then on with every change. */
 export function useDraftCheck({ work: { draft, isChecked }, setWork, tcSteps, focusField }: Options) {
   const tcStepIds = useMemo(() => tcSteps && new Set(tcSteps.map(({ id }) => id)), [tcSteps]);
   const faults = useMemo(

@@ -11,13 +11,13 @@ type Options = {
   work: ScenarioWork;
   setWork: SetWork;
   place: ScenarioPlace;
-  /** Told when another draft takes the place of this one. */
+  /** Called when another draft replaces this one. */
   onReplace: () => void;
-  /** Told of a version whose app the project doesn't know. */
+  /** Called when the app of a version isn't registered in the project. */
   onUnknownApp: () => void;
 };
 
-/** Chooses what the scenario is for, and takes up saved ones. It asks before steps are lost. */
+/** Changes what the scenario is for, and loads saved versions. It asks before unsaved steps are lost. */
 export function useDraftChoices({ work, setWork, place, onReplace, onUnknownApp }: Options) {
   const confirmDiscard = useConfirmDiscard();
   const { draft, stored, savedDraft } = work;
@@ -69,7 +69,7 @@ export function useDraftChoices({ work, setWork, place, onReplace, onUnknownApp 
     chooseTrialDevice: (trialDeviceId: string | null) =>
       setWork((last) => ({ ...last, trialDeviceId: trialDeviceId ?? '' })),
     loadScenarioVersion: (version: ScenarioVersion) => load(version, false),
-    /** Takes up a version that was just written by AI. */
+    /** Loads a version that was just written by AI. */
     takeAcceptedVersion: (version: ScenarioVersion) => load(version, true),
   };
 }

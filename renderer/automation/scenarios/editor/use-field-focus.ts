@@ -1,6 +1,6 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
 
-/** Leads to a field by its name, as soon as it is there and can be used. */
+/** Focuses a field by its name, as soon as it exists and can be used. */
 export function useFieldFocus(form: RefObject<HTMLElement | null>): (name: string) => void {
   const awaited = useRef<string>(undefined);
   const lead = useCallback(() => {

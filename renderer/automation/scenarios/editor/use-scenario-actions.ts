@@ -25,7 +25,7 @@ const isCancelled = (error: unknown) =>
   isCancel(error) ||
   (error instanceof DOMException && error.name === 'AbortError');
 
-/** Saves the draft and tries its steps: one of these at a time, and none of a faulty draft. */
+/** Saves the draft and tries its steps, one action at a time and only while the draft has no faults. */
 export function useScenarioActions({ work, setWork, saving, trial, check }: Options) {
   const isRunning = useRef(false);
   const [isBusy, setIsBusy] = useState(false);
@@ -53,7 +53,7 @@ export function useScenarioActions({ work, setWork, saving, trial, check }: Opti
 
   async function queueTrial(stepId: string, signal: AbortSignal): Promise<void> {
     if (!device || !phone) return;
-    // A capture holds the device. What was picked on it can only be saved before that is left.
+    // An open capture holds the device. Elements that were picked on it can only be saved before it is closed.
     const early = saving.holdsDevice ? await saving.saveScenarioDraft(false) : undefined;
     await saving.leaveDevice();
     // A trial that no worker can take would only wait.
@@ -74,7 +74,7 @@ export function useScenarioActions({ work, setWork, saving, trial, check }: Opti
   return {
     isBusy,
     failure,
-    /** For another draft. */
+    /** Forgets the last failure and request when another draft is opened. */
     reset: () => {
       setFailure(undefined);
       request.forget();

@@ -13,7 +13,7 @@ import { useScenarioWork } from './use-scenario-work.ts';
 import { useTrialDevice } from './use-trial-device.ts';
 
 export type ScenarioEditorProps = {
-  /** Where the user stands, and so what is chosen at first. */
+  /** The project that is chosen at first. */
   projectId: string;
 };
 
@@ -56,12 +56,12 @@ export function useScenarioEditor(
   const targetId =
     isTargeting && targets.some(({ value }) => value === work.selectedId) ? work.selectedId : '';
 
-  /** Takes over the selector of an element that was picked for the step. */
+  /** Gives the step the selector of the picked element. */
   function pick(target: PickedTarget): void {
     if (running.isBusy || !targetId) return;
     edits.change(targetId, { selectorStrategy: target.strategy, selectorValue: target.value });
     setWork((last) => ({ ...last, picks: { ...last.picks, [targetId]: target } }));
-    // The step itself may be out of sight.
+    // The notice names the step, which may be out of sight.
     const step = targets.find(({ value }) => value === targetId)?.label;
     notifications.show({ color: 'green', title: step, message: target.value, autoClose: 3000 });
   }
@@ -74,7 +74,7 @@ export function useScenarioEditor(
     pick,
     focusField,
     focusFirstField: () => focusField('tcStepId'),
-    /** Has picked elements go to this step, and from then on to whichever is selected. */
+    /** Picked elements go to this step, and later to whichever step is selected. */
     chooseTarget: (stepId: string) => {
       setIsTargeting(stepId !== '');
       if (stepId) edits.select(stepId);

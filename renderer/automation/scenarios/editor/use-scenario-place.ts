@@ -5,7 +5,7 @@ import type { ScenarioDraft } from '../../../core/data/scenarios/scenario-draft.
 import { hierarchyQuery, testCaseQuery } from '../../../core/data/test-cases/test-case-queries.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 
-/** For what a scenario is written, and what this user may do there. */
+/** The project, test case and app that a scenario is written for, and what this user may do there. */
 export function useScenarioPlace({
   projectId,
   testCaseId,

@@ -21,7 +21,7 @@ export function useScenarioSaving({ place, work, setWork }: Options) {
   /** The capture whose elements can still be found on the device. */
   const [openCaptureId, setOpenCaptureId] = useState<string>();
   const [hasCleanupFailed, setHasCleanupFailed] = useState(false);
-  /** Counts the captures that saves have used up. */
+  /** Counts the closed captures: after each, the capture panel starts afresh. */
   const [usedCaptures, setUsedCaptures] = useState(0);
 
   const targets: InspectorSaveRequest['targets'] = draft.steps.flatMap(({ id: stepId }) => {
@@ -39,7 +39,7 @@ export function useScenarioSaving({ place, work, setWork }: Options) {
     setUsedCaptures((count) => count + 1);
   }
 
-  /** Answers a stored version of the draft; a new one when that is forced, or when none says the same. */
+  /** Answers a stored version of the draft, and stores a new one when that is forced or the draft has changed. */
   async function saveScenarioDraft(isForced: boolean): Promise<ScenarioVersion> {
     const { app } = place;
     if (!place.isReady || !app) throw new Error('INVALID_SCENARIO_CONTEXT');

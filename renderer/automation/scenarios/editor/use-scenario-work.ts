@@ -3,7 +3,7 @@ import { useLastingWork } from '../../../core/session/kept-work.ts';
 import { newScenarioWork, type ScenarioWork } from './scenario-work.ts';
 import { createStepEdits } from './steps/create-step-edits.ts';
 
-/** What is being written, and every way to change its steps. None of these ways changes with the work. */
+/** The draft that is being written, and the functions that change its steps. These stay the same between renders. */
 export function useScenarioWork(projectId: string) {
   const kept: ScenarioWork | undefined = useLastingWork('scenario-editor', (): ScenarioWork => work);
   const [work, setWork] = useState(kept ?? newScenarioWork({ projectId }));

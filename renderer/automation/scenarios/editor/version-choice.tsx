@@ -17,7 +17,7 @@ type Props = {
   actions: EditorActions;
 };
 
-/** Offers what was saved for the test case. */
+/** Offers the saved versions of the test case. */
 export const VersionChoice = memo(function VersionChoice({ isBusy, actions, ...ids }: Props) {
   const { t } = useTranslation();
   const isOnline = useOnlineStatus();

@@ -17,7 +17,7 @@ const statusColors: Partial<Record<ScenarioGeneration['status'], string>> = {
   FAILED: 'red',
 };
 
-/** How a candidate came about, and what stands between it and the user's review. */
+/** A candidate's status and usage, and what keeps it from being reviewed. */
 export function CandidateSummary({ candidate, isOfOtherApp }: Props) {
   const { t } = useTranslation();
   const { status, usage, errorCode } = candidate;

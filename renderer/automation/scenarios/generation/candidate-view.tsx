@@ -28,7 +28,7 @@ export function CandidateView({ work, candidate }: Props) {
   const outcome = useRef<HTMLParagraphElement>(null);
   const lastStatus = useRef(status);
   useEffect(() => {
-    // The button that has just accepted it is gone.
+    // The accept button, which had the focus, is gone.
     if (status !== lastStatus.current && isFocusLost()) outcome.current?.focus();
     lastStatus.current = status;
   }, [status]);

@@ -8,7 +8,7 @@ import { DesktopDeviceSelect } from '../../devices/select/desktop-device-select.
 import { InspectorFailure } from '../../inspector/inspector-failure.tsx';
 import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
 
-/** Collects the app's screens from a device, and chooses which of the collected ones to write from. */
+/** Collects the app's screens from a device, and chooses the collection that the scenario is written from. */
 export function CollectionFields({ work }: { work: ScenarioGenerationWork }) {
   const { t, language } = useTranslation();
   const [isDeviceMissing, setIsDeviceMissing] = useState(false);

@@ -5,7 +5,7 @@ type Content = Pick<
   'projectId' | 'testCaseId' | 'mappingRef' | 'model' | 'expectedSourceHash' | 'locale'
 >;
 
-/** What the user asks for, and how the service would answer it. */
+/** What the user asks for, and the service's rules for it. When any of it changes, a new request is needed. */
 export type Wish = { content: Content; reuseOnly: boolean; generationPolicy: unknown };
 
 export type SentRequest = {
@@ -18,8 +18,8 @@ export type SentRequest = {
 export const requestFingerprint = (wish: Wish): string => JSON.stringify(wish);
 
 /**
- * The same wish is sent as the very same request, key and probe included: the service then answers what it has made
- * already, and charges nothing.
+ * Repeats the last request, with its key and probe, while the wish is the same: the service then answers what it has
+ * made already and charges nothing.
  */
 export function requestFor(
   wish: Wish,

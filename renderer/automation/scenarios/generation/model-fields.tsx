@@ -7,7 +7,7 @@ import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
 
 type Props = { work: ScenarioGenerationWork; writing: CandidateWriting };
 
-/** Proves that the model answers and has it write, saying before each what may have to be paid for. */
+/** Probes the model and has it write a scenario. A notice says beforehand what may cost money. */
 export function ModelFields({ work, writing }: Props) {
   const { t } = useTranslation();
   const { probing, isLocked, isGenerating, generate } = work;

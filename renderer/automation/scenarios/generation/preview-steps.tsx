@@ -5,7 +5,7 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 
 type Props = {
   steps: PreviewStep[];
-  /** Keeps a value on this computer that a step types; absent while that isn't allowed. */
+  /** Lets the user store a value that a step types; absent while that isn't allowed. */
   onRegister: ((name: string) => void) | undefined;
 };
 

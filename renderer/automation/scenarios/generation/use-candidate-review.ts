@@ -3,7 +3,7 @@ import type { ScenarioGeneration } from '../../../core/data/scenario-authoring/g
 import { useConfirmation } from '../validation/use-confirmation.ts';
 import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
 
-/** The user's word that a candidate is right, which saves it as a version. */
+/** Lets the user confirm that a candidate is right, which saves it as a version. */
 export function useCandidateReview(work: ScenarioGenerationWork, candidate: ScenarioGeneration) {
   const { id: generationId, revision, reviewHash } = candidate;
   const confirmation = useConfirmation(`${generationId} ${revision}`);
@@ -26,7 +26,7 @@ export function useCandidateReview(work: ScenarioGenerationWork, candidate: Scen
       work.choose({ saved: { generationId, versionNumber: version.versionNumber } });
       work.onAccepted(version);
     } catch {
-      // The mutation keeps it to be shown.
+      // The panel shows the error of the mutation.
     } finally {
       isRunning.current = false;
     }

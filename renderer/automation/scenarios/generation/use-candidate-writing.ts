@@ -5,7 +5,7 @@ import { isRefusedByService } from '../../../core/transport/is-refused-by-servic
 import { requestFingerprint, requestFor, type Wish } from './generation-request.ts';
 import type { ScenarioGenerationWork } from './use-scenario-generation.ts';
 
-/** Has a candidate written, which costs something unless an earlier result still fits. */
+/** Has a candidate written, which costs money unless an earlier result can be reused. */
 export function useCandidateWriting(work: ScenarioGenerationWork) {
   const { projectId, testCaseId, setup, mapping, choices, choose, candidate, probing, generate } = work;
   const { language } = useTranslation();
@@ -26,7 +26,7 @@ export function useCandidateWriting(work: ScenarioGenerationWork) {
       generationPolicy: setup.data.generationPolicy,
     };
 
-  // Asked again with its key, the service would only repeat that it has failed.
+  // With the key of a failed request, the service would only repeat the failure.
   const hasFailed = candidate.data?.status === 'FAILED' && candidate.data.id === choices.sent?.generationId;
   const sent = hasFailed ? undefined : choices.sent;
   const wish = wishFor(false);
@@ -52,7 +52,7 @@ export function useCandidateWriting(work: ScenarioGenerationWork) {
   const canReuse = !work.isLocked && mapping !== undefined && !setup.error;
   return {
     canReuse,
-    /** What was asked for without an answer needs no new proof: it may be there already. */
+    /** A request that got no answer needs no new probe: its candidate may exist already. */
     canGenerate: canReuse && (probing.receipt !== undefined || isUnanswered),
     generate: () => write(false),
     reuse: () => write(true),

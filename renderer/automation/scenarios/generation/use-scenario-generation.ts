@@ -19,7 +19,7 @@ export type ScenarioGenerationProps = {
   app: MobileApp;
   /** Whether the user may have scenarios written now. */
   enabled: boolean;
-  /** Something else goes on around the panel. */
+  /** Something else is under way in the editor. */
   disabled: boolean;
   /** Whether this computer serves the project. */
   agentReady: boolean;
@@ -39,7 +39,7 @@ type Choices = {
   saved?: { generationId: string; versionNumber: number };
 };
 
-/** Everything between the first collected screen and the accepted scenario. */
+/** The state of the generation panel, from the first collected screen to the accepted scenario. */
 export function useScenarioGeneration(props: ScenarioGenerationProps) {
   const scope = useDesktopScope();
   const { devices } = useDevices();
@@ -66,7 +66,7 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
   const mappings = setup.data?.mappings.filter(({ appId }) => appId === app.id) ?? [];
   const mapping = mappings.find(({ id }) => id === choices.mappingRef);
 
-  /** Adds a screen to the chosen ones, or begins with it. */
+  /** Adds a screen to the chosen collection, or begins a new one. */
   async function collect(device: DeviceInfo): Promise<void> {
     const mappingRef = await collection.collect(device, mapping?.id ?? null);
     if (!mappingRef) return;

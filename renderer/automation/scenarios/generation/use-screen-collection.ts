@@ -4,7 +4,7 @@ import type { MobileApp } from '../../../core/data/mobile-apps/mobile-app.ts';
 import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
 import { type CaptureOptions, takeCapture } from '../../inspector/take-capture.ts';
 
-/** Takes what can be used on an app's screens, one screen at a time, and leaves the device after each. */
+/** Collects an app's screens, one at a time, and releases the device after each. */
 export function useScreenCollection(app: MobileApp, installEngine: CaptureOptions['installEngine']) {
   const [isBusy, setIsBusy] = useState(false);
   const [failure, setFailure] = useState<unknown>();
@@ -13,7 +13,7 @@ export function useScreenCollection(app: MobileApp, installEngine: CaptureOption
   const running = useRef<AbortController>(undefined);
   useEffect(() => () => running.current?.abort(), []);
 
-  /** Answers the collected screens, or nothing when there are none or the user said no. */
+  /** Answers the id of the collection; undefined after a failure or a refusal. */
   async function collect(device: DeviceInfo, baseMappingRef: string | null): Promise<string | undefined> {
     if (running.current) return undefined;
     const collection = new AbortController();

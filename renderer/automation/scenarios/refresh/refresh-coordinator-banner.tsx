@@ -6,7 +6,7 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import './scenario-refresh.css';
 import { useRefreshCoordinator } from './use-refresh-coordinator.ts';
 
-/** Tells what the queue of scenario refreshes does, and works through it. */
+/** Shows the queue of scenario refreshes, and works through it. */
 export function RefreshCoordinatorBanner({ projectId }: { projectId: string }) {
   const { t, language } = useTranslation();
   const { isShown, isPaused, isOutdated, isRefused, halt, setting, queue, ...coordinator } =

@@ -1,6 +1,6 @@
 import { isProbeValid, type ModelProbeReply } from '../../../core/data/model-probes/model-probe.ts';
 
-/** What scenarios would be written with, as chosen beside the setting. */
+/** The model and the screens for refreshes, as chosen in the panel around the setting. */
 export type RefreshSelection = {
   model: string;
   /** The collected screens; absent while none are chosen. */
@@ -9,7 +9,7 @@ export type RefreshSelection = {
   receipt: ModelProbeReply | undefined;
 };
 
-/** Answers what turns refreshes on, or nothing while part of it is missing. */
+/** What the service needs to turn refreshes on; undefined while part of it is missing. */
 export function completeSelection({ model, mappingRef, receipt }: RefreshSelection) {
   if (!mappingRef || !receipt || receipt.model !== model || !isProbeValid(receipt)) return undefined;
   return { model, mappingRef, probeId: receipt.probeId };

@@ -28,7 +28,7 @@ type Props = {
   onCandidate: (generationId: string) => void;
 };
 
-/** Whether a test case's scenario is written anew by itself, and how that went. */
+/** The setting for automatic refreshes of scenarios, and those that a test case has had. */
 export function ScenarioRefreshHistory({ enabled, ...props }: Props) {
   return enabled && <RefreshHistory {...props} />;
 }

@@ -59,7 +59,7 @@ export function ScenarioRefreshSettingsForm(props: RefreshSettingProps) {
             max={20}
             allowDecimal={false}
             allowNegative={false}
-            // A corrected number would be paid for unseen.
+            // A number that the field has corrected could cost money unnoticed.
             clampBehavior="none"
             disabled={isFixed}
             error={messageOf(fieldState.error)}

@@ -14,7 +14,7 @@ import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 
 const pauseBetweenJobsMs = 1000;
 
-/** Why no job is worked on until the user says so: a job's failure by its code, or a request's by its error. */
+/** Why the queue is paused until the user resumes it: the code of a failed job, or the error of a request. */
 type Halt = { errorCode?: string; error?: unknown };
 
 /** Works through a project's queue of scenario refreshes, one job at a time, for as long as the project is open. */
@@ -40,7 +40,7 @@ export function useRefreshCoordinator(projectId: string) {
     if (readFailure) setHalt({ error: readFailure });
   }, [readFailure]);
 
-  /** What was read before counts as old: the queue may have moved on. */
+  /** Readings from before `since` don't count, as the queue may have changed. */
   const [activation, setActivation] = useState<{ since: number; signal: AbortSignal }>();
   useEffect(() => {
     if (!isActive) return;
@@ -79,7 +79,7 @@ export function useRefreshCoordinator(projectId: string) {
       if (!signal.aborted) setHalt({ error });
     }
   });
-  // Each reading counts anew: a job may have come and gone between two of them.
+  // The time of the reading, so that each new one can start a job.
   const dueSince = isDue && state.dataUpdatedAt;
   useEffect(() => {
     if (!dueSince) return;
@@ -93,7 +93,7 @@ export function useRefreshCoordinator(projectId: string) {
   });
 
   return {
-    // A service that knows no refreshes has nothing to tell of them.
+    // Hidden where the service doesn't know refreshes.
     isShown:
       mayWork &&
       !capabilities.isLoading &&

@@ -21,7 +21,7 @@ type Props = {
   fixedName?: string;
 };
 
-/** Keeps values that scenarios type on this computer alone, under names. */
+/** Registers the values that scenarios type, each under a name. They stay on this computer. */
 export function MobileSecretDialog(props: Props) {
   const { scope, opened, enabled, onClose } = props;
   const { t } = useTranslation();
@@ -43,7 +43,7 @@ export function MobileSecretDialog(props: Props) {
 
 type ContentProps = Props & { names: ReturnType<typeof useMobileSecrets>['names']; writes: SecretWrites };
 
-/** Begins with each opening of the dialog, so that nothing typed outlives it. */
+/** Mounted anew with each opening of the dialog, so that nothing typed remains. */
 function MobileSecrets({ enabled, fixedName, initialName, names, writes, onSelect, onClose }: ContentProps) {
   const { t, language } = useTranslation();
   const leaveForm = useLeaveForms();

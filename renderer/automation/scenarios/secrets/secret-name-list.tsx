@@ -23,7 +23,7 @@ export function SecretNameList({ names, fixedName, enabled, writes, onSelect }: 
 
   async function remove(name: string): Promise<void> {
     await writes.remove(name);
-    // The focus is lost with the row's own button.
+    // The pressed button disappears with its row.
     list.current?.focus();
   }
 

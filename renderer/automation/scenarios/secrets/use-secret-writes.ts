@@ -5,9 +5,7 @@ import { mobileSecretsBridge } from '../../../core/data/computer/mobile-secrets-
 
 type Secret = { name: string; value: string };
 
-/**
- * Registers and deletes secrets, one at a time. No cache of requests takes part, as it would remember the values.
- */
+/** Registers and deletes secrets, one at a time. No mutations are used, as their cache would keep the values. */
 export function useSecretWrites(scope: MobileSecretScope, refresh: () => Promise<unknown>) {
   const [isRegistering, setIsRegistering] = useState(false);
   const [removing, setRemoving] = useState<string>();
@@ -19,7 +17,7 @@ export function useSecretWrites(scope: MobileSecretScope, refresh: () => Promise
       await change;
       return true;
     } catch (error) {
-      // A cancelled one belongs to a session that is over.
+      // A cancelled request belongs to a session that has ended.
       if (!isCancel(error)) setFailure(error);
       return false;
     } finally {

@@ -11,14 +11,14 @@ type Props = {
   projectId: string;
   versionId: string;
   attemptId: string;
-  /** The test case and the version are still what ran. */
+  /** Neither the test case nor the version has changed since the run. */
   isSound: boolean;
   onClose: () => void;
-  /** Told whether the version was chosen by this review, and not by an earlier one like it. */
+  /** Called with false when the service has only repeated an earlier selection. */
   onSelected: (isSelected: boolean) => void;
 };
 
-/** Shows what speaks for a version in one of its runs, and takes the user's word for it. */
+/** Shows the evidence from a run of a version, and lets the user confirm the version for repeated runs. */
 export function AttemptReview({ validation, projectId, versionId, attemptId, isSound, ...props }: Props) {
   const { t, language } = useTranslation();
   const formId = `version-validation-${useId()}`;

@@ -13,11 +13,11 @@ export type InheritanceFormProps = {
   sourceReviewId: string;
   selectionRevision: number;
   onClose: () => void;
-  /** Told whether the version was chosen by this, and not by an earlier request like it. */
+  /** Called with false when the service has only repeated an earlier selection. */
   onSelected: (isSelected: boolean) => void;
 };
 
-/** Shows the proof that two versions run the same, and takes the user's word for it. */
+/** Shows the proof that two versions run the same, and lets the user confirm it. */
 export function InheritanceForm({ projectId, versionId, sourceReviewId, ...props }: InheritanceFormProps) {
   const { t, language } = useTranslation();
   const formId = `inheritance-${useId()}`;

@@ -4,7 +4,7 @@ import {
   type RecordedRun,
 } from '../../../core/data/scenario-authoring/scenario-run-history.ts';
 
-/** Only a whole run, made to try the scenario and left in good order, says what the scenario is worth. */
+/** Only a complete validation run with a verdict and a confirmed clean-up shows whether a scenario works. */
 export const isReviewableAttempt = (run: RecordedRun, attempt: RecordedAttempt): boolean =>
   !run.trialStepId &&
   run.purpose === 'VALIDATION' &&

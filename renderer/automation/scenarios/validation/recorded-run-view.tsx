@@ -10,7 +10,7 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { isReviewableAttempt } from './is-reviewable-attempt.ts';
 
 export type ReviewProps = {
-  /** Reviews an attempt; absent where nothing is chosen by it. */
+  /** Opens the review of an attempt; absent where runs are only shown. */
   onReview?: (attemptId: string) => void;
   reviewDisabled?: boolean;
 };

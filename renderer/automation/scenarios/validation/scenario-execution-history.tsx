@@ -10,7 +10,7 @@ type Props = ReviewProps & {
   refreshing: boolean;
 };
 
-/** The runs of one scenario version; where one is chosen by them, each that counts can be reviewed. */
+/** The runs of one scenario version. With `onReview`, the attempts that count can be reviewed. */
 export function ScenarioExecutionHistory({
   history,
   refresh,

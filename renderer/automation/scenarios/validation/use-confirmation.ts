@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** The user's word for exactly what is on screen: once that changes, they have to give it again. */
+/** The user's confirmation of what is on screen. It has to be given again once that changes. */
 export function useConfirmation(subject: string | undefined) {
   const [confirmed, setConfirmed] = useState<string>();
   const [isAsked, setIsAsked] = useState(false);

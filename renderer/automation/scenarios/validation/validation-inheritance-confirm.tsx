@@ -5,7 +5,7 @@ import { InheritanceForm, type InheritanceFormProps } from './inheritance-form.t
 
 type Props = Omit<InheritanceFormProps, 'onClose'> & { onOpen: () => void };
 
-/** Has a version repeated by an earlier review, where the service proves that both run the same. */
+/** Selects a version because of an earlier review, if the service proves that both versions run the same. */
 export function ValidationInheritanceConfirm({ onOpen, ...form }: Props) {
   const { t } = useTranslation();
   const [isOpen, setIsOpen] = useState(false);

@@ -12,7 +12,7 @@ import { ValidationInheritanceConfirm } from './validation-inheritance-confirm.t
 
 type Props = { projectId: string; versionId: string };
 
-/** Chooses, from reviewed runs, the version that is repeated. */
+/** Selects the version for repeated runs, which takes a review of one of its runs. */
 export function VersionValidationPanel({ enabled, ...props }: Props & { enabled: boolean }) {
   return enabled && <VersionValidation {...props} />;
 }
@@ -33,7 +33,7 @@ function VersionValidation({ projectId, versionId }: Props) {
     setResult(undefined);
     setAttemptId(id);
   }
-  /** An earlier review that is sent again changes nothing newer. */
+  /** A repeated request for an earlier selection doesn't replace a newer one. */
   function end(isSelected: boolean): void {
     setResult(isSelected ? 'saved' : 'replayed');
     setAttemptId('');

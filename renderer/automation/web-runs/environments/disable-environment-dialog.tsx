@@ -21,13 +21,13 @@ type QuestionProps = {
   onBusyChange: (isBusy: boolean) => void;
 };
 type Props = Omit<QuestionProps, 'environment'> & {
-  /** Also after the dialog has closed: it fades with its content. */
+  /** Kept after the dialog has closed, as it fades out with its content. */
   environment: WebEnvironment | null;
   opened: boolean;
   isBusy: boolean;
 };
 
-/** Takes an environment out of new runs, after a question: there is no way back. */
+/** Asks before an environment is disabled, which can't be undone. */
 export function DisableEnvironmentDialog({ environment, opened, isBusy, ...props }: Props) {
   const { t } = useTranslation();
   return (

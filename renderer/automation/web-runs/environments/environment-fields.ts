@@ -8,7 +8,7 @@ const Fields = z.object({
   name: WebEnvironmentConfig.shape.name,
   kind: WebEnvironmentConfig.shape.kind,
   baseUrl: z.string(),
-  /** Further origins that a run may reach, parted by white space. */
+  /** Further origins that a run may reach, separated by white space. */
   origins: z.string(),
 });
 export type WebEnvironmentFields = z.infer<typeof Fields>;
@@ -19,7 +19,7 @@ export function environmentConfigOf({ name, kind, ...fields }: WebEnvironmentFie
   return { name, kind, baseUrl, allowedOrigins: [...new Set([baseUrl, ...further])] };
 }
 
-/** Whatever is wrong with one of the origins is told at the first. */
+/** An error in any of the origins is shown at the base origin. */
 export const WebEnvironmentFormSchema = Fields.refine(
   (fields) => WebEnvironmentConfig.safeParse(environmentConfigOf(fields)).success,
   { path: ['baseUrl'] },

@@ -64,7 +64,7 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
         report.done(id);
       }
     } catch {
-      // The mutation has told it; what was typed stays.
+      // The mutation has shown its failure; what was typed stays.
     } finally {
       isSubmitting.current = false;
     }

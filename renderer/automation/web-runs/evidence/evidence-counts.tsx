@@ -2,7 +2,7 @@ import { Alert, Badge } from '@mantine/core';
 import type { WebEvidenceList } from '../../../../shared/contracts/web-runs/web-evidence.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 
-/** Says which pictures are not there, or not yet. */
+/** Says how many pictures are missing, and how many may still arrive. */
 export function EvidenceCounts({ list, isOfStep }: { list: WebEvidenceList; isOfStep: boolean }) {
   const { t } = useTranslation();
   const { pendingCount, failedCount, blockedCount = 0 } = list;

@@ -1,7 +1,7 @@
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { EvidenceArtifact } from '../../../../shared/contracts/web-runs/web-evidence.ts';
 
-/** Why there is no picture to be seen. `captureEvidence` is absent where nobody asked for it. */
+/** Why no picture is shown. `captureEvidence` is undefined where nobody has read the run's report. */
 export function missingEvidenceKey(
   artifacts: readonly EvidenceArtifact[],
   captureEvidence: boolean | null | undefined,

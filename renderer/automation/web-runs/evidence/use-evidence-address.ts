@@ -11,8 +11,8 @@ type Picture = { projectId: string; runId: string; artifactId: string | undefine
 type Address = WebEvidenceAccess & { accessKey: string };
 
 /**
- * Keeps the signed address of a picture fresh while it may be seen. An address ends within a minute; another
- * `accessKey` asks for a new one at once.
+ * Keeps the signed address of a picture fresh while the picture may be seen. An address expires within a minute;
+ * another `accessKey` requests a new one at once.
  */
 export function useEvidenceAddress(
   { projectId, runId, artifactId }: Picture,
@@ -59,7 +59,10 @@ export function useEvidenceAddress(
 
 const remainingLife = ({ expiresAt }: WebEvidenceAccess) => Date.parse(expiresAt) - Date.now();
 
-/** Answers how long the address lives; one that could be read on its way or lives too long is not used. */
+/**
+ * Answers how long the address is still valid. Refuses one that isn't encrypted, belongs to another picture or lives
+ * too long.
+ */
 function checkAccess(access: WebEvidenceAccess, artifactId: string): number {
   const remaining = remainingLife(access);
   const isSound =

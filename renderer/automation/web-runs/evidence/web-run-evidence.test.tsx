@@ -6,7 +6,7 @@ import { WebRunEvidence } from './web-run-evidence.tsx';
 
 afterEach(() => void vi.useRealTimers());
 
-// Lists of choices do so, which the test's page cannot.
+// Selects call this, which the test's page doesn't have.
 Element.prototype.scrollIntoView = () => {};
 
 const text = (key: MessageKey) => catalogs[key].ko;

@@ -17,9 +17,9 @@ type Props = {
   /** Pictures may still arrive. */
   polling: boolean;
   visible: boolean;
-  /** Another text has the list read again. */
+  /** The list is read again whenever this text changes. */
   revision: string;
-  /** Whether the run was to take pictures; null when nobody knows any more. */
+  /** Whether the run was to take pictures; null when that is unknown. */
   captureEvidence?: boolean | null;
   anchorId?: string;
 };

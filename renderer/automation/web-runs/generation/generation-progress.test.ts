@@ -21,7 +21,7 @@ function follow(answers: Parameters<typeof serve>[0]) {
   return { progress, ...service };
 }
 
-/** Leaves the way back to a generation that was asked for so long ago. */
+/** Stores the pointer to a generation that was requested so long ago. */
 const leavePointer = (age: number) =>
   writeWebGenerationPointer(sessionStorage, {
     ...{ schemaVersion: 1, scope: { ...identity, ...place }, environmentId: 'e1', idempotencyKey },

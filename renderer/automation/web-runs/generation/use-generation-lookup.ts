@@ -16,11 +16,11 @@ type Options = {
   scopeKey: string;
   pointer: WebGenerationPointer | null;
   opened: boolean;
-  /** Told when there is no such generation and none will come. */
+  /** Called when there is no such generation and none will come. */
   onMissing: (pointer: WebGenerationPointer) => void;
 };
 
-/** Finds the generation of a pointer by its key, whatever became of the reply to its request. */
+/** Finds the generation of a pointer by its key, even if the reply to the request was lost. */
 export function useGenerationLookup(projectId: string, { scopeKey, pointer, opened, onMissing }: Options) {
   const client = useQueryClient();
   const idempotencyKey = pointer?.idempotencyKey ?? '';
@@ -32,7 +32,7 @@ export function useGenerationLookup(projectId: string, { scopeKey, pointer, open
       const job = await findWebScriptGenerationByKey(projectId, idempotencyKey, signal);
       if (job && pointer && !generationMatchesPointer(job, pointer))
         throw new Error('WEB_GENERATION_SCOPE_CHANGED');
-      // Followed from here on; what is known of it already is newer.
+      // The generation is read under this key from now on. What is already there is newer.
       const detailKey = webScriptGenerationKeys.detail(projectId, job?.id ?? '', scopeKey);
       if (job) client.setQueryData<WebScriptGeneration>(detailKey, (known) => known ?? job);
       return job;

@@ -8,7 +8,7 @@ import {
   writeWebGenerationPointer,
 } from '../../../core/data/web-runs/web-generation-pointer.ts';
 
-/** The way back to the latest generation of a scope. It outlives the dialog and the page, not the window. */
+/** Remembers the latest generation of a scope after the dialog or the page was closed, but not after the window. */
 export function useGenerationPointer(scope: WebGenerationScope | undefined) {
   const scopeKey = scope ? webGenerationPointerKey(scope) : '';
   const [kept, setKept] = useState({

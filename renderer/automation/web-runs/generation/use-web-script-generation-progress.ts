@@ -26,7 +26,10 @@ type Options = {
 const isDenial = (error: unknown) =>
   isAxiosError(error) && [401, 403].includes(error.response?.status ?? Number.NaN);
 
-/** Has one script written at a time for each test record, and finds that work again after the dialog has closed. */
+/**
+ * Generates one script at a time for each test record, and finds a running generation again after the dialog has
+ * closed.
+ */
 export function useWebScriptGenerationProgress({ projectId, recordId, testCaseId, ...options }: Options) {
   const { opened, canCancel } = options;
   const client = useQueryClient();
@@ -84,7 +87,7 @@ export function useWebScriptGenerationProgress({ projectId, recordId, testCaseId
     if (end) void noteEnd();
   }, [end]);
 
-  // A cancel that was asked for before the generation was found is sent once it is.
+  // A cancellation that was requested before the generation was found is sent afterwards.
   const [cancelCount, setCancelCount] = useState(0);
   const sentCancel = useRef('');
   const isCancelDue =
@@ -122,7 +125,7 @@ export function useWebScriptGenerationProgress({ projectId, recordId, testCaseId
         signal: controller.signal,
       });
     } catch (error) {
-      // Whatever else went wrong, the model may be writing: the look-up will tell.
+      // After any other failure the model may still be writing: the look-up will tell.
       if (isGenerationRefused(error)) drop(begun);
     }
   }

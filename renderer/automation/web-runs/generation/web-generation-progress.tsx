@@ -20,7 +20,7 @@ type Standing = {
   receipt: WebScriptGeneration | undefined;
   active: boolean;
   cancelRequested: boolean;
-  /** How it stands could not be read. */
+  /** The state of the generation could not be read. */
   failed: boolean;
   accessDenied: boolean;
 };
@@ -37,7 +37,7 @@ type Props = Standing & {
 
 const root = 'vostrel-web-execution-form__generation';
 
-/** Shows how far the script is that a model writes. */
+/** Shows how far a model is with writing a script. */
 export function WebGenerationProgress({ visible, ...props }: Props) {
   const { t } = useTranslation();
   const { active, failed, accessDenied, cancelling } = props;
@@ -45,7 +45,7 @@ export function WebGenerationProgress({ visible, ...props }: Props) {
   const hasNoScript = failed || accessDenied || ['NEEDS_INPUT', 'FAILED', 'TIMED_OUT'].includes(status);
   const panel = useRef<HTMLElement>(null);
   useEffect(() => {
-    // It stands far above the button that began it, and the one that ends it goes at the end.
+    // The panel is far above the button that starts a generation, and its own cancel button disappears at the end.
     if (active || document.activeElement === document.body) panel.current?.focus();
   }, [active]);
   if (!visible) return null;

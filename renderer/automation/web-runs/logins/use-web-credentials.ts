@@ -11,14 +11,14 @@ import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import type { CredentialField, CredentialsPanelProps } from './credentials-panel-props.ts';
 
 type Known = {
-  /** There once it is known what this computer keeps; without it nothing can be changed. */
+  /** Present once it is known what this computer stores; without it nothing can be changed. */
   scope?: WebCredentialRequestScope;
   fields: CredentialField[];
   errorKey?: WebCredentialErrorKey;
 };
 type Write = (scope: WebCredentialRequestScope) => Promise<WebCredentialReply>;
 
-/** The test login of one environment, as far as this page may know it: which of its values are stored. */
+/** The test login of one environment. The page learns which of its values are stored, never the values. */
 export function useWebCredentials({
   projectId,
   recordId,
@@ -70,7 +70,7 @@ export function useWebCredentials({
 
   const canWrite = enabled && known.scope !== undefined && !isBusy;
 
-  /** Answers whether it is done. After a failure nobody knows what is stored until it has been read again. */
+  /** Answers whether the change was made. After a failure, it is unknown what is stored until that is read again. */
   async function write(change: Write): Promise<boolean> {
     const { scope, fields } = known;
     const turn = reading.current;

@@ -11,7 +11,7 @@ type Props = CredentialsPanelProps & {
   openRequest?: number;
 };
 
-/** Keeps the login that runs in this environment use, on this computer alone. */
+/** Manages the login that runs in this environment use. It is stored on this computer only. */
 export function WebCredentialsPanel({ openRequest = 0, ...props }: Props) {
   const { t } = useTranslation();
   const credentials = useWebCredentials(props);
@@ -25,7 +25,7 @@ export function WebCredentialsPanel({ openRequest = 0, ...props }: Props) {
   const panel = useRef<HTMLElement>(null);
   const remove = async () => {
     await credentials.remove();
-    // The button goes with what it removes.
+    // The pressed button disappears with the login.
     if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true });
   };
 

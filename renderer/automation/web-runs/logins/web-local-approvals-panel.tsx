@@ -28,7 +28,7 @@ type Props = {
   onBusyChange: (isBusy: boolean) => void;
 };
 
-/** Lists the local addresses that runs in this environment may reach, and takes them back. */
+/** Lists the local addresses that runs in this environment may reach, and revokes them. */
 export function WebLocalApprovalsPanel({ enabled, busy = false, onBusyChange, ...place }: Props) {
   const { t } = useTranslation();
   const approvals = useApprovals(place, enabled, busy);

@@ -10,7 +10,7 @@ import type { WebRunMonitorState } from './use-web-run-monitor.ts';
 
 type Props = { monitor: WebRunMonitorState; view: WebRunView; enabled: boolean };
 
-/** How far a run is, on what, and the way to stop it. */
+/** A run's status, target and duration, and the button that stops it. */
 export function RunSummary({ monitor, view, enabled }: Props) {
   const { t, language } = useTranslation();
   const { isTerminal, isUnconfirmed, context, native } = monitor;

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 type Span = { createdAt: string; completedAt: string | null };
 
-/** How long a run has taken so far. The clock rests while nobody sees it. */
+/** How long a run has taken so far. The clock stops while the page is hidden. */
 export function useElapsedSeconds({ createdAt, completedAt }: Span, isRunning: boolean): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {

@@ -9,13 +9,13 @@ import { nativeWebRunKeys } from '../../../core/data/web-runs/web-run-keys.ts';
 type Options = {
   projectId: string;
   run: WebRun | undefined;
-  /** The run's browser is one of this computer. */
+  /** The run's browser is on this computer. */
   isLocal: boolean;
   readDetail: () => Promise<unknown>;
   readContext: () => Promise<unknown>;
 };
 
-/** Stops a run: through the main process where its browser is, through the service anywhere else. */
+/** Stops a run: through the main process if its browser is on this computer, otherwise through the service. */
 export function useRunStop({ projectId, run, isLocal, readDetail, readContext }: Options) {
   const client = useQueryClient();
   const cancel = useCancelWebRun(projectId);

@@ -16,7 +16,7 @@ import './web-run-monitor.css';
 
 type Props = { projectId: string; runId: string; enabled?: boolean };
 
-/** Follows one run as the service records it. Whoever leaves or reloads the page stops nothing. */
+/** Follows one run as the service records it. Leaving or reloading the page doesn't stop the run. */
 export function WebRunMonitor({ projectId, runId, enabled = true }: Props) {
   const { t } = useTranslation();
   const monitor = useWebRunMonitor(projectId, runId, enabled);

@@ -10,7 +10,7 @@ type Props = {
   navigate: (path: string) => void;
 };
 
-/** Follows one web test run, and reviews it when it is over. */
+/** Shows one web test run, which can be reviewed once it is over. */
 export function WebRunPage({ projectId, runId, navigate }: Props) {
   const { t } = useTranslation();
   return (

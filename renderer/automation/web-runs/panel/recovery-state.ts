@@ -33,7 +33,7 @@ export const isRecovered = ({ state, isFailed }: Reading) =>
 export function recoveryMessageKey({ state, isFailed }: Reading): MessageKey {
   if (isFailed) return 'webExecution.recovery.failed';
   if (!state) return 'webExecution.localError';
-  // No sign-in helps against a locked keychain.
+  // While the keychain is locked, the advice to sign in again would not help.
   if (state.errorCode === 'SECURE_STORAGE_UNAVAILABLE') return 'webExecution.startFailure.storage';
   if (!state.cleanupConfirmed)
     return state.projectId === null

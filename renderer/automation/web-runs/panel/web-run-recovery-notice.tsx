@@ -23,7 +23,7 @@ export function WebRunRecoveryNotice({ projectId, state, stateError = false, ena
   const isDone = isRecovered(reading);
   const notice = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // The button that had the focus goes with its success.
+    // After a success the focused button disappears.
     if (isDone && isFocusLost()) notice.current?.focus({ preventScroll: true });
   }, [isDone]);
 

@@ -8,14 +8,14 @@ import {
 type Options = {
   projectId: string;
   runId: string;
-  /** Names what the user decides on; with another, what came of earlier commands no longer matters. */
+  /** Identifies what the user decides on. When it changes, the outcome of earlier commands no longer matters. */
   subject: string;
   /** Reads the review again. */
   refresh: () => Promise<unknown>;
   onReviewed: () => void;
 };
 
-/** Sends decisions one at a time. One whose answer was lost can be sent again and acts only once. */
+/** Sends decisions one at a time. One that got no answer can be sent again and still acts only once. */
 export function useReviewCommands({ projectId, runId, subject, refresh, onReviewed }: Options) {
   const mutation = useWebRunReviewMutation(projectId, runId);
   const [pending, setPending] = useState<WebRunReviewCommand>();
@@ -53,7 +53,7 @@ export function useReviewCommands({ projectId, runId, subject, refresh, onReview
     send,
     completions,
     isConflict,
-    /** Nobody knows what came of it. */
+    /** The command whose outcome is unknown. */
     uncertain: mutation.isPending ? undefined : pending,
     running: mutation.isPending ? mutation.variables.kind : undefined,
     isBusy: mutation.isPending || pending !== undefined || isConflict,

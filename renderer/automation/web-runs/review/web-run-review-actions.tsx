@@ -13,13 +13,13 @@ type Props = {
   runId: string;
   view: WebRunReviewView;
   form: DecisionFormState;
-  /** Another number after each reading that the user asked for. */
+  /** Counts the refreshes that the user asked for. */
   refreshes: number;
   isRefreshing: boolean;
   refresh: () => Promise<unknown>;
 };
 
-/** What a person decides about a run. It always begins anew from what the service says now. */
+/** The forms for a person's decision about a run. They begin anew whenever the review has changed. */
 export function WebRunReviewActions({ projectId, runId, view, form, ...props }: Props) {
   const { refreshes, isRefreshing, refresh } = props;
   const { t } = useTranslation();

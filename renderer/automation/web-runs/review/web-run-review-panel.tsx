@@ -15,7 +15,7 @@ type Props = {
   isCleanedUp: boolean;
 };
 
-/** Has a person judge a finished run, and put its results into the test record. */
+/** Lets a person judge a finished run and put its results into the test record. */
 export function WebRunReviewPanel({ projectId, runId, enabled, isCleanedUp }: Props) {
   const { t } = useTranslation();
   const [refreshes, setRefreshes] = useState(0);

@@ -7,7 +7,7 @@ import type { WebRunChoice } from './use-web-run-choice.ts';
 
 type Props = { setup: WebRunChoice['setup']; source: ScriptWriting['source']; isComputerReady: boolean };
 
-/** Says what a start does, and each reason why there can be none now. */
+/** Says what a start does, and why none is possible now. */
 export function StartNotices({ setup, source, isComputerReady }: Props) {
   const { t } = useTranslation();
   const failure = useStandingFailure(setup, source);

@@ -7,7 +7,7 @@ import { nativeWebRunKeys, webRunKeys } from '../../../core/data/web-runs/web-ru
 
 type Options = { onStarted: (runId: string) => void; onFailed: () => void };
 
-/** Starts one run at a time, and tells nobody of it once its dialog has closed. */
+/** Starts one run at a time. Once its dialog has closed, the outcome is not reported any more. */
 export function useRunStart({ onStarted, onFailed }: Options) {
   const client = useQueryClient();
   const [isStarting, setIsStarting] = useState(false);

@@ -60,7 +60,7 @@ export function useScriptWriting({ projectId, recordId, opened, canStart }: Plac
 
   return {
     ...{ generation, source, canCancel, instructions, setInstructions, generate },
-    /** The chosen script was written from these very instructions. */
+    /** The chosen script follows the typed instructions, or there are none. */
     isBound,
     canGenerate:
       generation.ready &&

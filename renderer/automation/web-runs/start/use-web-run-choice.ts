@@ -22,7 +22,7 @@ export function useWebRunChoice(projectId: string, recordId: string) {
   const chooseEnvironment = (id: string) => setChoice({ environmentId: id, ...newest });
   const chooseScript = (id: string) => setChoice((now) => ({ ...now, scriptId: id }));
 
-  /** Chooses what is clear beforehand, as soon as it is known. */
+  /** Preselects the environment, and with `withScript` also the newest valid script. */
   function chooseUsual(withScript: boolean): void {
     if (!setup.data || setup.isPlaceholderData || setup.isError || scriptId !== '') return;
     const current = scripts.filter((script) => script.current);

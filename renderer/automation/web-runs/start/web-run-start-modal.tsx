@@ -32,7 +32,7 @@ type Props = {
 /** Brings the reason into view, far above the button that was pressed. */
 const focusOnce = (notice: HTMLElement | null) => notice?.focus();
 
-/** Has the user read what a web test will do, and starts exactly that. */
+/** Shows what a web test will do, and starts exactly that. */
 export function WebRunStartModal({ projectId, recordId, opened, canStart, close, started }: Props) {
   const { t } = useTranslation();
   const place = { projectId, recordId };
@@ -43,7 +43,7 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
 
   const noRequest = { key: '', nonce: 0 };
   const [loginRequest, setLoginRequest] = useState(noRequest);
-  // One that was served must not open the dialog again when its environment is chosen another time.
+  // A request to open the login dialog must not open it again when its environment is chosen another time.
   if (loginRequest.nonce !== 0 && loginRequest.key !== credentialKey) setLoginRequest(noRequest);
 
   const run = useRunStart({

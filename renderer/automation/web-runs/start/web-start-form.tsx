@@ -16,7 +16,7 @@ type Props = {
   writing: ScriptWriting;
   run: RunStart;
   isReady: boolean;
-  /** The dialog has to stay. */
+  /** The dialog can't be closed. */
   isBusy: boolean;
   /** Nothing may be changed now. */
   isLocked: boolean;
@@ -24,7 +24,7 @@ type Props = {
   close: () => void;
 };
 
-/** Takes the script, the consent to pictures, and the word of the user that he has read what will be done. */
+/** Takes the script, the consent to pictures, and the user's confirmation of having read what will be done. */
 export function WebStartForm({
   projectId,
   choice,
@@ -41,7 +41,7 @@ export function WebStartForm({
   const canCapture = setup.data?.evidenceCaptureEnabled === true;
   const [wantsCapture, setWantsCapture] = useState(false);
 
-  // Another text means that something else would be run than what was reviewed.
+  // When this text changes, something else would be run than what was reviewed.
   const subject = JSON.stringify([credentialKey, script?.id, script?.hash, writing.instructions, fields]);
   const [reviewed, setReviewed] = useState('');
   if (reviewed !== '' && reviewed !== subject) setReviewed('');

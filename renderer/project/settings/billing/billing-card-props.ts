@@ -2,7 +2,7 @@ import type { ProjectBilling } from '../../../core/data/billing/billing-records.
 import type { BillingCopy } from './copy/billing-copy.ts';
 import type { BillingFormatters } from './copy/billing-formatters.ts';
 
-/** What the cards of the panel are shown by. */
+/** The props that the cards of the panel share. */
 export type BillingCardProps = {
   billing: ProjectBilling;
   copy: BillingCopy;

@@ -19,7 +19,7 @@ type Props = BillingPanelProps &
     onChecking: (isChecking: boolean) => void;
   };
 
-/** The billing record in cards; what the user's role has no part in is left out. */
+/** The billing record in cards, without those that the user's role doesn't see. */
 export function BillingOverview({ pricingUrl, webBillingUrl, isChecking, onChecking, ...shared }: Props) {
   const { billing, copy, format, projectId, isProjectOwner } = shared;
   const { paymentsEnabled, checkout, role, orders, subscription } = billing;

@@ -50,7 +50,7 @@ function openPanel({ person = 'seoyeon', isInWeb = false }: { person?: Person; i
 }
 
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }));
-/** Twice, as an impatient hand does before the dialog is gone. */
+/** Presses twice, as the dialog is still there for a moment after the first press. */
 const pressInDialog = async (name: string) => {
   const button = within(await screen.findByRole('dialog')).getByRole('button', { name });
   act(() => {

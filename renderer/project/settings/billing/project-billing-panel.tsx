@@ -8,7 +8,7 @@ import { usePaymentReturn } from './payment/use-payment-return.ts';
 import { useBillingCopy } from './use-billing-copy.ts';
 import { WebBillingNotice } from './web-billing-notice.tsx';
 
-/** The project's plan and payments. With a web address for these, nothing is paid in this page. */
+/** The project's plan and payments. With `webBillingUrl`, payments are made there instead of here. */
 export function ProjectBillingPanel(props: BillingPanelProps) {
   const { projectId, isProjectOwner, webBillingUrl } = props;
   const texts = useBillingCopy();

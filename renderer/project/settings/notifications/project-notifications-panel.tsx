@@ -25,7 +25,7 @@ export function ProjectNotificationsPanel({ project }: Props) {
     setIsChanging(false);
     const message = slackWebhookUrl === null ? 'settings.slack.removed' : 'settings.slack.saved';
     notifications.show({ color: 'green', message: t(message) });
-    // The control that was used may be gone with its view.
+    // The pressed button may have disappeared.
     controls.current?.focus();
     return true;
   };

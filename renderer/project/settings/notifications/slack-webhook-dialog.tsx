@@ -6,7 +6,7 @@ import { SlackWebhookEntry } from './slack-webhook-entry.tsx';
 
 type EntryProps = { isSaving: boolean; onSave: (address: string) => Promise<boolean>; onClose: () => void };
 
-/** Puts another address in the place of the stored one, which is never shown. */
+/** Replaces the stored address, which is never shown. */
 export function SlackWebhookDialog({ opened, ...entry }: EntryProps & { opened: boolean }) {
   const { t } = useTranslation();
   return (

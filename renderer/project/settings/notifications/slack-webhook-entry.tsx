@@ -16,7 +16,7 @@ type Props = {
 
 const empty: SlackWebhookForm = { slackWebhookUrl: '' };
 
-/** Asks for a webhook's address, the first one or another. */
+/** Asks for the first or another address of a webhook. */
 export function SlackWebhookEntry({ action, isSaving, onSave, onCancel }: Props) {
   const { t } = useTranslation();
   const form = useForm({ defaultValues: empty, resolver: schemaResolver(SlackWebhookForm) });

@@ -8,7 +8,7 @@ const webhookPath = /^\/services\/[A-Z0-9]+\/[A-Z0-9]+\/[A-Za-z0-9_-]+$/;
 /** What a webhook's address looks like, for those who have to find theirs. */
 export const slackWebhookExample = `https://${host}/services/<TEAM_ID>/<APP_ID>/<TOKEN>`;
 
-/** Whoever has the address can post to the channel, so nothing but such an address may be sent to be stored. */
+/** The service posts to the stored address, so only one of this kind may be sent to it. */
 export function isSlackWebhookUrl(text: string): boolean {
   if (text.length > SLACK_WEBHOOK_URL_MAX) return false;
   const url = URL.parse(text);

@@ -9,7 +9,7 @@ import {
   type Steps,
 } from './step-edits.ts';
 
-/** Every way to change the steps, over the one way to store a change. */
+/** The functions that change the steps, each of which stores its change through `edit`. */
 export const createStepEdits = (edit: (change: (from: Steps) => Steps) => void) => ({
   add: () => edit(addStep),
   duplicate: () => edit(duplicateStep),

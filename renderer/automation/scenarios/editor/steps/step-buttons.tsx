@@ -25,7 +25,7 @@ export function StepButtons({ isFirst, isLast, canAdd, edits, onRemove }: Props)
             color="gray"
             aria-label={t(label)}
             aria-keyshortcuts={stepShortcuts[name]}
-            // Really disabled it would lose the focus at the end of the list.
+            // A disabled button would lose the focus at the end of the list.
             aria-disabled={isOff}
             data-disabled={isOff || undefined}
             onClick={() => !isOff && act()}

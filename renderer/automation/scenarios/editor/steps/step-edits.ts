@@ -32,7 +32,7 @@ function insertAfterSelected(from: Steps, step: DraftStep): Steps {
   return { steps: steps.toSpliced(index === -1 ? steps.length : index + 1, 0, step), selectedId: step.id };
 }
 
-/** Selects what then stands in the place of the removed step, so that several go one after the other. */
+/** Selects the next step, so that several can be removed one after the other. */
 export function removeStep(from: Steps): Steps {
   const index = indexOfSelected(from);
   if (index === -1) return from;
@@ -51,7 +51,7 @@ export function changeStep(from: Steps, id: string, change: StepChange): Steps {
   return { ...from, steps: from.steps.map((step) => (step.id === id ? { ...step, ...change } : step)) };
 }
 
-/** What another action asks of a step's other fields. */
+/** What has to change in a step's other fields when it gets another action. */
 export function chooseAction(step: DraftStep, action: ScenarioAction): StepChange {
   if (action === step.action) return {};
   const { value } = scenarioActions[action];

@@ -32,7 +32,7 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
   const { t } = useTranslation();
   const { action } = step;
   const { needsElement, value } = scenarioActions[action];
-  /** What each field has in common: the way to it, and what is wrong with it. */
+  /** The props of every field: the name by which it is focused, and its error. */
   const field = (name: keyof DraftStep) => ({
     'data-field': name,
     error: faults.has(name) && t('desktopScenario.invalid'),
@@ -109,7 +109,7 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
         {...field('timeoutMs')}
         classNames={fieldClasses(element('timeout'))}
         label={t('desktopScenario.timeout')}
-        // Nothing typed is no time limit, which can't be saved.
+        // An empty field stands for 0, which can't be saved.
         value={step.timeoutMs || ''}
         min={1}
         max={60_000}

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react';
 import type { StepEdits } from './create-step-edits.ts';
 
-/** The keys that work wherever steps are written, as the buttons for the same name them. */
+/** The shortcuts of the step editor, written as `aria-keyshortcuts` wants them. */
 export const stepShortcuts = {
   up: 'Alt+ArrowUp',
   down: 'Alt+ArrowDown',

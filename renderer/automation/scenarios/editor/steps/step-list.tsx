@@ -12,7 +12,7 @@ type Props = {
   faults: DraftFault[];
   isBusy: boolean;
   edits: StepEdits;
-  /** Leads to the details of the selected step. */
+  /** Moves the focus to the details of the selected step. */
   onEdit: () => void;
 };
 

@@ -14,7 +14,7 @@ type Props = {
   onSelect: (id: string) => void;
 };
 
-/** One of many: drawn again only when something of its own has changed. */
+/** Memoised, as there may be many rows. */
 export const StepRow = memo(function StepRow({ id, step, index, isSelected, isFaulty, onSelect }: Props) {
   const { t } = useTranslation();
   const { action, precondition, selectorValue, value } = step;

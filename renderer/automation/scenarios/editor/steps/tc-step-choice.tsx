@@ -14,7 +14,7 @@ type Props = {
   onChange: (tcStepId: string) => void;
 };
 
-/** Links a step to the one of the test case that it carries out, and says what that asks for. */
+/** Links a step to the test case's step that it carries out, and shows the instructions of that. */
 export function TcStepChoice({ tcSteps, value, onChange, ...field }: Props) {
   const { t } = useTranslation();
   const options = useMemo(

@@ -17,6 +17,6 @@ export const BILLING_COPY = copyByLanguage({
 });
 export type BillingCopy = (typeof BILLING_COPY)['ko'];
 
-/** The label of a code; one that this build does not know has none. */
+/** The label of a code; empty for a code that this version doesn't know. */
 export const labelOf = (labels: Readonly<Record<string, string>>, code: string): string =>
   Object.hasOwn(labels, code) ? (labels[code] ?? '') : '';

@@ -10,7 +10,7 @@ type Props = { products: CreditProduct[]; renderAction: (product: CreditProduct)
 
 const unitPriceOf = ({ price, credits }: CreditProduct) => price / credits;
 
-/** The packs of credits, each measured by the one whose credits cost most. */
+/** The packs of credits, each with what it saves compared to the highest price per credit. */
 export function CreditProductGrid({ products, renderAction }: Props) {
   const { language } = useTranslation();
   const { copy, format } = useBillingCopy();

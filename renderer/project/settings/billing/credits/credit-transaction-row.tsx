@@ -34,7 +34,7 @@ type ChangeProps = {
   quantityOf: (amount: number) => string;
 };
 
-/** Used credits have left the balance when they were reserved, so their settlement counts as no change. */
+/** Credits leave the balance when they are reserved, so their use is shown as no change. */
 function Change({ transaction: { type, amount, consumedAmount }, copy, quantityOf }: ChangeProps) {
   if (type === 'CONSUME') {
     const settled = fillPlaceholders(copy.consumedAmount, { amount: quantityOf(consumedAmount ?? 0) });

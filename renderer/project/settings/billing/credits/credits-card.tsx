@@ -6,11 +6,11 @@ import { CreditProductGrid } from './credit-product-grid.tsx';
 import { useCreditPurchase } from './use-credit-purchase.tsx';
 
 type Props = BillingCardProps & {
-  /** Told while the service verifies a payment. */
+  /** Called with true while the service verifies a payment. */
   onChecking: (isChecking: boolean) => void;
 };
 
-/** The project's purse of credits, and packs to fill it with. */
+/** The project's credits, and the packs that can be bought. */
 export function CreditsCard(props: Props) {
   const { billing, copy, canCheckout } = props;
   const { boughtCode, askToBuy } = useCreditPurchase(props);

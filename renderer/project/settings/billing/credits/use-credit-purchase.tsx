@@ -14,7 +14,7 @@ import { PayMethodChoice } from './pay-method-choice.tsx';
 
 type Options = Omit<BillingCardProps, 'canCheckout'> & { onChecking: (isChecking: boolean) => void };
 
-/** Sells a pack of credits: an order, its payment at the provider, and the service's word that it was paid. */
+/** Sells a pack of credits: creates an order, asks for its payment, and has the service confirm that it was paid. */
 export function useCreditPurchase({ billing, copy, format, projectId, onChecking }: Options) {
   const confirm = useConfirm();
   const { mutateAsync: createOrder } = useCreateCreditOrder(projectId);

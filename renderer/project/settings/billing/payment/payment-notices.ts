@@ -4,7 +4,7 @@ import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 
 export const notifyBillingDone = (message: string) => notifications.show({ color: 'green', message });
 
-/** Nothing went wrong here: the user or the provider has ended the payment. */
+/** For a payment that the user cancelled or the provider refused, which is no error of the application. */
 export function notifyUnpaid(copy: BillingCopy, reason: string | null | undefined): void {
   const message =
     typeof reason === 'string'

@@ -1,4 +1,4 @@
-/** Marks an address as the one that the payment provider sends the browser back to, and says from what. */
+/** The parameter of a return address that tells what was begun at the payment provider. */
 export const BILLING_FLOW_PARAM = 'billingFlow';
 export type BillingFlow = 'credit' | 'billingKey';
 
@@ -21,7 +21,7 @@ export function billingReturnUrl(flow: BillingFlow): string {
   return url.href;
 }
 
-/** What the provider has told is for once: a reload must not pay again, and no key may stay in the history. */
+/** Removes what the provider has added: a reload must not pay again, and no key may stay in the history. */
 export function clearBillingReturnParams(): void {
   const url = new URL(window.location.href);
   for (const name of returnParams) url.searchParams.delete(name);

@@ -7,7 +7,7 @@ type PaymentResult = {
 
 type Request = Record<string, unknown>;
 
-/** The provider's own window for card details; without a result it has sent the browser elsewhere. */
+/** The provider's own window for card details. Without a result, the browser has been sent to another page. */
 export type PaymentSdk = {
   requestPayment(request: Request): Promise<PaymentResult | undefined>;
   requestIssueBillingKey(request: Request): Promise<PaymentResult | undefined>;

@@ -9,7 +9,7 @@ const waysToPay = {
   TOSSPAY: { payMethod: 'EASY_PAY', easyPay: { easyPayProvider: 'TOSSPAY' } },
 } satisfies Record<PayMethod, object>;
 
-/** Has an order of credits paid; the service has to confirm what the provider took. */
+/** Asks for the payment of an order of credits, which the service has to confirm afterwards. */
 export async function payForCredits({ customerId, ...checkout }: CreditCheckout, method: PayMethod) {
   const { storeId, channelKey, paymentId, orderName, totalAmount } = checkout;
   const sdk = await loadPaymentSdk();
@@ -26,7 +26,7 @@ export async function payForCredits({ customerId, ...checkout }: CreditCheckout,
   });
 }
 
-/** Has a card entered that the service may charge each month. */
+/** Asks for a card that the service may charge each month. */
 export async function issueBillingKey(
   projectId: string,
   { storeId, channelKeyBilling }: NonNullable<ProjectBilling['checkout']>,

@@ -7,7 +7,7 @@ import type { BillingCopy } from '../copy/billing-copy.ts';
 import { notifyBillingDone, notifyUnpaid } from './payment-notices.ts';
 import { issueBillingKey } from './request-payment.ts';
 
-/** Has a card entered at the payment provider and gives the service the key to it. */
+/** Registers a card: the user enters it at the payment provider, and the service gets the key to it. */
 export function useCardRegistration(
   projectId: string,
   checkout: ProjectBilling['checkout'],

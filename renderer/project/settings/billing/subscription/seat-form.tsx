@@ -5,7 +5,7 @@ import { StartPro } from './start-pro.tsx';
 import { SubscriptionActions } from './subscription-actions.tsx';
 import { useChosenSeats } from './use-chosen-seats.ts';
 
-/** Has the owner choose how many seats to pay for, now or from the next renewal on. */
+/** Lets the owner choose how many seats to pay for, now or from the next renewal on. */
 export function SeatForm(props: BillingCardProps) {
   const { billing, copy, format, canCheckout } = props;
   const { subscription } = billing;
@@ -21,7 +21,7 @@ export function SeatForm(props: BillingCardProps) {
         onChange={(value) => seats.choose(Number(value))}
         min={seats.minimum}
         max={seats.maximum}
-        // A corrected or shortened number would be paid for unseen.
+        // A number that the field has corrected or shortened could cost money unnoticed.
         clampBehavior="none"
         disabled={!canCheckout || subscription.cancelAtPeriodEnd}
       />

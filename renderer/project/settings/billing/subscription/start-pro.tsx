@@ -9,7 +9,7 @@ import type { ChosenSeats } from './use-chosen-seats.ts';
 
 type Props = BillingCardProps & { seats: ChosenSeats };
 
-/** The way from Free to Pro, which leads over a registered card. */
+/** Starts the Pro plan, which needs a registered card. */
 export function StartPro({ billing, copy, format, projectId, canCheckout, seats }: Props) {
   const confirm = useConfirm();
   const { mutateAsync, isPending } = useStartSubscription(projectId);

@@ -12,7 +12,7 @@ import { type ChosenSeats, upcomingSeats } from './use-chosen-seats.ts';
 
 type Props = BillingCardProps & { seats: ChosenSeats };
 
-/** Changes the seats of a running subscription, ends it with its period or lets it go on. */
+/** Changes the seats of a running subscription, cancels it at the end of its period, or resumes it. */
 export function SubscriptionActions({ billing, copy, format, projectId, canCheckout, seats }: Props) {
   const confirm = useConfirm();
   const cancellation = useSetSubscriptionCancellation(projectId);

@@ -6,7 +6,7 @@ import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 
 type Props = { subscription: Subscription; copy: BillingCopy; format: BillingFormatters };
 
-/** What a subscription that is charged to a card comprises, until when, and what comes next. */
+/** The seats, the period and the next charge of a subscription that is paid by card. */
 export function SubscriptionDetails({ subscription, copy, format }: Props) {
   const { seats, editingSeats, nextSeats, currentPeriodEnd, nextRenewal, cancelAtPeriodEnd } = subscription;
   const date = format.date(currentPeriodEnd);

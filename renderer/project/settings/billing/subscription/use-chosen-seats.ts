@@ -5,7 +5,7 @@ const mostSeats = 1000;
 
 export const isBilledByProvider = ({ billedBy }: Subscription) => billedBy === 'PORTONE';
 
-/** The seats that the subscription goes on with. */
+/** The number of seats from the next renewal on. */
 export const upcomingSeats = ({ nextSeats, seats }: Subscription) => nextSeats ?? seats;
 
 /** The number of seats in the form. It follows the subscription whenever that changes. */

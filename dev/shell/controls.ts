@@ -49,6 +49,10 @@ export const controls = {
     const { data } = await session.send('Page.captureScreenshot');
     return new Uint8Array(Buffer.from(data, 'base64'));
   },
+  /** Cuts the network of all pages, or mends it. */
+  setOffline: async (isOffline: boolean) => {
+    for (const { webContents } of BrowserWindow.getAllWindows()) await webContents.setOnline(!isOffline);
+  },
   killPage: async (index = 0) => {
     const { session } = await windowAt(index).webContents.page;
     void session.send('Page.crash');

@@ -92,6 +92,10 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
     this.emit('destroyed');
   }
 
+  async setOnline(isOnline: boolean): Promise<void> {
+    await tellNetwork(await this.page, isOnline);
+  }
+
   /** The browser has taken all of it before the page goes on, so that the application's document finds it. */
   async #prepare(target: PageTarget, preferences: WebPreferences): Promise<PageTarget> {
     const { preload, additionalArguments = [] } = preferences;
@@ -120,6 +124,7 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 });
     });
     void session.send('Page.addScriptToEvaluateOnNewDocument', { source: options.pageScript });
+    void tellNetwork(target, true);
     void session.send('Page.setLifecycleEventsEnabled', { enabled: true });
     this.#guardNavigation(target);
     this.#refuseWindows(target);
@@ -164,4 +169,11 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
       return true;
     });
   }
+}
+
+/** What the page and those after it know of the network. This machine may have none, which no page needs. */
+async function tellNetwork({ session }: PageTarget, isOnline: boolean): Promise<void> {
+  const source = `Object.defineProperty(navigator, 'onLine', { value: ${isOnline}, configurable: true });
+    dispatchEvent(new Event('${isOnline ? 'online' : 'offline'}'))`;
+  await session.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true });
 }

@@ -11,5 +11,7 @@ export async function drivePages(
   const [context] = browser.contexts();
   if (!context) throw new Error('The browser has no pages to drive');
   context.setDefaultTimeout(waitLimitMs);
+  // Playwright would mend the network only as far as this machine has one.
+  context.setOffline = desktop.setOffline;
   return { browser, context };
 }

@@ -7,6 +7,7 @@ import { testLimitMs, waitLimitMs } from './dev/test/time-limits.ts';
 export default defineConfig({
   test: {
     exclude: ['**/node_modules/**', '**/dist/**'],
+    globalSetup: 'dev/test/leave-nothing.ts',
     setupFiles: 'dev/test/set-up.ts',
     testTimeout: testLimitMs,
     hookTimeout: testLimitMs,

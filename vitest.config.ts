@@ -2,16 +2,12 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { dictionaries } from './dev/build/dictionaries-plugin.ts';
 import { filesAtOnce } from './dev/test/files-at-once.ts';
-import { testLimitMs, waitLimitMs } from './dev/test/time-limits.ts';
 
 export default defineConfig({
   test: {
     exclude: ['**/node_modules/**', '**/dist/**'],
-    globalSetup: 'dev/test/leave-nothing.ts',
-    setupFiles: 'dev/test/set-up.ts',
-    testTimeout: testLimitMs,
-    hookTimeout: testLimitMs,
-    expect: { poll: { timeout: waitLimitMs } },
+    globalSetup: ['dev/test/leave-nothing.ts', 'dev/test/time-limits.ts'],
+    setupFiles: ['dev/test/set-up.ts'],
     // Of all projects together, which begin in the order of their names: the longest files first, the shortest last.
     maxWorkers: filesAtOnce(),
     // Not 0, which vitest puts last where there is room for one worker only.
@@ -22,6 +18,7 @@ export default defineConfig({
         test: {
           name: 'node',
           include: ['{main,shared,bridge,dev}/**/*.test.ts'],
+          setupFiles: ['dev/test/end-processes.ts'],
         },
       },
       {
@@ -32,7 +29,7 @@ export default defineConfig({
           environment: 'jsdom',
           pool: 'vmThreads',
           include: ['renderer/**/*.test.{ts,tsx}'],
-          setupFiles: 'dev/test/set-up-page.ts',
+          setupFiles: ['dev/test/set-up-page.ts'],
         },
       },
       {
@@ -40,6 +37,7 @@ export default defineConfig({
         test: {
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
+          setupFiles: ['dev/test/end-processes.ts'],
           globalSetup: 'e2e/harness/build-first.ts',
         },
       },

@@ -1,37 +1,12 @@
-import type { ChildProcess } from 'node:child_process';
-import { subscribe } from 'node:diagnostics_channel';
-import { afterAll, beforeEach, vi } from 'vitest';
-import { waitLimitMs } from './time-limits.ts';
+import { vi } from 'vitest';
+import { testLimitMs, waitLimitMs } from './time-limits.ts';
 
+/* Has every test and every wait keep to the same time limits. */
+vi.setConfig({
+  expect: { poll: { timeout: waitLimitMs } },
+  testTimeout: testLimitMs,
+  hookTimeout: testLimitMs,
+});
 const { waitFor } = vi;
 vi.waitFor = (callback, options) =>
   waitFor(callback, typeof options === 'number' ? options : { timeout: waitLimitMs, ...options });
-
-/*
- * Whatever process a test starts ends with it at the latest, also when it fails or hangs: left running it would
- * slow down every test after it. What is started for several tests ends with their file.
- */
-const running = new Set<ChildProcess>();
-subscribe('child_process', (message) => {
-  const { process } = message as { process: ChildProcess };
-  running.add(process);
-  process.once('exit', () => running.delete(process));
-});
-
-// Registered before all others, these run after them, so that a test can still end its processes gently.
-beforeEach(({ onTestFinished }) => {
-  const before = new Set(running);
-  onTestFinished(() => endAll([...running].filter((process) => !before.has(process))));
-});
-afterAll(() => endAll([...running]));
-
-async function endAll(processes: ChildProcess[]): Promise<void> {
-  await Promise.all(processes.filter(({ pid }) => pid !== undefined).map(end));
-}
-
-function end(process: ChildProcess): Promise<void> {
-  return new Promise((resolve) => {
-    process.once('exit', () => resolve());
-    process.kill('SIGKILL');
-  });
-}

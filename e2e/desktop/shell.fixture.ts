@@ -14,7 +14,7 @@ export function shellOf(page: Page) {
       vi.waitFor(async () => {
         expect(await page.locator('.vostrel-shell-project__title').innerText()).toBe(project);
         if (tab) expect(await page.getByRole('tab', { selected: true }).innerText()).toBe(tab);
-      }, 10_000),
+      }),
   };
 }
 

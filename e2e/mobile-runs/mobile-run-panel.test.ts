@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 import { allowWork } from '../devices/device-work.fixture.ts';
@@ -88,7 +88,11 @@ test('a test case runs for its record as soon as that is chosen, and what the se
   expect(records.testCases.find(record?.testCaseId ?? '')?.title).toBe(title);
 
   const unsent = page.getByRole('status').filter({ hasText: 'Unsent records on this PC' });
-  await unsent.waitFor();
+  // By itself the page looks every half a minute, and whenever somebody comes back to the window.
+  await vi.waitFor(async () => {
+    await page.evaluate(() => void dispatchEvent(new Event('focus')));
+    expect(await unsent.isVisible()).toBe(true);
+  });
   await page.context().setOffline(true);
   await page.getByText('Displayed results are the last verified server state').first().waitFor();
   expect(await unsent.isVisible()).toBe(true);

@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process';
 
-/** Runs commands side by side, each one's output in one piece, and answers how many failed. */
-export async function runTogether(commands: string[][]): Promise<number> {
+/** Runs commands side by side, each one's output in one piece, and answers those that failed. */
+export async function runTogether(commands: string[][]): Promise<string[]> {
   const codes = await Promise.all(commands.map(run));
-  return codes.filter((code) => code !== 0).length;
+  return commands.filter((_, index) => codes[index] !== 0).map((command) => command.join(' '));
 }
 
 function run([program = '', ...rest]: string[]): Promise<number | null> {

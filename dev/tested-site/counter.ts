@@ -1,4 +1,4 @@
-import { escapeMarkup } from '../service/core/markup.ts';
+import { escapeMarkup } from '../common/markup.ts';
 import { message, page } from './page.ts';
 
 /** Who works at the desk. */

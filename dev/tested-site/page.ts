@@ -1,4 +1,4 @@
-import { escapeMarkup } from '../service/core/markup.ts';
+import { escapeMarkup } from '../common/markup.ts';
 
 const style = `
   :root { color-scheme: light dark; --sea: light-dark(#087f5b, #63e6be); --line: light-dark(#ced4da, #495057) }

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import { copyFileSync, existsSync, mkdirSync, rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { type App, packApp } from '../apk/pack-app.ts';
+import { type App, apkDigest } from '../../common/sample-app.ts';
+import { packApp } from '../apk/pack-app.ts';
 import { replaceFile } from '../replace-file.ts';
 import { PhoneMemory } from '../screen/phone-memory.ts';
 
@@ -82,9 +83,4 @@ export class Phones {
     if (avd) this.write(serial, 'avd', avd);
     for (const app of apps) this.install(serial, app);
   }
-}
-
-/** What stands for the bytes of an app's only file. */
-export function apkDigest({ packageName, versionCode }: App): string {
-  return createHash('sha256').update(`${packageName} ${versionCode}`).digest('hex');
 }

@@ -1,8 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { zip } from '../../service/core/zip.ts';
-
-export type App = { packageName: string; versionName: string; versionCode: number };
+import type { App } from '../../common/sample-app.ts';
+import { zip } from '../../common/zip.ts';
 
 const icon = 'res/mipmap-xxxhdpi-v4/ic_launcher.png';
 /** What newer phones show is drawn from layers, and no picture by itself. */

@@ -4,7 +4,7 @@ import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { zip } from '../../service/core/zip.ts';
+import { zip } from '../../common/zip.ts';
 
 const archiveName = 'commandlinetools-stand-in.zip';
 

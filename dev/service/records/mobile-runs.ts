@@ -60,7 +60,7 @@ export type MobileRun = Row & {
   trialStepId?: string;
 };
 
-/** An attempt whose agent falls silent is TIMED_OUT without a write; see `seenAt`. */
+/** As stored; `asOf` tells whether an attempt is over because its agent has fallen silent. */
 export type AttemptStatus =
   'QUEUED' | 'PREPARING' | 'RUNNING' | 'COMPLETED' | 'ERROR' | 'TIMED_OUT' | 'CANCEL_REQUESTED' | 'CANCELLED';
 

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { product } from '../../../shared/product.ts';
-import { escapeMarkup } from '../core/markup.ts';
+import { escapeMarkup } from '../../common/markup.ts';
 import { get, Plain, type Route } from '../core/routes.ts';
 import { newToken } from '../core/tokens.ts';
 

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { escapeMarkup } from '../core/markup.ts';
+import { escapeMarkup } from '../../common/markup.ts';
 import type { Project } from '../records/projects.ts';
 import type { Records } from '../records/records.ts';
 import { addSection } from '../resources/test-cases/sections.ts';

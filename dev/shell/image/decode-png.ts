@@ -1,7 +1,7 @@
 import { inflateSync } from 'node:zlib';
-import { readPngChunks } from '../../../main/devices/capture/png-chunks.ts';
 import type { Pixels } from './pixels.ts';
 
+const signatureLength = 8;
 const channelsOf = new Map([
   [2, 3],
   [6, 4],
@@ -12,7 +12,7 @@ const channelsOf = new Map([
  * waits for it. Nothing for any other kind.
  */
 export function decodePng(file: Buffer): Pixels | undefined {
-  const chunks = [...readPngChunks(file)];
+  const chunks = [...readChunks(file)];
   const header = chunks[0]?.data;
   const [depth, colourType = 0, , , interlace] = header?.subarray(8) ?? [];
   const channels = channelsOf.get(colourType);
@@ -36,6 +36,15 @@ export function decodePng(file: Buffer): Pixels | undefined {
     }
   }
   return { width, height, data };
+}
+
+function* readChunks(file: Buffer) {
+  for (let start = signatureLength; start < file.length; ) {
+    const end = start + 8 + file.readUInt32BE(start);
+    yield { type: file.toString('latin1', start + 4, start + 8), data: file.subarray(start + 8, end) };
+    // A check sum follows.
+    start = end + 4;
+  }
 }
 
 /** A filter says how a row was told by its difference from what lies to the left and above. */

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { zip } from '../../../dev/service/core/zip.ts';
+import { zip } from '../../../dev/common/zip.ts';
 import { certificateIn } from '../../../dev/service/object-store/certificate.ts';
 import { trustCertificate } from '../../../dev/service/trust.ts';
 import { setUpMac } from './mac.fixture.ts';

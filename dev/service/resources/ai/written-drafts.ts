@@ -1,5 +1,5 @@
 import type { Language } from '../../../../shared/contracts/primitives.ts';
-import { escapeMarkup } from '../../core/markup.ts';
+import { escapeMarkup } from '../../../common/markup.ts';
 import type { Design } from '../../records/designs.ts';
 
 type Idea = { title: string; description: string; steps: [action: string, expected: string][] };

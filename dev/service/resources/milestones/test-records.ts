@@ -1,6 +1,6 @@
 import { z } from 'zod';
+import { escapeMarkup } from '../../../common/markup.ts';
 import { Id, Moment, Page } from '../../core/input.ts';
-import { escapeMarkup } from '../../core/markup.ts';
 import { paged } from '../../core/paging.ts';
 import { refuse } from '../../core/refusal.ts';
 import { roleIn } from '../../core/rights.ts';

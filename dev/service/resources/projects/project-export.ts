@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { plainText } from '../../core/markup.ts';
+import { plainText } from '../../../common/markup.ts';
+import { zip } from '../../../common/zip.ts';
 import { get, Plain, type Route } from '../../core/routes.ts';
-import { zip } from '../../core/zip.ts';
 import type { Project } from '../../records/projects.ts';
 import type { Records } from '../../records/records.ts';
 import { contentOf } from '../stored-files.ts';

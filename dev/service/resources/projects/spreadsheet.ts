@@ -1,5 +1,5 @@
-import { escapeMarkup } from '../../core/markup.ts';
-import { zip } from '../../core/zip.ts';
+import { escapeMarkup } from '../../../common/markup.ts';
+import { zip } from '../../../common/zip.ts';
 
 const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 const relations = 'http://schemas.openxmlformats.org/package/2006/relationships';

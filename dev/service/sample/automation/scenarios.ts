@@ -2,7 +2,7 @@ import type {
   MobileScenario,
   ScenarioStep,
 } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
-import { dalmuriBuild } from '../../../devices/sample-phones.ts';
+import { dalmuriBuild } from '../../../common/sample-app.ts';
 import type { ScenarioVersion } from '../../records/mobile-runs.ts';
 import type { Project } from '../../records/projects.ts';
 import type { Records } from '../../records/records.ts';

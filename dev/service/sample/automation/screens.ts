@@ -1,5 +1,5 @@
 import type { InspectorMappingTarget } from '../../../../shared/contracts/mobile-runs/scenario-mapping.ts';
-import { dalmuriBuild } from '../../../devices/sample-phones.ts';
+import { dalmuriBuild } from '../../../common/sample-app.ts';
 import type { Clock } from '../../core/clock.ts';
 import type { Project } from '../../records/projects.ts';
 import type { Records } from '../../records/records.ts';

@@ -5,7 +5,7 @@ import type {
   FailureClassification,
 } from '../../../../../shared/contracts/mobile-runs/failure-analysis.ts';
 import type { Language } from '../../../../../shared/contracts/primitives.ts';
-import { plainText } from '../../../core/markup.ts';
+import { plainText } from '../../../../common/markup.ts';
 import type { Evidence } from './failure-evidence.ts';
 
 const checks: Record<FailureClassification, FailureAnalysisCheck[]> = {

@@ -1,9 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import { z } from 'zod';
+import { escapeMarkup } from '../../../../common/markup.ts';
 import type { Clock } from '../../../core/clock.ts';
 import { contentHash } from '../../../core/content-hash.ts';
 import { Id } from '../../../core/input.ts';
-import { escapeMarkup } from '../../../core/markup.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { mayWrite, projectFor } from '../../../core/rights.ts';
 import { get, post, type Route } from '../../../core/routes.ts';

@@ -1,6 +1,6 @@
 import type { ScenarioStep } from '../../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { InspectorMappingTarget } from '../../../../../shared/contracts/mobile-runs/scenario-mapping.ts';
-import { plainText } from '../../../core/markup.ts';
+import { plainText } from '../../../../common/markup.ts';
 import type { TestCaseSnapshot } from '../../../records/mobile-runs.ts';
 import type { MissingInput, PreviewStep, Warning } from '../../../records/scenario-authoring.ts';
 

@@ -1,4 +1,4 @@
-import { escapeMarkup } from '../../../core/markup.ts';
+import { escapeMarkup } from '../../../../common/markup.ts';
 import type { Records } from '../../../records/records.ts';
 import type { StoredWebRun } from '../../../records/web-automation.ts';
 

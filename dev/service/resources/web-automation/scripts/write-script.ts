@@ -1,7 +1,7 @@
 import type { WebEnvironment } from '../../../../../shared/contracts/web-runs/web-environment.ts';
 import type { WebSourceSnapshot } from '../../../../../shared/contracts/web-runs/web-run-snapshot.ts';
 import type { WebAction, WebScriptDefinition } from '../../../../../shared/contracts/web-runs/web-script.ts';
-import { plainText } from '../../../core/markup.ts';
+import { plainText } from '../../../../common/markup.ts';
 import { type Command, readExpectation, readInstruction } from './read-step.ts';
 
 export const limits: WebScriptDefinition['limits'] = {

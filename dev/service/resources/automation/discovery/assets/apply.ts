@@ -4,7 +4,7 @@ import {
 } from '../../../../../../shared/contracts/discovery/assets/asset-apply.ts';
 import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/discovery-limits.ts';
 import type { Language } from '../../../../../../shared/contracts/primitives.ts';
-import { escapeMarkup } from '../../../../core/markup.ts';
+import { escapeMarkup } from '../../../../../common/markup.ts';
 import type { Route } from '../../../../core/routes.ts';
 import type { Design } from '../../../../records/designs.ts';
 import type { AssetDraft, DiscoveryRun } from '../../../../records/discovery.ts';

@@ -72,9 +72,9 @@ async function explore(
   const phone = new Worker(new URL('endless-app.ts', import.meta.url), { workerData: lastsMs });
   const [automationServer] = (await once(phone, 'message')) as [string];
   const computer = { registry, name: path };
-  const { site, selection } = await connectAgentPhone(computer, service, devices, automationServer);
+  const { phoneTools, selection } = await connectAgentPhone(computer, service, devices, automationServer);
 
-  const exploration: Exploration = { origin: service.origin, path, site, selection, isWatched };
+  const exploration: Exploration = { origin: service.origin, path, phoneTools, selection, isWatched };
   const explorer = fork(join(import.meta.dirname, 'exploring-process.ts'), [JSON.stringify(exploration)], {
     execArgv: ['--import', join(import.meta.dirname, '../service/trust.ts')],
     env: { ...process.env, TMPDIR: path, NODE_EXTRA_CA_CERTS: service.certificate.file },

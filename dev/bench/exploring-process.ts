@@ -6,11 +6,11 @@ import { openComputer } from '../../main/core/agent/agent-computer.fixture.ts';
 import type { Picture } from '../../main/core/picture.ts';
 import { openTemporaryFolder } from '../../main/core/storage/temporary-folder.fixture.ts';
 import { type NativeImage, nativeImage } from '../shell/native-image.ts';
-import type { MortalExplorer } from '../test/explore-until-killed.ts';
+import type { ExplorerInput } from '../test/explore-until-killed.ts';
 import { openExploringEngine } from '../test/exploring-engine.ts';
 import { readKeptMemory } from './kept-memory.ts';
 
-export type Exploration = Omit<MortalExplorer, 'left'> & { isWatched: boolean };
+export type Exploration = Omit<ExplorerInput, 'left'> & { isWatched: boolean };
 /** Times in milliseconds, memory in megabytes. */
 export type ExplorationCost = {
   /** How long each step took, and how much of it was not spent waiting for the phone or the service. */
@@ -19,7 +19,7 @@ export type ExplorationCost = {
   keptMemory: number;
 };
 
-const { origin, path, site, selection, isWatched }: Exploration = JSON.parse(process.argv[2] ?? '');
+const { origin, path, phoneTools, selection, isWatched }: Exploration = JSON.parse(process.argv[2] ?? '');
 
 /** The time for which at least one request has been under way. */
 const requests = { count: 0, since: 0, totalMs: 0 };
@@ -53,7 +53,7 @@ function decodePicture(file: Buffer): Picture | undefined {
 
 const folder = { path, cipher: openTemporaryFolder().folder.cipher };
 const computer = openComputer(folder, origin);
-const engine = openExploringEngine(computer, folder, site, selection, decodePicture);
+const engine = openExploringEngine(computer, folder, phoneTools, selection, decodePicture);
 if (!isWatched)
   engine.discoveryPreviewStore.open = () => {
     throw new Error('Nobody watches');

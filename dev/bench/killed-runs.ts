@@ -1,6 +1,6 @@
 /*
  * Kills the application again and again in the middle of mobile runs, at random moments, and counts what the service
- * has in the end. Takes some ten seconds a kill: `node dev/bench/killed-runs.ts 200`.
+ * has in the end. Takes some ten seconds a kill: `npx node dev/bench/killed-runs.ts 200`.
  */
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';

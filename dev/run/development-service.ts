@@ -6,8 +6,9 @@ import { startTestedSite } from '../tested-site/site.ts';
 type DevelopmentService = Pick<Service, 'origin' | 'certificate' | 'stop'> & { testedSite: string };
 
 /**
- * Starts the service with the data of earlier runs, and the site that its web tests run on. Both get the same
- * addresses as before: a stored session and a test environment belong to one. A second start of the application finds the service of the first there.
+ * Starts the service with the data of earlier runs, and the site that its web tests run on. Both get the addresses that
+ * they had before, as a stored session and a test environment belong to one. An application that is started beside
+ * another uses that one's service.
  */
 export async function developmentService(folder: string): Promise<DevelopmentService> {
   mkdirSync(folder, { recursive: true });

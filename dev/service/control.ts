@@ -3,7 +3,7 @@ import type { Fault, Faults, Seen, Stream, Wait } from './core/faults.ts';
 import { envelope } from './core/listener.ts';
 import { Refusal, type RefusalKey } from './core/refusal.ts';
 import { Plain } from './core/routes.ts';
-import type { ExplorerSettings, Site } from './core/site.ts';
+import type { ExplorerSettings, ServiceContext } from './core/service-context.ts';
 import type { Records } from './records/records.ts';
 import { discoveryRefusal } from './resources/automation/discovery/refuse-discovery.ts';
 import { openSession } from './resources/session.ts';
@@ -12,18 +12,18 @@ import { type Person, people } from './sample/people.ts';
 type Options = Pick<Fault, 'after' | 'times'>;
 
 /**
- * The strings behind the service. A route is named as `GET /api/projects/:projectId` or by a real path;
- * a fault holds until its number of `times` is used up or the function that it returned is called.
+ * What a test can look at and change behind the service's back. A route is named as `GET /api/projects/:projectId` or
+ * by a real path; a fault holds until its number of `times` is used up or the function that it returned is called.
  */
 export class Control {
   /** Every record, to be read and written past all rules. */
   readonly records: Records;
-  readonly #site: Site;
+  readonly #context: ServiceContext;
   readonly #faults: Faults;
 
-  constructor(site: Site, faults: Faults) {
-    this.records = site.db;
-    this.#site = site;
+  constructor(context: ServiceContext, faults: Faults) {
+    this.records = context.db;
+    this.#context = context;
     this.#faults = faults;
   }
 
@@ -81,12 +81,12 @@ export class Control {
   signIn(person: Person, length?: number): ReturnType<typeof openSession> {
     const user = this.records.users.find(people[person].id);
     if (!user) throw new Error(`${person} is not in the sample`);
-    return openSession(this.#site, user, length);
+    return openSession(this.#context, user, length);
   }
 
   /** Sends a request as another person, for instance to change what the tested client has just read. */
   async as(person: Person, method: string, path: string, body?: unknown) {
-    const response = await fetch(this.#site.origin + path, {
+    const response = await fetch(this.#context.origin + path, {
       method,
       headers: { authorization: `Bearer ${this.signIn(person).token}`, 'content-type': 'application/json' },
       ...(body === undefined ? {} : { body: JSON.stringify(body) }),
@@ -104,16 +104,16 @@ export class Control {
 
   /** Grants web runs leases of this length from now on; 15 seconds is also the most that desktops take. */
   setWebRunLease(ms: number): void {
-    this.#site.webRunLease = ms;
+    this.#context.webRunLease = ms;
   }
 
   /** What the AI that explores apps does besides its own wits; holds until it is changed again. */
   get explorer(): ExplorerSettings {
-    return this.#site.explorer;
+    return this.#context.explorer;
   }
 
   /** Moves the service's clock on. */
   advance(ms: number): void {
-    this.#site.clock.advance(ms);
+    this.#context.clock.advance(ms);
   }
 }

@@ -11,8 +11,8 @@ import { Clock } from './core/clock.ts';
 import { Faults } from './core/faults.ts';
 import { listener } from './core/listener.ts';
 import { Router } from './core/router.ts';
+import type { ServiceContext } from './core/service-context.ts';
 import { SignedAddresses } from './core/signed-addresses.ts';
-import type { Site } from './core/site.ts';
 import { certificateIn } from './object-store/certificate.ts';
 import { openRecords } from './records/records.ts';
 import { routes } from './resources/routes.ts';
@@ -57,7 +57,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   const store = createSecureServer({ key: certificate.key, cert: certificate.cert });
   const [port, storePort] = await Promise.all([listen(service, options.port), listen(store)]);
 
-  const site: Site = {
+  const context: ServiceContext = {
     db,
     clock,
     addresses: new SignedAddresses(clock),
@@ -71,13 +71,13 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     },
   };
   const faults = new Faults();
-  const answering = listener(site, new Router(routes), faults);
+  const answering = listener(context, new Router(routes), faults);
   for (const server of [service, store]) server.on('request', answering);
 
   return {
-    origin: site.origin,
+    origin: context.origin,
     certificate,
-    control: new Control(site, faults),
+    control: new Control(context, faults),
     async stop() {
       await Promise.all([service, store].map(close));
       db.close();

@@ -39,7 +39,7 @@ const description = JSON.parse(readFileSync(join(options.applicationFolder, 'pac
 
 const switches = new Map<string, string>();
 
-/** What the browser is told beside its own start; all of it counts from the moment that the shell is ready. */
+/** Switches that the application adds. The shell reads them when it gets ready. */
 const commandLine = {
   appendSwitch: (name: string, value = '') => void switches.set(name, value),
   hasSwitch: (name: string) => switches.has(name),

@@ -5,7 +5,7 @@ import { options } from './options.ts';
 /** The display and the colours of this desktop, known once the browser runs. */
 const desktop = { workArea: { x: 0, y: 0, ...options.display }, isDark: options.darkTheme };
 
-/** Asks a window that nobody needs to see, as the application wants to know before it has one. */
+/** Reads both from a hidden window, as the application asks before it has one of its own. */
 export async function readDesktop(): Promise<void> {
   if (options.presence !== 'window') return;
   const page = await theBrowser().openPage('about:blank#desktop', { isMinimized: true });

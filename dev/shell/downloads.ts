@@ -8,7 +8,7 @@ type Download = { address: string; file?: string; error?: string };
 
 export const downloads: Download[] = [];
 
-/** What the person does whom the shell asks for a place before it saves anything. */
+/** Whether the person cancels when asked where to save a file. */
 export const saveDialog = { isCancelled: false };
 
 export const downloadsFolder =

@@ -28,7 +28,10 @@ export function openWindow(wanted: WindowOptions, onCloseRequest: () => void): P
     : openUnseenWindow(wanted);
 }
 
-/** The process of a blank page takes the application's page too, but no window without a tab strip opens one. */
+/**
+ * Blank, as the application's page can then load in the same process. A window without a tab strip can't open a blank
+ * page and gets an empty document.
+ */
 function openEmptyPage(place: PagePlace = {}): Promise<PageTarget> {
   emptyPages += 1;
   const address = place.bare ? 'data:text/html,' : 'about:blank';

@@ -4,7 +4,7 @@ import type { DiscoverySelection } from '../../shared/contracts/discovery/discov
 import type { Devices } from '../devices/devices.ts';
 import { pixel } from '../devices/sample-phones.ts';
 import type { Service } from '../service/service.ts';
-import { type ExploringSite, openDeviceBridge } from './exploring-engine.ts';
+import { openDeviceBridge, type PhoneTools } from './exploring-engine.ts';
 
 const projectId = 'prj_dalmuri';
 
@@ -19,11 +19,11 @@ export async function connectAgentPhone(
 ) {
   const serial = simulator ?? randomUUID();
   if (!simulator) phones.plugIn({ ...pixel, serial });
-  const site: ExploringSite = { androidSdk: environment.ANDROID_SDK_ROOT, automationServer };
+  const phoneTools: PhoneTools = { androidSdk: environment.ANDROID_SDK_ROOT, automationServer };
   const agent = await registry.register({ name: name.slice(-50), projectIds: [projectId] });
   if (!('agentId' in agent) || !agent.agentId) throw new Error('This computer is no agent');
   const { agentId } = agent;
-  await registry.reportDeviceInventory(await openDeviceBridge(site).listDevices());
+  await registry.reportDeviceInventory(await openDeviceBridge(phoneTools).listDevices());
   const device = service.control.records.agentDevices.where({ agentId, deviceKey: serial }).first();
   const selection: DiscoverySelection = {
     projectId,
@@ -33,5 +33,5 @@ export async function connectAgentPhone(
     platform: simulator ? 'IOS' : 'ANDROID',
     packageSnapshot: 'example.dalmuri.app',
   };
-  return { site, selection, phone: phones.inHand(serial) };
+  return { phoneTools, selection, phone: phones.inHand(serial) };
 }

@@ -43,7 +43,7 @@ export function openExplorationSite() {
     async exploreFrom(found: Partial<PhoneState>) {
       const computer = await openComputer();
       const { phone } = computer;
-      // The first look waits until somebody has had the phone.
+      // Holds the engine's first look until the phone shows what was asked for.
       phone.behave({ getCurrentPackage: { hangs: true } });
       const engine = computer.openEngine();
       const { projectId, runId } = await engine.start();

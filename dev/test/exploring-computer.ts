@@ -12,8 +12,9 @@ import type { DiscoveryState } from '../../shared/contracts/discovery/discovery-
 import type { Devices } from '../devices/devices.ts';
 import type { Service } from '../service/service.ts';
 import { connectAgentPhone } from './connect-agent-phone.ts';
-import type { MortalExplorer } from './explore-until-killed.ts';
+import type { ExplorerInput } from './explore-until-killed.ts';
 import { openExploringEngine } from './exploring-engine.ts';
+import { testLimitMs } from './time-limits.ts';
 
 /** A computer of Seoyeon's that can explore the sample app on a phone of its own. */
 export async function openExploringComputer(
@@ -25,14 +26,14 @@ export async function openExploringComputer(
   const { auth, registry, folder, name, restart } = setUpComputer(service);
   const computer = { registry, name };
   const connected = await connectAgentPhone(computer, service, devices, automationServer, simulator);
-  const { site, selection, phone } = connected;
+  const { phoneTools, selection, phone } = connected;
   const { records } = service.control;
 
   /** The engine as the application has it after a start. */
   const openEngine = (computer = { auth, registry }) => {
-    const engine = openExploringEngine(computer, folder, site, selection);
+    const engine = openExploringEngine(computer, folder, phoneTools, selection);
     const { controller } = engine;
-    /** As long as the machine needs. */
+    /** Waits until the run is in one of these phases. */
     const reach = (...phases: DiscoveryState['phase'][]) =>
       vi.waitFor(
         () => {
@@ -40,7 +41,7 @@ export async function openExploringComputer(
           if (!phases.includes(state.phase)) throw new Error(`${state.phase} ${state.errorCode ?? ''}`);
           return state;
         },
-        { timeout: 300_000, interval: 20 },
+        { timeout: testLimitMs / 2, interval: 20 },
       );
     const answer = (
       run: DiscoveryRunRef,
@@ -75,7 +76,13 @@ export async function openExploringComputer(
 
   /** Explores in a process of its own, which dies when it is told to: a new run, or on with one that was left. */
   const exploreElsewhere = (left?: DiscoveryRunRef) => {
-    const explorer: MortalExplorer = { origin: service.origin, path: folder.path, site, selection, left };
+    const explorer: ExplorerInput = {
+      origin: service.origin,
+      path: folder.path,
+      phoneTools,
+      selection,
+      left,
+    };
     const child = spawn(process.execPath, ['--import', trust, explorerProgram, JSON.stringify(explorer)], {
       // What the killed process leaves behind goes with the folder.
       env: { ...process.env, TMPDIR: folder.path, NODE_EXTRA_CA_CERTS: service.certificate.file },

@@ -16,14 +16,14 @@ import { decodeFlatPicture } from './flat-picture.ts';
 
 export const selectedModel = 'vrx/qwen3.8-flash';
 
-export type ExploringSite = {
+export type PhoneTools = {
   /** The folder of an Android SDK whose adb knows the phone. */
   androidSdk: string;
   /** The address of the automation server. */
   automationServer: string;
 };
 
-export const openDeviceBridge = ({ androidSdk, automationServer }: ExploringSite) =>
+export const openDeviceBridge = ({ androidSdk, automationServer }: PhoneTools) =>
   new DeviceBridge({
     android: new AdbManager(join(androidSdk, 'platform-tools/adb')),
     ios: new IosManager(),
@@ -35,11 +35,11 @@ export const openDeviceBridge = ({ androidSdk, automationServer }: ExploringSite
 export function openExploringEngine(
   { auth, registry }: ReturnType<typeof openComputer>,
   secureFolder: SecureFolder,
-  site: ExploringSite,
+  phoneTools: PhoneTools,
   selection: DiscoverySelection,
   decodePicture = decodeFlatPicture,
 ) {
-  const deviceBridge = openDeviceBridge(site);
+  const deviceBridge = openDeviceBridge(phoneTools);
   const asked: ConsentPurpose[] = [];
   const consentService = new AutomationConsentService({
     readAccount: () => readCurrentAccount(auth),
@@ -58,7 +58,7 @@ export function openExploringEngine(
     deviceUse: new DeviceUse({ isDiscoveryBusy: () => false, workerStatus: () => 'stopped' }),
     decodePicture,
     readIosSigning: async () => null,
-    automationServer: site.automationServer,
+    automationServer: phoneTools.automationServer,
   });
   const controller = engine.discoveryController;
   const { projectId, deviceKeySnapshot, packageSnapshot, platform } = selection;

@@ -14,7 +14,7 @@ export async function automationPortOf(profile: string): Promise<number> {
   return port;
 }
 
-/** The port before it stays taken as long as this process runs, which tells the others that this one is too. */
+/** Marks its port as taken by holding the one before it for as long as this process runs. */
 async function takePort(): Promise<number> {
   for (let mark = firstPort; ; mark += 2) {
     const holder = createServer().unref();

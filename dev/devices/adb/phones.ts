@@ -64,7 +64,7 @@ export class Phones {
     replaceFile(join(this.#folder, serial, file), `${text}\n`);
   }
 
-  /** The phone as whoever holds it has it: to look at, to tap on, and to see what was done on it. */
+  /** The phone as a person's hands have it: to tap on, to change, and to see what automation did on it. */
   inHand(serial: string): PhoneMemory {
     return new PhoneMemory(join(this.#folder, serial));
   }

@@ -7,16 +7,16 @@ import { type RefusalKey, refuse } from './refusal.ts';
 import { projectFor } from './rights.ts';
 import type { Found } from './router.ts';
 import { Answer, Plain } from './routes.ts';
-import type { Site } from './site.ts';
+import type { ServiceContext } from './service-context.ts';
 
 const largestBody = 4_194_304;
 
 /** What every route has in common, in its order: caller, rights, input, idempotency, then the route's own work. */
-export function answer(site: Site, { route, params }: Found, asked: Seen): Answer | Plain {
+export function answer(context: ServiceContext, { route, params }: Found, asked: Seen): Answer | Plain {
   const { caller = 'user', right, readOnly, invalid, once: conflict, tooLarge } = route.rules;
-  const who = identify(site, caller, asked.token);
+  const who = identify(context, caller, asked.token);
   const projectId = projectIn(params, asked);
-  const project = right && who.user && projectFor(site.db, who.user, projectId, right, readOnly);
+  const project = right && who.user && projectFor(context.db, who.user, projectId, right, readOnly);
   const isOutside = project && who.agent?.allowedProjects.includes(project.id) === false;
   if (isOutside) refuse(403, 'api.error.forbidden');
 
@@ -26,7 +26,7 @@ export function answer(site: Site, { route, params }: Found, asked: Seen): Answe
 
   const work = () => {
     const result = route.answer({
-      ...site,
+      ...context,
       ...who,
       params,
       query,
@@ -37,7 +37,7 @@ export function answer(site: Site, { route, params }: Found, asked: Seen): Answe
     return result instanceof Answer || result instanceof Plain ? result : new Answer(200, result ?? null);
   };
   const owner = `${who.agent?.id ?? who.user?.id} ${asked.method} ${asked.path}`;
-  return conflict ? once(site.db, owner, asked.body, conflict, work) : work();
+  return conflict ? once(context.db, owner, asked.body, conflict, work) : work();
 }
 
 function projectIn(params: Record<string, string>, { query, body }: Seen): unknown {

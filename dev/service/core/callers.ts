@@ -1,7 +1,7 @@
 import type { Agent } from '../records/agents.ts';
 import type { Session, User } from '../records/people.ts';
 import { refuse } from './refusal.ts';
-import type { Site } from './site.ts';
+import type { ServiceContext } from './service-context.ts';
 
 /** Who may call a route: a signed-in user, a registered computer, either of them, or anybody. */
 export type Callers = {
@@ -14,23 +14,23 @@ export type Caller = keyof Callers;
 
 /** An agent acts for its owner, so there is a user in every case but the open one. */
 export function identify(
-  site: Site,
+  context: ServiceContext,
   caller: Caller,
   token: string | undefined,
 ): { user?: User; session?: Session; agent?: Agent } {
   if (caller === 'anyone') return token ? refuse(400, 'api.error.badRequest') : {};
   const isAgent = caller === 'agent' || (caller === 'either' && token?.includes('_agent_'));
-  return isAgent ? identifyAgent(site, token) : identifyUser(site, token);
+  return isAgent ? identifyAgent(context, token) : identifyUser(context, token);
 }
 
-function identifyUser({ db, clock }: Site, token: string | undefined) {
+function identifyUser({ db, clock }: ServiceContext, token: string | undefined) {
   const session = token ? db.sessions.where({ token }).first() : undefined;
   const user = db.users.find(session?.userId);
   const isValid = user && session && Date.parse(session.expiresAt) > clock.now();
   return isValid ? { user, session } : refuse(401, 'api.error.unauthorized');
 }
 
-function identifyAgent({ db }: Site, token: string | undefined) {
+function identifyAgent({ db }: ServiceContext, token: string | undefined) {
   if (!token) return refuse(401, 'api.error.mobileAgent.tokenRequired');
   const agent = db.agents.where({ token }).first();
   const user = db.users.find(agent?.userId);

@@ -6,10 +6,10 @@ import { type Faults, pass, type Seen, type Stream } from './faults.ts';
 import { Refusal } from './refusal.ts';
 import type { Router } from './router.ts';
 import { Plain, type Route } from './routes.ts';
-import type { Site } from './site.ts';
+import type { ServiceContext } from './service-context.ts';
 
 /** Reads a request, has it answered and puts the answer into its envelope. */
-export function listener(site: Site, router: Router, faults: Faults): RequestListener {
+export function listener(context: ServiceContext, router: Router, faults: Faults): RequestListener {
   return (request, response) => {
     handle(request, response).catch((error) => {
       // A client may give up before it sent everything; that concerns nobody else.
@@ -19,7 +19,7 @@ export function listener(site: Site, router: Router, faults: Faults): RequestLis
   };
 
   async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const address = new URL(request.url ?? '/', site.origin);
+    const address = new URL(request.url ?? '/', context.origin);
     const seen = faults.see({
       method: request.method ?? 'GET',
       path: address.pathname,
@@ -45,7 +45,7 @@ export function listener(site: Site, router: Router, faults: Faults): RequestLis
       const found = router.find(seen.method, seen.path);
       if (!found) throw new Refusal(404, 'api.error.notFound');
       route = found.route;
-      const reply = site.db.atomically(() => answer(site, found, seen));
+      const reply = context.db.atomically(() => answer(context, found, seen));
       return reply instanceof Plain
         ? reply
         : envelope(reply.status, { code: reply.status, data: reply.data });

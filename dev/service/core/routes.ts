@@ -4,7 +4,7 @@ import type { Project } from '../records/projects.ts';
 import type { Caller, Callers } from './callers.ts';
 import type { Refusal, RefusalKey } from './refusal.ts';
 import type { Right } from './rights.ts';
-import type { Site } from './site.ts';
+import type { ServiceContext } from './service-context.ts';
 
 export type PathParams<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
   ? { [Key in Name | keyof PathParams<`/${Rest}`>]: string }
@@ -18,7 +18,7 @@ export type Call<Path extends string, Query, Body, Who extends Caller, Needs> = 
   query: Query;
   body: Body;
   headers: IncomingHttpHeaders;
-} & Site &
+} & ServiceContext &
   Callers[Who] &
   (Needs extends Right ? { project: Project } : Record<never, never>);
 

@@ -27,7 +27,7 @@ export type TestPlan = Row & {
   platform: 'WEB' | 'IOS' | 'ANDROID';
   title: string;
   description: string;
-  /** Wished for by the form that made the plan; no reply shows them. */
+  /** Chosen when the plan was made; no reply shows them. */
   testCaseIds: string[];
 };
 

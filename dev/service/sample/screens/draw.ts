@@ -1,5 +1,5 @@
 /*
- * Draws the sample's phone screens anew: `node dev/service/sample/screens/draw.ts`.
+ * Draws the sample's phone screens anew: `npx node dev/service/sample/screens/draw.ts`.
  * Each section and figure of the pages becomes one picture under its id.
  */
 import { writeFileSync } from 'node:fs';

@@ -10,7 +10,7 @@ import type { DiscoveryRun, ObservedScreen } from '../../../records/discovery.ts
 import { numeric, pageAfter } from './event-page.ts';
 import { actualModel } from './models.ts';
 import { projectPath, reading, runOf } from './run-routes.ts';
-import type { Service } from './run-state.ts';
+import type { RunStore } from './run-state.ts';
 
 /** What the AI was asked and what it said, for everybody in the project. */
 export const aiTraceRoute: Route = get(
@@ -44,7 +44,7 @@ const untilRetry = 20;
 
 /** Keeps a request to the AI and its answer, and tells what they cost. */
 export function traceExchange(
-  { db, clock }: Service,
+  { db, clock }: RunStore,
   run: DiscoveryRun,
   { requestRef, purpose, prompt }: Asked,
   { answer, rationale, decisionKind = null, actionType = null }: Said,
@@ -100,7 +100,7 @@ export function traceExchange(
 const tokensOf = (text: string) => Math.ceil(text.length / 4);
 
 export function traceDecision(
-  site: Service,
+  site: RunStore,
   run: DiscoveryRun,
   { candidates, navigationConstraints }: ObservedScreen,
   decision: DiscoveryDecision,

@@ -21,7 +21,7 @@ import { mustExplore } from './observations.ts';
 import { mustHold, reservedHold } from './phone-hold.ts';
 import { refuseDiscovery } from './refuse-discovery.ts';
 import { agentStep, onlyOnce, ownRun, projectPath, writing } from './run-routes.ts';
-import { beginEpoch, currentFields, mustBe, mustStandAt, type Service } from './run-state.ts';
+import { beginEpoch, currentFields, mustBe, mustStandAt, type RunStore } from './run-state.ts';
 
 const promptKeys = {
   PRIVACY_BLOCKED: 'appDiscovery.wait.privacy',
@@ -92,7 +92,7 @@ export const interactionRoutes: Route[] = [
   }),
 ];
 
-function questionOf({ db }: Service, run: DiscoveryRun, body: InteractionOpenRequest) {
+function questionOf({ db }: RunStore, run: DiscoveryRun, body: InteractionOpenRequest) {
   if (body.source === 'LOCAL_BLOCK') {
     return { category: 'BLOCKED_STATE', prompt: null, promptKey: promptKeys[body.code] } as const;
   }
@@ -102,7 +102,7 @@ function questionOf({ db }: Service, run: DiscoveryRun, body: InteractionOpenReq
 }
 
 function answerQuestion(
-  site: Service,
+  site: RunStore,
   run: DiscoveryRun,
   interactionRef: string,
   answer: InteractionAnswer,
@@ -135,7 +135,7 @@ function mustAwait(run: DiscoveryRun, interactionRef: string, version: number) {
 }
 
 /** Ends the open question: with the user's choice or, without one, because its time is over. */
-function resolve(site: Service, run: DiscoveryRun, action: InteractionAction | null): InteractionResolution {
+function resolve(site: RunStore, run: DiscoveryRun, action: InteractionAction | null): InteractionResolution {
   const outcome = action ? 'ANSWERED' : 'EXPIRED';
   const goesOn = action === 'CONTINUE' || action === 'SKIP';
   const interaction = run.interaction && { ...run.interaction, version: 2, status: outcome };
@@ -152,7 +152,7 @@ function resolve(site: Service, run: DiscoveryRun, action: InteractionAction | n
   };
 }
 
-function acknowledge({ clock }: Service, before: DiscoveryRun, after: DiscoveryRun) {
+function acknowledge({ clock }: RunStore, before: DiscoveryRun, after: DiscoveryRun) {
   return {
     serverTime: clock.iso(),
     interaction: after.interaction ?? refuseDiscovery('VERSION_CONFLICT'),

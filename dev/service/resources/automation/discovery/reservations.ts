@@ -20,7 +20,7 @@ import { model, mustBeProven } from './models.ts';
 import { mustBeFree, reservedHold } from './phone-hold.ts';
 import { refuseDiscovery } from './refuse-discovery.ts';
 import { projectPath, reading, runOf, writing } from './run-routes.ts';
-import { beginEpoch, isOver, type Service, summaryOf, tell } from './run-state.ts';
+import { beginEpoch, isOver, type RunStore, summaryOf, tell } from './run-state.ts';
 
 const runs = `${projectPath}/runs` as const;
 const promptVersion = 'explorer-7';
@@ -120,7 +120,7 @@ export const selectionOf = (run: DiscoveryRun) => ({
   packageSnapshot: run.packageSnapshot,
 });
 
-export function reservationOf(site: Service, run: DiscoveryRun, created: boolean): DiscoveryReservation {
+export function reservationOf(site: RunStore, run: DiscoveryRun, created: boolean): DiscoveryReservation {
   return DiscoveryReservation.parse({
     run: summaryOf(site, run, run.userId),
     agentId: run.agentId,
@@ -147,7 +147,7 @@ function ownDevice(
 }
 
 /** The user starts anew: what he left unfinished on this phone is over. */
-function endRunsOn(site: Service, user: User, device: AgentDevice): void {
+function endRunsOn(site: RunStore, user: User, device: AgentDevice): void {
   const own = site.db.discoveryRuns.where({ deviceId: device.id, userId: user.id }).all();
   for (const run of own.filter((run) => !isOver(run))) {
     beginEpoch(site, run, 'RUN_REPLACED', {

@@ -24,7 +24,7 @@ import {
   currentFields,
   isOver,
   mustStandAt,
-  type Service,
+  type RunStore,
   summaryOf,
   tell,
 } from './run-state.ts';
@@ -69,7 +69,7 @@ export const runEndRoutes: Route[] = [
   ),
 ];
 
-function cancel(site: Service, run: DiscoveryRun, request: CancelRequest): DiscoveryRun {
+function cancel(site: RunStore, run: DiscoveryRun, request: CancelRequest): DiscoveryRun {
   if (run.version !== request.expectedRunVersion) refuseDiscovery('VERSION_CONFLICT');
   const nativeCleanupRequired = run.wasDriven && !run.isSettled;
   const status = nativeCleanupRequired ? 'CANCEL_REQUESTED' : 'CANCELLED';
@@ -99,7 +99,7 @@ function cancel(site: Service, run: DiscoveryRun, request: CancelRequest): Disco
 }
 
 /** The session on the phone has ended: what follows depends on why. */
-function settle(site: Service, run: DiscoveryRun, command: SettleCommand): SettleReceipt {
+function settle(site: RunStore, run: DiscoveryRun, command: SettleCommand): SettleReceipt {
   return onlyOnce(site, run, `settle ${command.commandRef}`, command, () => {
     mustStandAt(run, command);
     const settled = isOver(run) ? run : settleLive(site, run, command.errorCode);
@@ -117,7 +117,7 @@ function settle(site: Service, run: DiscoveryRun, command: SettleCommand): Settl
   });
 }
 
-function settleLive(site: Service, run: DiscoveryRun, errorCode: SettleCommand['errorCode']): DiscoveryRun {
+function settleLive(site: RunStore, run: DiscoveryRun, errorCode: SettleCommand['errorCode']): DiscoveryRun {
   const released = { hold: null, isSettled: true };
   if (errorCode) {
     const failure = { status: 'FAILED', completionReason: 'ERROR', errorCode } as const;
@@ -136,7 +136,7 @@ function settleLive(site: Service, run: DiscoveryRun, errorCode: SettleCommand['
 
 const cleanupEvent = 'DEVICE_CLEANUP_CONFIRMED';
 
-function cleanUp(site: Service, run: DiscoveryRun, report: CleanupReportRequest): CleanupReportReceipt {
+function cleanUp(site: RunStore, run: DiscoveryRun, report: CleanupReportRequest): CleanupReportReceipt {
   if (report.projectId !== run.projectId) refuseDiscovery('FORBIDDEN');
   mustStandAt(run, report);
   if (!isOver(run)) refuseDiscovery('VERSION_CONFLICT');
@@ -148,10 +148,10 @@ function cleanUp(site: Service, run: DiscoveryRun, report: CleanupReportRequest)
 }
 
 /** Nothing of the run is left on its phone. */
-export const confirmCleanup = (site: Service, run: DiscoveryRun): DiscoveryRun =>
+export const confirmCleanup = (site: RunStore, run: DiscoveryRun): DiscoveryRun =>
   tell(site, run, cleanupEvent);
 
-function checkRun({ clock }: Service, run: DiscoveryRun, request: RecoveryCheckRequest): RecoveryCheckReply {
+function checkRun({ clock }: RunStore, run: DiscoveryRun, request: RecoveryCheckRequest): RecoveryCheckReply {
   mustStandAt(run, request);
   const { purpose } = request;
   const wanted = {

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { z } from 'zod';
 import { type PathParams, post, type Route } from '../../../core/routes.ts';
-import type { Site } from '../../../core/site.ts';
+import type { ServiceContext } from '../../../core/service-context.ts';
 import type { Agent } from '../../../records/agents.ts';
 import type { DiscoveryRun } from '../../../records/discovery.ts';
 import type { Project } from '../../../records/projects.ts';
@@ -14,7 +14,7 @@ const agentPath = '/api/mobile-automation/agents/discovery-runs/:runId';
 export const reading = { right: 'read', refusal: asDiscoveryRefusal } as const;
 export const writing = { right: 'write', refusal: asDiscoveryRefusal } as const;
 
-export type AgentCall<Body, Params = unknown> = Site & {
+export type AgentCall<Body, Params = unknown> = ServiceContext & {
   agent: Agent;
   run: DiscoveryRun;
   params: Params;
@@ -38,13 +38,18 @@ export function agentStep<Step extends string, Body, Reply extends z.ZodType>(
 }
 
 /** The run that a member of its project asks for. */
-export function runOf({ db }: Pick<Site, 'db'>, project: Project, id: string): DiscoveryRun {
+export function runOf({ db }: Pick<ServiceContext, 'db'>, project: Project, id: string): DiscoveryRun {
   const run = db.discoveryRuns.find(id);
   return run?.projectId === project.id ? run : refuseDiscovery('RUN_NOT_FOUND');
 }
 
-export function ownRun(site: Pick<Site, 'db'>, project: Project, user: { id: string }, id: string) {
-  const run = runOf(site, project, id);
+export function ownRun(
+  context: Pick<ServiceContext, 'db'>,
+  project: Project,
+  user: { id: string },
+  id: string,
+) {
+  const run = runOf(context, project, id);
   return run.userId === user.id ? run : refuseDiscovery('FORBIDDEN');
 }
 
@@ -53,7 +58,7 @@ export function ownRun(site: Pick<Site, 'db'>, project: Project, user: { id: str
  * moves nothing.
  */
 export function onlyOnce<Reply extends object>(
-  { db, clock }: Pick<Site, 'db' | 'clock'>,
+  { db, clock }: Pick<ServiceContext, 'db' | 'clock'>,
   run: DiscoveryRun,
   key: string,
   content: unknown,

@@ -5,16 +5,16 @@ import {
 import { DISCOVERY_LIMITS } from '../../../../../shared/contracts/discovery/discovery-limits.ts';
 import { DiscoveryRunSummary } from '../../../../../shared/contracts/discovery/discovery-run.ts';
 import type { RunFence } from '../../../../../shared/contracts/discovery/run-fence.ts';
-import type { Site } from '../../../core/site.ts';
+import type { ServiceContext } from '../../../core/service-context.ts';
 import type { DiscoveryRun } from '../../../records/discovery.ts';
 import { refuseDiscovery } from './refuse-discovery.ts';
 
-export type Service = Pick<Site, 'db' | 'clock'>;
+export type RunStore = Pick<ServiceContext, 'db' | 'clock'>;
 
 export const isOver = ({ status }: { status: DiscoveryRunStatus }) => isFinalStatus(status);
 
 /** Notes an event, which moves nothing else. */
-export function tell({ db }: Service, run: DiscoveryRun, eventType: string): DiscoveryRun {
+export function tell({ db }: RunStore, run: DiscoveryRun, eventType: string): DiscoveryRun {
   const sequence = run.lastEventSequence + 1;
   db.discoveryEvents.add({ runId: run.id, sequence, eventType });
   return db.discoveryRuns.change(run, { lastEventSequence: sequence });
@@ -22,31 +22,31 @@ export function tell({ db }: Service, run: DiscoveryRun, eventType: string): Dis
 
 /** Accepts a write: nobody who knew the run as it was before can write any more. */
 export function advance(
-  site: Service,
+  context: RunStore,
   run: DiscoveryRun,
   eventType: string,
   changes: Partial<DiscoveryRun> = {},
 ): DiscoveryRun {
   const isExploring = (changes.status ?? run.status) === 'EXPLORING';
   const hasEnded = isOver({ status: changes.status ?? run.status });
-  const moved = site.db.discoveryRuns.change(run, {
+  const moved = context.db.discoveryRuns.change(run, {
     version: run.version + 1,
-    activeMs: activeTime(run, site.clock.now()),
-    activeSince: isExploring ? site.clock.iso() : null,
-    completedAt: hasEnded ? site.clock.iso() : null,
+    activeMs: activeTime(run, context.clock.now()),
+    activeSince: isExploring ? context.clock.iso() : null,
+    completedAt: hasEnded ? context.clock.iso() : null,
     ...changes,
   });
-  return tell(site, moved, eventType);
+  return tell(context, moved, eventType);
 }
 
 /** As `advance`, and ends what the run's former epoch allowed: its session, its question, its evidence. */
 export function beginEpoch(
-  site: Service,
+  context: RunStore,
   run: DiscoveryRun,
   eventType: string,
   changes: Partial<DiscoveryRun>,
 ): DiscoveryRun {
-  return advance(site, run, eventType, { executionEpoch: run.executionEpoch + 1, ...changes });
+  return advance(context, run, eventType, { executionEpoch: run.executionEpoch + 1, ...changes });
 }
 
 /** The time spent exploring. After a computer fell silent it counts no further than its hold on the phone. */
@@ -77,7 +77,7 @@ export const currentFields = (run: DiscoveryRun) => ({
   replayed: false,
 });
 
-export function summaryOf({ db, clock }: Service, run: DiscoveryRun, userId: string): DiscoveryRunSummary {
+export function summaryOf({ db, clock }: RunStore, run: DiscoveryRun, userId: string): DiscoveryRunSummary {
   const ofRun = { runId: run.id };
   const isOwner = run.userId === userId;
   const decisionCalls = db.decidedSteps.where(ofRun).count();

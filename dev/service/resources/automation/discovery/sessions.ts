@@ -21,8 +21,8 @@ import {
   currentFields,
   mustBe,
   mustStandAt,
+  type RunStore,
   remainingTime,
-  type Service,
 } from './run-state.ts';
 
 /** How a session of the desktop holds a run, begins to explore and ends it. */
@@ -104,7 +104,7 @@ export const sessionRoutes: Route[] = [
   }),
 ];
 
-function follow(site: Service, run: DiscoveryRun, command: CheckpointCommand): DiscoveryRun {
+function follow(site: RunStore, run: DiscoveryRun, command: CheckpointCommand): DiscoveryRun {
   if (command.command === 'ACTIVATE') {
     mustBe(run, 'PREPARING');
     return advance(site, run, 'EXPLORATION_STARTED', { status: 'EXPLORING' });
@@ -120,7 +120,7 @@ function follow(site: Service, run: DiscoveryRun, command: CheckpointCommand): D
   });
 }
 
-function finishReasonOf({ db }: Service, run: DiscoveryRun, requestRef: string | null) {
+function finishReasonOf({ db }: RunStore, run: DiscoveryRun, requestRef: string | null) {
   if (requestRef === null) return 'LIMIT_REACHED';
   const step = db.decidedSteps.where({ runId: run.id, requestRef }).first();
   const completion = step?.decision.completion ?? refuseDiscovery('VERSION_CONFLICT');

@@ -76,7 +76,7 @@ function leftToday(db: Records, clock: Clock, project: Project): number {
   return Math.max(0, (settingOf(db, project)?.dailyLimit ?? 0) - used);
 }
 
-/** What waits and can be done now, the oldest first: a former result does for some even when the model may not be asked. */
+/** The jobs that can be done now, oldest first. Those with a former result don't need the model, nor its daily limit. */
 function readyJobs(db: Records, clock: Clock, project: Project): RefreshJob[] {
   const queued = db.refreshJobs.where({ projectId: project.id, status: 'QUEUED' }).all().reverse();
   const left = leftToday(db, clock, project);

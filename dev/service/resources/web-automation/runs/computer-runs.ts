@@ -7,7 +7,7 @@ import {
 } from '../../../../../shared/contracts/web-runs/web-run-protocol.ts';
 import { refuse } from '../../../core/refusal.ts';
 import { post, type Route } from '../../../core/routes.ts';
-import type { Site } from '../../../core/site.ts';
+import type { ServiceContext } from '../../../core/service-context.ts';
 import type { StoredWebRun } from '../../../records/web-automation.ts';
 import { claimedRun, mustBeAgentOf, provenTarget } from '../computers.ts';
 import { isBusy } from '../local-targets.ts';
@@ -25,8 +25,8 @@ export const computerRunRoutes: Route[] = [
   post(
     `${path}/claim`,
     { right: 'write', body: WebRunClaim, once: 'api.error.webRun.conflict' },
-    ({ project, user, params, body, headers, ...site }): WebRunGrant => {
-      const { db, clock } = site;
+    ({ project, user, params, body, headers, ...context }): WebRunGrant => {
+      const { db, clock } = context;
       mustBeAgentOf({ db, headers }, user, project);
       const run = db.webRuns.get(params.runId, project);
       const target = provenTarget({ db, headers }, run.localTargetId);
@@ -43,7 +43,7 @@ export const computerRunRoutes: Route[] = [
         executionToken,
         cleanupToken,
         deadlineAt,
-        leaseExpiresAt: nextLease(site, deadlineAt),
+        leaseExpiresAt: nextLease(context, deadlineAt),
       });
       const steps = db.webSteps.where({ runId: run.id }).all();
       return {
@@ -63,41 +63,41 @@ export const computerRunRoutes: Route[] = [
   post(
     `${path}/heartbeat`,
     { right: 'write', body: z.strictObject({}) },
-    ({ project, user, params, headers, ...site }) =>
-      acknowledge(site, claimedRun({ db: site.db, headers }, user, project, params.runId)),
+    ({ project, user, params, headers, ...context }) =>
+      acknowledge(context, claimedRun({ db: context.db, headers }, user, project, params.runId)),
   ),
 
   /** Open after the end too: what happened counts, however late it is told. */
   post(
     `${path}/events`,
     { right: 'write', body: WebRunEventBatch },
-    ({ project, user, params, body, headers, ...site }): WebRunAck => {
-      const { db, clock } = site;
+    ({ project, user, params, body, headers, ...context }): WebRunAck => {
+      const { db, clock } = context;
       const recovered = body.recovery === true;
       const run = body.events.reduce(
         (known, event) => keepEvent(db, clock, known, event, recovered),
         claimedRun({ db, headers }, user, project, params.runId),
       );
-      if (!recovered) return acknowledge(site, run);
-      return { ...ackOf(site, run, null), continueExecution: false, metadataOnly: true };
+      if (!recovered) return acknowledge(context, run);
+      return { ...ackOf(context, run, null), continueExecution: false, metadataOnly: true };
     },
   ),
 ];
 
 /** Lengthens the lease, unless it ran out or somebody cancelled the run: then its computer has to stop. */
-function acknowledge(site: Site, run: StoredWebRun): WebRunAck {
-  const { db, clock } = site;
+function acknowledge(context: ServiceContext, run: StoredWebRun): WebRunAck {
+  const { db, clock } = context;
   const mayGoOn = run.status !== 'CANCEL_REQUESTED' && Date.parse(run.leaseExpiresAt) > clock.now();
   if (!mayGoOn) {
-    const ack = ackOf(site, run, null);
+    const ack = ackOf(context, run, null);
     return { ...ack, leaseExpiresAt: ack.serverTime };
   }
-  const leaseExpiresAt = nextLease(site, run.deadlineAt);
+  const leaseExpiresAt = nextLease(context, run.deadlineAt);
   db.webRuns.change(run, { leaseExpiresAt });
-  return ackOf(site, run, leaseExpiresAt);
+  return ackOf(context, run, leaseExpiresAt);
 }
 
-function ackOf({ db, clock }: Site, run: StoredWebRun, leaseExpiresAt: string | null): WebRunAck {
+function ackOf({ db, clock }: ServiceContext, run: StoredWebRun, leaseExpiresAt: string | null): WebRunAck {
   return {
     serverTime: clock.iso(),
     runId: run.id,
@@ -108,7 +108,7 @@ function ackOf({ db, clock }: Site, run: StoredWebRun, leaseExpiresAt: string | 
   };
 }
 
-function nextLease({ clock, webRunLease }: Site, deadlineAt: string | null): string {
+function nextLease({ clock, webRunLease }: ServiceContext, deadlineAt: string | null): string {
   const lease = clock.iso(webRunLease);
   return deadlineAt && deadlineAt < lease ? deadlineAt : lease;
 }

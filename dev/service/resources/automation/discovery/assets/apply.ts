@@ -79,7 +79,10 @@ function apply(
 const columnWidth = 400;
 const rowHeight = 600;
 
-/** New designs lie below all others, from left to right as the app is walked through. A screen that an earlier run brought, to the very picture, is taken as it is. */
+/**
+ * New designs lie below all others, from left to right in the order of the way through the app. A screen of which an
+ * earlier run brought the very same picture gets no second design.
+ */
 function addDesigns(db: Records, project: Project, run: DiscoveryRun, draft: AssetDraft) {
   const ids: Ids = {};
   const created: string[] = [];

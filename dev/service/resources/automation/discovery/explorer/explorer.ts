@@ -1,7 +1,7 @@
 import { DISCOVERY_LIMITS } from '../../../../../../shared/contracts/discovery/discovery-limits.ts';
 import type { DiscoveryDecision } from '../../../../../../shared/contracts/discovery/exploring/discovery-decision.ts';
 import type { Language } from '../../../../../../shared/contracts/primitives.ts';
-import type { ExplorerSettings } from '../../../../core/site.ts';
+import type { ExplorerSettings } from '../../../../core/service-context.ts';
 import { allows, findMove, findNews, type Move } from './find-way.ts';
 import { isLogin, leadsBack, type Memory } from './memory.ts';
 import { labelsOf, titleOf } from './screen-names.ts';

@@ -14,7 +14,7 @@ export type Move =
   { type: 'TAP' | 'SCROLL'; element: DiscoveryCandidate } | { type: 'BACK' } | { type: 'WAIT' };
 
 const mostScrolls = 3;
-/** A way that was gone this often without getting further is no way. */
+/** A way that was taken this often without getting further is given up. */
 const mostReturns = 5;
 
 export const allows = (screen: ObservedScreen, type: ActionType) =>

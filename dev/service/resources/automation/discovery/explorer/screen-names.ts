@@ -8,7 +8,7 @@ const longestTitle = 60;
 
 type Name = [sign: RegExp, en: string, ko: string, ja: string];
 
-/** The model sees each picture; its stand-in knows the sample app's screens by what they offer, … */
+/** The model sees each picture; its stand-in knows a screen of the sample app by the texts on it. */
 const byOffer: Name[] = [
   [/get started/i, 'Welcome', '환영 화면', 'ようこそ'],
   [/가까운 항구/, 'More', '더보기', 'その他'],
@@ -20,7 +20,7 @@ const byOffer: Name[] = [
   [/\bstation\b/i, 'Choose a place', '출발지 선택', '出発地の選択'],
 ];
 
-/** … or by what was tapped to get there. */
+/** Where those don't tell, by what was tapped to get there. */
 const byArrival: Name[] = [
   [/^\d\d:\d\d /, 'Ticket', '승선권', '乗船券'],
   [/→/, 'Boarding pass', '여행 승선권', '旅の乗船券'],

@@ -3,7 +3,7 @@ import type { Clock } from './clock.ts';
 import type { SignedAddresses } from './signed-addresses.ts';
 
 /** What every route works with. */
-export type Site = {
+export type ServiceContext = {
   db: Records;
   clock: Clock;
   addresses: SignedAddresses;

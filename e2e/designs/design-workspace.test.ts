@@ -56,7 +56,7 @@ test('a selected design shows its test cases alone, to be added, linked, renamed
   await expect.poll(shown).toContain(closedDays);
 });
 
-test('designs are chosen, the divider is moved and designs are deleted, never more than was counted', async () => {
+test('designs are chosen, the divider is moved, and images and designs are deleted, never more than was chosen', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
   const { design, shown } = await openWorkspace(page);
@@ -75,8 +75,15 @@ test('designs are chosen, the divider is moved and designs are deleted, never mo
   await page.mouse.up();
   await expect.poll(() => divider.getAttribute('aria-valuenow')).toBe('20');
 
+  const chosen = () => control.records.designs.where({ title: 'Choose the night' }).all();
   await button('Delete selected designs').press('Enter');
   const dialog = page.getByRole('dialog', { name: 'Delete design' });
+  await dialog.getByRole('radio', { name: 'Delete images only' }).press('Space');
+  await dialog.getByRole('button', { name: 'Delete' }).press('Enter');
+  await dialog.waitFor({ state: 'hidden' });
+  expect(chosen()).toMatchObject([{ imageKey: null }]);
+
+  await button('Delete selected designs').press('Enter');
   await dialog.getByRole('radio', { name: 'Delete the designs entirely' }).press('Space');
   const testCase = control.records.testCases.where({ title: closedDays }).first();
   const { id, projectId, updatedAt } = testCase ?? {};
@@ -86,11 +93,11 @@ test('designs are chosen, the divider is moved and designs are deleted, never mo
   await dialog.getByRole('button', { name: 'Delete' }).press('Enter');
   await button('Got it').press('Enter');
   await button('Got it').waitFor({ state: 'hidden' });
-  expect(control.records.designs.where({ title: 'Choose the night' }).count()).toBe(1);
+  expect(chosen()).toHaveLength(1);
   await dialog.getByRole('button', { name: 'Delete' }).press('Enter');
   await dialog.waitFor({ state: 'hidden' });
   await design('Choose the night').waitFor({ state: 'detached' });
-  expect(control.records.designs.where({ title: 'Choose the night' }).count()).toBe(0);
+  expect(chosen()).toEqual([]);
 });
 
 test('a workspace that is too large to be listed still shows its designs, and can be read again', async () => {

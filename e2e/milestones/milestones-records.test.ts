@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { shellOf } from '../desktop/shell.fixture.ts';
+import { expectQuestions, shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openPlan } from './runner.fixture.ts';
 
@@ -172,6 +172,7 @@ test('what is half written stays open while the network is away', async () => {
   await expect.poll(() => button('Save status').isDisabled()).toBe(true);
   await page.keyboard.type('the weekend');
   await network.setOffline(false);
+  await expectQuestions(page, { Escape: () => page.keyboard.press('Escape') });
   await button('Save status').click();
   await reason.waitFor({ state: 'hidden' });
   await page.getByRole('listitem').filter({ hasText: 'It was the weekend' }).waitFor();

@@ -34,6 +34,8 @@ test("a failed run's result comes into a runner's record as it was reviewed, or 
   const note = page.getByRole('textbox', { name: 'Note (optional)' });
   await page.getByText('Pending → Failed').waitFor();
   await note.fill('Busan is missing');
+  await button('Apply results').click();
+  await page.getByText('confirm the review').waitFor();
   await reviewed.check();
 
   // Meanwhile a colleague tests it by hand.

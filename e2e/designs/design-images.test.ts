@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
+import { expectQuestions } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const projectId = 'prj_dalmuri';
@@ -68,6 +69,7 @@ test('an image is pasted, kept after a refused save, and replaces the one before
   }, picture.toString('base64'));
   await dialog.getByRole('button', { name: 'Paste from clipboard' }).click();
   await page.getByText('Image pasted from the clipboard.').waitFor();
+  await expectQuestions(page, { Escape: () => page.keyboard.press('Escape') });
 
   service.control.fail('PATCH /api/designs/:designId', 400, 'api.error.design.inputInvalid', { times: 1 });
   const save = dialog.getByRole('button', { name: 'Edit design' });

@@ -29,6 +29,13 @@ test('by keyboard alone, selected designs get a tag, and a filter that hides eve
     expect(await design('Departures').evaluate((frame) => frame === document.activeElement)).toBe(true),
   );
 
+  // The menu deletes the design that it was opened for, whatever else is selected.
+  await design('Departures').press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Delete' }).press('Enter');
+  await page.getByText('delete the 1 selected Designs').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+
   await button('Tag filter').press('Enter');
   await page.getByRole('button', { name: 'nowhere' }).first().press('Enter');
   await page.keyboard.press('Escape');

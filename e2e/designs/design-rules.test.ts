@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { shellOf } from '../desktop/shell.fixture.ts';
+import { expectQuestions, shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 test('a pasted list becomes rules in groups, is sorted by keyboard and survives a refused save', async () => {
@@ -39,6 +39,9 @@ test('a pasted list becomes rules in groups, is sorted by keyboard and survives 
 
   const route = 'POST /api/projects/:projectId/rule-editor-batch';
   control.fail(route, 400, 'api.error.design.inputInvalid', { times: 1 });
+  await dialog.getByLabel('Add one at a time').fill('Not added yet');
+  await expectQuestions(page, { 'saving the others': () => button('Save all (3)').press('Enter') });
+  await dialog.getByLabel('Add one at a time').fill('');
   await button('Save all (3)').press('Enter');
   await button('Got it').press('Enter');
   await button('Save all (3)').press('Enter');

@@ -25,7 +25,11 @@ test('a half-typed project is given up only when that is wanted, and waits behin
 
   await page.keyboard.press('Control+Comma');
   await page.getByRole('heading', { name: 'Settings' }).waitFor();
-  await expectQuestions(page, { 'a tab of the project': () => tab('Milestones').click() });
+  await tab('Account').click();
+  await expectQuestions(page, {
+    'a tab of the project': () => tab('Milestones').click(),
+    'signing out': () => button('Sign out').click(),
+  });
   await tab('Devices').click();
   await button('Device & app tools').click();
   await button('Overview').click();

@@ -148,6 +148,10 @@ test('a memo that the network interrupts is neither lost nor stored twice', asyn
   await testCase.waitFor();
   answer.resolve();
   await button('Got it').click();
+  await button('신용카드로 침대 두 개를 결제한다').click();
+  await memo.waitFor();
+  expect(await text()).toBe('');
+  await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
   await testCase.click();
   await expect.poll(text).toBe('And once more');
 });

@@ -147,6 +147,12 @@ test('an element is picked on the phone, and the step that uses it is tried ther
   await allowWork(page, () => button('Try step').click());
   await page.getByText('PASSED', { exact: true }).waitFor();
   await page.getByText('COMPLETED', { exact: true }).waitFor();
-  const selectors = versions().map(({ definition }) => definition.steps[0]?.selectorValue);
-  expect(selectors.toSorted()).toEqual(['example.dalmuri.app:id/sign_in', 'example.dalmuri.app:id/start']);
+  const selectors = () => versions().map(({ definition }) => definition.steps[0]?.selectorValue);
+  const picked = ['example.dalmuri.app:id/sign_in', 'example.dalmuri.app:id/start'];
+  expect(selectors().toSorted()).toEqual(picked);
+
+  // What is typed since is tried too, not the version before it.
+  await textbox('Selector value').fill('typed');
+  await button('Try step').click();
+  await expect.poll(() => selectors().toSorted()).toEqual([...picked, 'typed']);
 });

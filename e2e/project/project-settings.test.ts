@@ -60,7 +60,7 @@ test.for([
 });
 
 test('after a failure and after each change the keyboard goes on where it was', async () => {
-  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { isAt, tab, button } = shellOf(page);
   await isAt(dalmuri);
   await button('Project settings').click();
@@ -81,6 +81,8 @@ test('after a failure and after each change the keyboard goes on where it was', 
   await role.press('Enter');
   await page.getByRole('option', { name: 'Editor' }).last().click();
   await page.getByText('Member role changed.').waitFor();
+  const { members } = service.control.records;
+  expect(members.where({ projectId: 'prj_dalmuri', userId: 'usr_emma' }).values('role')).toEqual(['EDITOR']);
   await isFocused(role);
 });
 

@@ -40,6 +40,7 @@ test('drafts arrive while the model writes, and are stored once although the rep
   await button('Cancel').click();
   answered.resolve();
   await titleOf(page, 3).fill('The last ferry is full');
+  await page.getByLabel('Description', { exact: true }).nth(2).fill('Nobody is left behind');
   expect(control.requests(drafts)).toHaveLength(1);
 
   await button('Select all drafts').click();
@@ -49,6 +50,7 @@ test('drafts arrive while the model writes, and are stored once although the rep
   await page.getByPlaceholder('Search test cases').fill('last ferry');
   await page.getByText('The last ferry is full').first().waitFor();
   expect(control.records.testCases.where({}).count()).toBe(known + 3);
+  expect(control.records.testCases.where({ description: 'Nobody is left behind' }).count()).toBe(1);
 });
 
 test('whatever fails, the drafts stay, and only a refusal of the service counts as free', async () => {

@@ -139,6 +139,7 @@ test('typed text survives a service that is late, fails, and has a newer version
 test('what was typed when the session ended waits for the same user alone', async () => {
   const { page, service, desktop } = await startApplication({ signedIn: 'seoyeon' });
   const { edit, editor, textbox, save, isSaved, stored } = await openTestCases(page, service);
+  const before = { ...stored(known), updatedAt: expect.anything(), steps: expect.anything() };
   await edit(known);
   await textbox('References').fill('Half an hour of work');
   await textbox('Instructions').click();
@@ -160,7 +161,7 @@ test('what was typed when the session ended waits for the same user alone', asyn
   expect(await textbox('References').inputValue()).toBe('Half an hour of work');
   await save();
   await isSaved();
-  expect(stored(known)).toMatchObject({ references: 'Half an hour of work' });
+  expect(stored(known)).toEqual({ ...before, references: 'Half an hour of work' });
   expect(stored(known).steps[0]?.descriptionHTML).toContain('Typed ');
 });
 

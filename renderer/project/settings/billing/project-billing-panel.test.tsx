@@ -119,7 +119,7 @@ test('credits are in the purse once the service has confirmed the payment, not a
   );
 });
 
-test('a card is registered and Pro started with enough seats', async () => {
+test('a card is registered, Pro started with enough seats, and cancelled', async () => {
   billings.change(account(), free);
   openPanel();
   sdk.requestIssueBillingKey.mockResolvedValueOnce({ billingKey: 'key-1234' });
@@ -137,6 +137,10 @@ test('a card is registered and Pro started with enough seats', async () => {
   await pressInDialog(copy.startPro);
   await screen.findByText(copy.startProDone);
   expect(account()).toMatchObject({ planCode: 'TEAM', seats: 4 });
+
+  await press(copy.cancel);
+  await pressInDialog(copy.cancel);
+  await screen.findByRole('button', { name: copy.resume });
 });
 
 test('what the payment provider sends back with the browser is finished once', async () => {

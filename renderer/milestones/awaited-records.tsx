@@ -6,7 +6,7 @@ import { isNotFound } from '../core/errors/is-not-found.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 
 type Props = {
-  /** What the page is about; those that wait for another one's answer are disabled until then. */
+  /** All that the page needs; a query that depends on another one is disabled until that has answered. */
   queries: readonly UseQueryResult<unknown, unknown>[];
   /** The records are there but don't belong together, as an address may name any of them. */
   isMisplaced: boolean;

@@ -12,7 +12,7 @@ type Opening<Item> = {
 export function useRecordDialog<Item extends { id: string }>(records: readonly Item[]) {
   const creation = useRepeatableCreate();
   const [opened, setOpened] = useState(false);
-  // A form that still fades away stays as it is; the next opening shows another one.
+  // The key changes with each opening, as the last form may still be fading out.
   const [{ key, record }, setOpening] = useState<Opening<Item>>({ key: 0 });
   const current = record && (records.find(({ id }) => id === record.id) ?? record);
   const [isRefused, setIsRefused] = useState(false);
@@ -23,7 +23,7 @@ export function useRecordDialog<Item extends { id: string }>(records: readonly I
     creation,
     /** The record that is edited, as it was read last. */
     current,
-    /** What a change names as its origin. After a refusal the user has seen what others have changed. */
+    /** The state that a change is based on; after a refusal it is the newest one, which the user has seen by then. */
     origin: isRefused ? current : record,
     noteRefusal: () => setIsRefused(true),
     open: (next?: Item) => {

@@ -15,8 +15,8 @@ type Props = Pick<ComponentProps<typeof CapacityErrorPanel>, 'fallbackMessageKey
 };
 
 /**
- * A page for what AI makes of a project. A reading that fails covers it and takes nothing away: its content took
- * minutes and was paid for, and comes back with the next good reading.
+ * A page for results of AI. After a failed reading the failure only hides them until the next one succeeds, as they
+ * took minutes and were paid for.
  */
 export function CoveredScreen({ className, queries, fallbackMessageKey, skeleton, children }: Props) {
   const hasFailed = queries.some(({ isError }) => isError);

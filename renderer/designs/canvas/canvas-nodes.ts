@@ -20,8 +20,8 @@ const sides = {
   r: { position: Position.Right, x: 1, y: 0.5 },
 };
 
-/** What the canvas has to know of a design that it hasn't drawn yet, and needn't draw while it is out of sight. */
-function unmeasured(design: Design): Pick<DesignFlowNode, 'initialWidth' | 'initialHeight' | 'handles'> {
+/** Guesses the size and handles of a design that isn't drawn yet, so that lines can lead to it. */
+function guessMeasures(design: Design): Pick<DesignFlowNode, 'initialWidth' | 'initialHeight' | 'handles'> {
   const { width } = designNodeSize(design);
   const height = width / imageAspect(design.imageUrl);
   return {
@@ -34,7 +34,7 @@ function unmeasured(design: Design): Pick<DesignFlowNode, 'initialWidth' | 'init
   };
 }
 
-/** Once it was drawn, its real handles count. */
+/** Drops the guessed handles once the design was drawn, as the real ones are known then. */
 export const withoutGuesses = (node: DesignFlowNode): DesignFlowNode =>
   node.handles && node.measured ? { ...node, handles: undefined } : node;
 
@@ -46,7 +46,7 @@ type Content = {
   callbacks: Omit<DesignNodeData, 'design' | 'isContextMenuOpen'>;
 };
 
-/** The nodes of these designs; whatever didn't change stays the same object, and isn't drawn again. */
+/** The nodes of these designs; an unchanged node stays the same object, so that it isn't drawn again. */
 export function buildNodes(
   previous: DesignFlowNode[],
   { designs, selectedDesignIds, positions, contextMenuDesignId, callbacks }: Content,
@@ -73,7 +73,7 @@ export function buildNodes(
       node.position.y === position.y;
     if (isSame) return node;
     return {
-      ...(node ?? unmeasured(design)),
+      ...(node ?? guessMeasures(design)),
       id,
       type: 'designNode',
       deletable: false,

@@ -54,10 +54,10 @@ export function DesignCanvas(props: DesignCanvasProps) {
   const { nodes, ...nodeHandlers } = useNodes(props);
   const flow = useReactFlow();
   // Who comes back from a design's page goes on where they were.
-  const [left, keepView] = useReturnState('design-canvas', firstView);
-  const [{ viewport: firstViewport, wasWhole }] = useState(readOnly ? firstView : left);
+  const [lastView, keepView] = useReturnState('design-canvas', firstView);
+  const [{ viewport: firstViewport, wasWhole }] = useState(readOnly ? firstView : lastView);
 
-  // Title bars keep their size on the screen by this value alone; no node is drawn again.
+  // Title bars take the zoom from CSS to keep their size, so that zooming redraws no node.
   const followZoom = useCallback(({ zoom }: Viewport) => {
     const value = String(zoom);
     const style = root.current?.style;
@@ -122,7 +122,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
             current.set(id);
             if (root.current && target.matches(':focus-visible')) bringIntoSight(flow, root.current, target);
           }}
-          // Also hears the design's own button, which the keyboard reaches.
+          // Also called when the design's own button is pressed by keyboard.
           onNodeClick={(_event, { data }) => onDesignSelect?.(data.design)}
           onNodeContextMenu={openMenu}
           onMove={onCanvasMove}
@@ -132,7 +132,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
           connectionRadius={60}
           nodesDraggable={!readOnly}
           nodesConnectable={!readOnly}
-          // Designs and lines take the focus, and every key, by themselves.
+          // Designs and lines handle focus and keys themselves.
           nodesFocusable={false}
           edgesFocusable={false}
           elementsSelectable={false}

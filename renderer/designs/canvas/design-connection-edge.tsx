@@ -45,7 +45,7 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
   const edge = edges.find((one) => one.id === id);
   const remove = () => {
     if (isPending || !edge) return;
-    // The line goes, and a second press must not meet anything that it could delete.
+    // The line takes the focus with it; on the design a second press of the key deletes nothing.
     focusDesign(line.current, source);
     onEdgeDelete?.(edge);
   };

@@ -60,7 +60,7 @@ export function useNodes(props: DesignCanvasProps) {
     onNodesChange,
     onNodeDragStart: (_event: unknown, node: DesignFlowNode) => startMove(node),
     onNodeDragStop: (_event: unknown, node: DesignFlowNode) => endMove(node),
-    /** Arrow keys move the design that has the focus; it is reported where it is when the key is let go. */
+    /** Arrow keys move the focused design; its new place is reported once the key is released. */
     onKeyDown: (event: KeyboardEvent) => {
       const [x, y] = arrowSteps[event.key] ?? [];
       const node = nodes.find(({ id }) => id === focusedDesign(event));
@@ -85,7 +85,7 @@ const arrowSteps: Record<string, readonly [x: number, y: number]> = {
   ArrowDown: [0, 1],
 };
 
-/** The arrows of its size control are its own. */
+/** None while the design's size control has the focus, which uses the arrow keys itself. */
 const focusedDesign = ({ target }: KeyboardEvent) =>
   target instanceof HTMLElement && target.matches('.vostrel-design-node__frame')
     ? target.closest<HTMLElement>('.react-flow__node')?.dataset.id

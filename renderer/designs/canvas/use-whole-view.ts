@@ -4,18 +4,18 @@ import { type RefObject, useCallback, useEffect, useRef } from 'react';
 type Options = { minZoom: number; maxZoom: number; padding: Parameters<typeof getViewportForBounds>[5] };
 
 const touches = ['pointerdown', 'wheel', 'keydown'] as const;
-/** Pictures come one after another, each with a shape that nobody knew before. */
+/** Waits for more pictures, as each one that loads changes the size of its design. */
 const settlingMs = 100;
 
 /**
- * Shows all nodes until somebody touches the canvas, also when pictures or the window change their size; after that
- * the middle of the view stays where it is. Answers whether the whole is shown, which its owner may set.
+ * Shows all nodes until somebody touches the canvas; from then on only the middle of the view is kept when the window
+ * changes its size. Answers whether all nodes are shown, which the caller may set.
  */
 export function useWholeView(
   canvas: RefObject<HTMLElement | null>,
   { getNodes, getNodesBounds, getViewport, setViewport }: ReactFlowInstance,
   { minZoom, maxZoom, padding }: Options,
-  /** Those whose pictures all load at once; of a larger canvas only a part is drawn, and only its size counts. */
+  /** Null for a large canvas: its pictures load while the user moves about, which must not move the view. */
   nodes: readonly unknown[] | null,
   isWholeAtFirst: boolean,
 ): RefObject<boolean> {

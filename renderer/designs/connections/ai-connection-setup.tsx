@@ -34,7 +34,7 @@ export function AiConnectionSetup({
   }, [defaultModel, getValues, setValue]);
   const card = useRef<HTMLFormElement>(null);
   const retry = () => {
-    // The pressed button goes with the failure; from here the next Tab leads to the models.
+    // The pressed button disappears with the failure; from the form the next Tab leads to the models.
     card.current?.focus();
     void refetch();
   };

@@ -45,10 +45,10 @@ export function AiConnectionWizard({
   const { mutate, data, isPending } = useGenerateAiDesignConnections(projectId);
   const [step, setStep] = useState(0);
   const area = useRef<HTMLDivElement>(null);
-  // The pressed button goes with its step. The next one gets no focus, as a second Enter would start the model.
+  // The pressed button disappears with its step; on the next button a second Enter would start the model.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step takes the focus anew.
   useEffect(() => area.current?.focus(), [step]);
-  // In a small window the result would come out of sight. What the user does elsewhere meanwhile keeps the focus.
+  // Shows the result without taking the focus, as the user may be doing something else by now.
   useEffect(() => {
     if (data) area.current?.scrollIntoView({ block: 'nearest' });
   }, [data]);

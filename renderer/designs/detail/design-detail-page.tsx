@@ -134,7 +134,7 @@ export function DesignDetailPage(props: Props) {
   );
 }
 
-/** A right that is lost for a moment, as with the connection, must not close what is being typed. */
+/** Keeps an open form when the right to write is lost for a moment, as it is with the connection. */
 function useOpenedOnce(isWanted: boolean, isAllowed: boolean): boolean {
   const [isOpened, setIsOpened] = useState(false);
   const next = isWanted && (isOpened || isAllowed);

@@ -45,7 +45,7 @@ function Editor({
   const files = useUnusedFiles(projectId, design.id);
   const [isDirty, setIsDirty] = useState(false);
   const [isSaved, setIsSaved] = useState(false);
-  /** What the form began with; a newer design replaces it only where nothing typed is lost. */
+  /** What the form began with; a newer state of the design replaces it only while nothing has been changed. */
   const [start, setStart] = useState(design);
   const isOutdated = design.updatedAt !== start.updatedAt && !isPending && !isSaved;
   if (isOutdated && !isDirty) setStart(design);

@@ -7,13 +7,13 @@ import { type RuleEditorContent, useSaveRuleEditorBatch } from '../../core/data/
 import type { MappingVersion } from '../../core/data/version-tokens.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 
-/** Adds rules to one design, against the mapping that was there when the editor opened. */
+/** Adds rules to one design; a save names the version that the editor was opened on, to notice conflicts. */
 export function useDesignRules(projectId: string, designId: string) {
   const client = useQueryClient();
   const { data: mapping } = useMappingSnapshot(projectId);
   const { mutateAsync, isPending } = useSaveRuleEditorBatch(projectId);
   const [expectedVersion, setExpectedVersion] = useState<MappingVersion>();
-  /** An unchanged repetition goes under the same key, so that the service recognises it. */
+  /** The same content is sent again under the same key, so that the service stores it once. */
   const request = useRef<{ fingerprint: string; idempotencyKey: string }>(undefined);
   const [isSaving, setIsSaving] = useState(false);
 

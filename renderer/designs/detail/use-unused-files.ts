@@ -3,8 +3,8 @@ import { fetchDesign } from '../../core/data/designs/designs.ts';
 import { deleteFile } from '../../core/data/files/file-uploads.ts';
 
 /**
- * Deletes the files that an image editor leaves behind once it has closed, in whatever way. The stored design decides
- * which: after a lost reply it may name a file although its save seemed to fail.
+ * Deletes the uploaded files that the design doesn't use, once its image editor has closed. The design is read again
+ * for that, as a save whose reply was lost may have stored one of them.
  */
 export function useUnusedFiles(projectId: string, designId: string) {
   const keys = useRef(new Set<string>());

@@ -114,7 +114,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
     shown.current = design;
     reset(fieldsOf(design));
     setImage(imageOf(design));
-    // The button that asked for it is gone; who is in a field stays there.
+    // The button that loaded the newer state is gone, and the focus with it.
     if (document.activeElement === document.body) titleField.current?.focus();
   }, [design, reset]);
 

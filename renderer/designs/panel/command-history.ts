@@ -41,7 +41,7 @@ export class DesignCommandHistory {
     return !this.isBusy && (direction === 'undo' ? this.past : this.future).length > 0;
   }
 
-  /** A step that fails stays where it is, to be tried again; one that is outdated never could be, and goes. */
+  /** A step that fails can be tried again; an outdated one is dropped, as it would fail every time. */
   async replay(direction: 'undo' | 'redo'): Promise<void> {
     const step = (direction === 'undo' ? this.past : this.future).at(-1);
     if (!step || this.isBusy) return;

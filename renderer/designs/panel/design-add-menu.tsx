@@ -9,7 +9,7 @@ type Props = {
   /** A full button in place of the small one. */
   expanded?: boolean;
   buttonRef?: Ref<HTMLButtonElement>;
-  /** What was chosen lies over the button, where a second Enter must not open the menu again. */
+  /** A dialog lies over the button, so a second Enter must not open the menu again. */
   isCovered?: boolean;
   onAdd?: () => void;
   onCaptureFromApp?: () => void;
@@ -17,7 +17,7 @@ type Props = {
   onOpenFigma: () => void;
 };
 
-/** Every way in which designs come onto the canvas, and the one that joins them. */
+/** Offers every way to add designs, and to have them connected. */
 export function DesignAddMenu({
   readOnly = false,
   designCount,

@@ -21,7 +21,7 @@ type Props = {
 
 const pointerEvents = ['mousedown', 'touchstart'];
 
-/** The menu of a design on the canvas, where the pointer or the key has asked for it. */
+/** The menu of a design on the canvas, at the place where the pointer or a key has opened it. */
 export function DesignContextMenu({ anchor, onEdit, onDelete, onClose, ...tagging }: Props) {
   const { t } = useTranslation();
   const [areTagsOpen, setAreTagsOpen] = useState(false);
@@ -32,7 +32,7 @@ export function DesignContextMenu({ anchor, onEdit, onDelete, onClose, ...taggin
     <Menu
       opened
       onClose={onClose}
-      // The key that opens the menu is still on its way, and would close it at once.
+      // Pointers only, as the key press that opens the menu would close it again at once.
       clickOutsideEvents={pointerEvents}
       position="bottom-start"
       shadow="md"

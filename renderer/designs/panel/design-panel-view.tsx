@@ -94,7 +94,7 @@ export function DesignPanelView(props: Props) {
   const canvas = useRef<HTMLDivElement>(null);
   const discardLayout = () => {
     layout.discard();
-    // The notice goes, and the user goes on arranging.
+    // The pressed button disappears with its notice, and the user goes on arranging.
     canvas.current?.querySelector('button')?.focus({ preventScroll: true });
   };
   const menu = useDesignMenu({
@@ -130,7 +130,7 @@ export function DesignPanelView(props: Props) {
       {isWorkspaceCapacityError(graph.error) && t('api.error.workspace.capacity')}
     </FailureAlert>
   );
-  // What was read before stays in sight, with the changes that are still to be saved.
+  // Designs that were read before a failure stay on screen, with the changes that are still to be saved.
   if (!graph.data) return graphFailure;
   const { connections, visibleDesignIds, snapshotVersion, workspaceRevision, complete, totals } = graph.data;
 

@@ -60,7 +60,7 @@ export function useDesignCommands({ projectId, filter, canWrite, graph, layout, 
       const direction = event.shiftKey ? 'redo' : 'undo';
       if (!mayWrite || saver.failed || isLayoutPending.current || !history.canReplay(direction)) return;
       event.preventDefault();
-      // What failed has said so itself.
+      // The command has shown its own failure.
       history.replay(direction).catch(() => {});
     };
     window.addEventListener('keydown', pressKey);
@@ -70,6 +70,6 @@ export function useDesignCommands({ projectId, filter, canWrite, graph, layout, 
   return commands;
 }
 
-/** Where the keys take back what was typed, or belong to what lies above the canvas. */
+/** Here the undo keys belong to typed text or to an open dialog. */
 const ownUndo =
   'input:not([type=range]), textarea, [contenteditable]:not([contenteditable=false]), [role=dialog]';

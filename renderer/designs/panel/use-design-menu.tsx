@@ -95,7 +95,7 @@ export function focusTagFilter(tagFilter: HTMLElement | null): void {
   tagFilter?.querySelector<HTMLElement>('button[aria-haspopup]')?.focus();
 }
 
-/** A right click names the whole design, which takes no focus itself; its first button does. */
+/** After a right click the opener is the design as a whole, which can't be focused; its first button can. */
 function focusOpener(opener: HTMLElement | null): void {
   const control = opener?.matches('button, input, [tabindex]') ? opener : opener?.querySelector('button');
   control?.focus({ preventScroll: true });

@@ -3,10 +3,10 @@ import { flushSync } from 'react-dom';
 
 type Dialog = 'ai' | 'snapshot' | 'figma';
 
-/** What the panel's menus open over it, one at a time. */
+/** The dialogs that the panel's menus open, one at a time. */
 export function usePanelDialogs() {
   const [opened, setOpened] = useState<Dialog | null>(null);
-  // They stay mounted once they were open, for their closing and for what was typed in them.
+  // Once opened they stay mounted, so that they can fade out and keep what was typed.
   const [mounted, setMounted] = useState({ ai: false, snapshot: false, figma: false });
   const addButton = useRef<HTMLButtonElement>(null);
   const close = () => setOpened(null);
@@ -20,7 +20,7 @@ export function usePanelDialogs() {
       setOpened(dialog);
     },
     returnToAddMenu: () => {
-      // The menu's entry that opened the dialog is gone; its button may have been as well.
+      // The menu's button may only be there again once the dialog is closed.
       flushSync(close);
       addButton.current?.focus();
     },

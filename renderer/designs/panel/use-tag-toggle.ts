@@ -50,7 +50,7 @@ export function useTagToggle({ projectId, tags, updateDesign }: Options) {
 
     try {
       for (const [index, design] of changed.entries()) {
-        // The answer to the write before has shown the rest without their new tags.
+        // The answer to the previous write has taken the change off the designs that are still to be written.
         show(changed.slice(index));
         const former = lastWrites.get(design.id);
         const write = (async () => {
@@ -65,7 +65,7 @@ export function useTagToggle({ projectId, tags, updateDesign }: Options) {
         await write;
       }
     } catch {
-      // The write has said so, and what is stored is being read again.
+      // The write has shown its failure, and the stored tags are being read again.
       return;
     }
     const count = targets.length;

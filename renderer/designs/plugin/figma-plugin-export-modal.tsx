@@ -37,7 +37,7 @@ export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
   const isRevocable = pairing !== undefined && REVOCABLE_PAIRING_STATUSES.includes(pairing.status);
   const isBusy = isPending || revocation.isPending;
 
-  // Each opening has a code of its own; a reply that comes after the closing is not held.
+  // Each opening gets a new code; one that arrives after the dialog was closed is dropped.
   useEffect(() => {
     if (!opened) return;
     create();
@@ -49,7 +49,7 @@ export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
     return stop;
   }, [opened, start, stop]);
 
-  // A refused revocation has told of itself, and the old code runs out by itself.
+  // If this fails the user has been told, and the old code expires by itself.
   const revoke = async () => {
     if (isRevocable) await awaitSuccess(revocation.mutateAsync(pairing.id));
   };

@@ -77,7 +77,7 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
       setIsSaving(false);
     }
   };
-  // The dialog closes after the save, and with it what was typed but not added.
+  // The dialog closes after the save, so what was typed but not added would be lost.
   const saveAll = () =>
     hasTypedText
       ? confirmDiscard({ messageClass: 'vostrel-rule-editor__message', onDiscard: () => void save() })

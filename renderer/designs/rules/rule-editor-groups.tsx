@@ -41,7 +41,7 @@ export function RuleEditorGroups({
   const { t } = useTranslation();
   const sensors = useSensors(
     useSensor(PointerSensor, { activationConstraint: { distance: 4 } }),
-    // In a long list a step scrolls; slowly, a quick second key would drop the rule where it was.
+    // Smooth scrolling would lag behind a quick second key, which would drop the rule at its old place.
     useSensor(PromptKeyboardSensor, {
       coordinateGetter: sortableKeyboardCoordinates,
       scrollBehavior: 'auto',

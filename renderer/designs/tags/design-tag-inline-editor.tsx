@@ -88,7 +88,7 @@ export function DesignTagInlineEditor({ projectId, design, disabledReason, onRel
               aria-disabled={isBlocked}
               onClick={() => {
                 if (isBlocked) return;
-                // The chip goes, and a second Enter must not take the next one along.
+                // The focus must not land on the next chip, which a second Enter would remove too.
                 row.current?.focus();
                 void apply(tagIds.filter((tagId) => tagId !== id));
               }}

@@ -12,7 +12,7 @@ export function TagField(props: DesignTagPickerProps) {
   const { t } = useTranslation();
   const { list, search, setSearch, isCreating, options, shownOptions, selection, change } =
     useTagChoice(props);
-  // Until its name is read a chosen tag shows that there is something, instead of an id.
+  // A chosen tag whose name isn't known yet shows as "…" and not by its id.
   const unread = selection.filter((id) => !options.some(({ value }) => value === id));
 
   const invalid = isInvalidName(search) ? t('workspace.tags.invalid') : undefined;
@@ -23,7 +23,7 @@ export function TagField(props: DesignTagPickerProps) {
         placeholder={
           selection.length === 0 ? (props.placeholder ?? t('workspace.tags.selectOrCreate')) : undefined
         }
-        // Over the help, what is wrong with the text moves nothing that somebody is about to press.
+        // The message covers the help text, so that nothing below moves while somebody is about to press it.
         description={
           <span className="vostrel-tag-field__help">
             <span data-covered={invalid && true}>{props.description ?? t('workspace.tags.projectHelp')}</span>
@@ -50,7 +50,7 @@ export function TagField(props: DesignTagPickerProps) {
         openOnFocus={false}
         clearable
         clearButtonProps={{ 'aria-label': t('common.clearAll') }}
-        // An empty list would cover what is wrong with the text.
+        // An empty list would cover the message about the name.
         nothingFoundMessage={invalid ? undefined : t('workspace.tags.selectOrCreate')}
         disabled={disabled || !list.isSuccess}
         loading={list.isLoading || isCreating}

@@ -31,7 +31,7 @@ type Props = {
 
 const block = 'vostrel-workspace-tag-filter';
 
-/** The project's tags to choose from, with a search that the keys stay in. */
+/** The project's tags to choose from; the focus stays in the search while the arrow keys move through them. */
 export function TagFilterList({ projectId, tags, names, maxTags, onToggle, onEdit, ...list }: Props) {
   const { t } = useTranslation();
   const { create } = useTagMutations(projectId);
@@ -39,7 +39,7 @@ export function TagFilterList({ projectId, tags, names, maxTags, onToggle, onEdi
   const [highlighted, setHighlighted] = useState(0);
   const [hasMoved, setHasMoved] = useState(false);
   const rowList = useRef<HTMLUListElement>(null);
-  // What is chosen while a tag is being made stays chosen.
+  // A tag that has just been made is added to what is chosen by then.
   const toggle = useRef(onToggle);
   useLayoutEffect(() => {
     toggle.current = onToggle;

@@ -39,7 +39,7 @@ export function TagPopover(props: DesignTagPickerProps) {
 
   const choose = (id: string) => {
     if (isWaiting) return;
-    // A choice by name ends with the whole list, where a second Enter would take it back.
+    // After a search the whole list comes back, where a second Enter would undo the choice.
     if (search) resetSelectedOption();
     updateSelectedOptionIndex('selected');
     change(selection.includes(id) ? selection.filter((chosen) => chosen !== id) : [...selection, id]);
@@ -57,7 +57,7 @@ export function TagPopover(props: DesignTagPickerProps) {
             active={isSelected}
             aria-selected={isSelected}
             disabled={isFull && !isSelected}
-            // Unlike disabled ones these can still be walked through, and keep the highlight.
+            // While waiting they only look disabled, so that the arrow keys still reach them and the highlight stays.
             aria-disabled={isWaiting || (isFull && !isSelected)}
           >
             <span className={part('option')}>

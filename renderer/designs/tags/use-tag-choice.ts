@@ -40,7 +40,7 @@ export function useTagChoice(props: DesignTagPickerProps) {
       label: t('workspace.tags.createOption', { name: newName }),
     });
 
-  const hand = (ids: string[]) => {
+  const report = (ids: string[]) => {
     now.current.chosen = ids;
     now.current.props.onChange(ids);
   };
@@ -51,7 +51,7 @@ export function useTagChoice(props: DesignTagPickerProps) {
     await awaitSuccess(
       create.mutateAsync(name).then(({ tag }) => {
         const { chosen } = now.current;
-        if (now.current.pending?.isSelected && !chosen.includes(tag.id)) hand([...chosen, tag.id]);
+        if (now.current.pending?.isSelected && !chosen.includes(tag.id)) report([...chosen, tag.id]);
       }),
     );
     setPending(null);
@@ -63,10 +63,10 @@ export function useTagChoice(props: DesignTagPickerProps) {
     const ids = next.filter((id) => id !== pending?.id && id !== CREATE_TAG_OPTION_VALUE);
     if (!next.includes(CREATE_TAG_OPTION_VALUE)) {
       if (pending) setPending({ ...pending, isSelected: next.includes(pending.id) });
-      hand(ids);
+      report(ids);
       setSearch('');
     } else if (newName && value.length < MAX_DESIGN_TAGS) {
-      hand(ids);
+      report(ids);
       setSearch('');
       void make(newName);
     }

@@ -18,7 +18,7 @@ type Props = {
 const block = 'vostrel-workspace-tag-filter';
 const noTags: Tag[] = [];
 
-/** Narrows the workspace to designs with any of the chosen tags. A name without a tag can still be taken away. */
+/** Narrows the workspace to designs with any of the chosen tags; one that was deleted can still be taken away. */
 export function WorkspaceTagFilter({ projectId, selectedTagNames: names, onTagFilterChange }: Props) {
   const { t } = useTranslation();
   const { data: tags = noTags, isLoading, isError, isRefetching, refetch } = useProjectTags(projectId);

@@ -46,7 +46,7 @@ const fixedView = {
 export function FlowDrawing(props: Props) {
   const { layout, onSelectDesign } = props;
   const id = useId().replaceAll(':', '');
-  // Each drawing has an arrow head of its own: one that is hidden with its drawing would be missing in the others.
+  // Each drawing defines its own arrow head, as a shared one would vanish from all when its drawing is hidden.
   const arrowId = `flow-chart-arrow-${id}`;
   const nodes = useNodes(props);
   const edges = useEdges(props, arrowId);
@@ -61,7 +61,7 @@ export function FlowDrawing(props: Props) {
         edges={edges}
         nodeTypes={nodeTypes}
         edgeTypes={edgeTypes}
-        // Also hears the design's own button, which the keyboard reaches.
+        // Also called when the design's own button is pressed by keyboard.
         onNodeClick={(_event, { data }) => onSelectDesign?.(data.design)}
         defaultViewport={viewport}
         {...readOnlyFlow}

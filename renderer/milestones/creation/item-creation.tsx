@@ -12,7 +12,7 @@ type Props = { projectId: string; canWrite: boolean };
 const titles = { plan: 'desktopWorkspace.newPlan', runner: 'desktopWorkspace.newRunner' } as const;
 const modes = ['plan', 'runner'] as const satisfies readonly CreationMode[];
 
-/** The buttons that make a plan or a runner without a way through its milestone. */
+/** The buttons that make a plan or a runner without opening its milestone first. */
 export function ItemCreation({ projectId, canWrite }: Props) {
   const { t } = useTranslation();
   const refusal = useReadOnlyReason(!canWrite);

@@ -12,7 +12,7 @@ type Props<Found extends Item> = {
   name: string;
   label: string;
   query: UseQueryResult<Paged<Found>>;
-  /** Of what was found; everything without it. */
+  /** Leaves out records that can't be chosen; without it all are offered. */
   isOffered?: (item: Found) => boolean;
   page: number;
   onPageChange: (page: number) => void;
@@ -22,7 +22,7 @@ type Props<Found extends Item> = {
   disabled: boolean;
 };
 
-/** A choice that tells how the reading of its list gets on. */
+/** Picks a record from a paged list, and shows whether the list is loading, empty or could not be read. */
 export function PagedSelect<Found extends Item>(props: Props<Found>) {
   const { query, isOffered = () => true, page, onPageChange, disabled, name, ...choice } = props;
   const found = query.isError ? undefined : query.data;

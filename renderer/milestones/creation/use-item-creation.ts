@@ -3,7 +3,7 @@ import { useCreateTestRunner } from '../../core/data/milestones/test-runners.ts'
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import type { CreationMode, ItemValues } from './item-values.ts';
 
-/** Sends what the form holds, which shows what fails. */
+/** Stores the plan or runner that was entered; the form shows a failure. */
 export function useItemCreation(
   mode: CreationMode,
   projectId: string,

@@ -25,8 +25,8 @@ const pointer = { activationConstraint: { distance: 5 } };
 const keyboardCodes = { start: ['Space'], cancel: ['Escape'], end: ['Space', 'Enter'] };
 
 /**
- * A press opens the milestone unless the pointer moves on; Enter does too, so that Space takes the card up. Then each
- * arrow key takes it one column on, which `onStep` names.
+ * A card is dragged by a pressed pointer that moves, or with Space, as a click and Enter open its milestone. An arrow
+ * key takes it to the next column, which `onStep` names.
  */
 export function useBoardSensors(onStep: (step: number) => MilestoneStatus | undefined) {
   const keyboard = useMemo(() => {
@@ -35,7 +35,7 @@ export function useBoardSensors(onStep: (step: number) => MilestoneStatus | unde
       if (!step) return undefined;
       event.preventDefault();
       const status = onStep(step);
-      // Measured here: the kit's own measures come only with the next picture.
+      // Measured here, as the drag kit's own measures are one frame late.
       const column = status && context.droppableContainers.get(status)?.node.current;
       return column ? { ...currentCoordinates, x: column.getBoundingClientRect().left } : undefined;
     };

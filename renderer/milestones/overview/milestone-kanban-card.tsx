@@ -47,7 +47,7 @@ function DraggableCard(props: Omit<Props, 'isOverlay'>) {
   });
   const element = useReturnFocus<HTMLButtonElement>(id);
   const ref = useMergedRef(setNodeRef, element);
-  // At once with its new place, or a quick key would reach nothing.
+  // Before the new place is painted, or a quick key would reach nothing.
   useLayoutEffect(() => {
     if (isFollowed && isFocusLost()) element.current?.focus();
   }, [isFollowed, element]);

@@ -11,7 +11,7 @@ type Props = {
   disabled: boolean;
 };
 
-/** The page's own select: a list may hold hundreds, and the widget kit's searches the whole page for each. */
+/** A native select, as a list may hold hundreds and the widget kit's own searches the whole page for each. */
 export function MilestoneStatusSelect({ milestone: { title, status }, onChange, disabled }: Props) {
   const { t } = useTranslation();
   return (
@@ -34,7 +34,7 @@ export function MilestoneStatusSelect({ milestone: { title, status }, onChange, 
   );
 }
 
-/** On some systems an arrow key would choose the next status at once, and none beyond it could be reached. */
+/** Opens the list, as on some systems an arrow key would choose the next status at once. */
 function openOnArrow(event: KeyboardEvent<HTMLSelectElement>): void {
   if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return;
   event.preventDefault();

@@ -15,7 +15,7 @@ export function NextPage({ isAwaited, isLoading, onReach }: Props) {
   const end = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!isAwaited || !end.current) return undefined;
-    // One made anew tells at once when the end is still in view after the last page.
+    // A new observer reports at once, so that reading goes on while the end of the list is still in view.
     const observer = new IntersectionObserver((entries) => {
       if (entries.some((entry) => entry.isIntersecting)) onReach();
     });

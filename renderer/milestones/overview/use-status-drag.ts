@@ -19,7 +19,7 @@ export function useStatusDrag(projectId: string, milestones: readonly Milestone[
   const [savingIds, setSavingIds] = useState<readonly string[]>([]);
   const navigableFrom = useRef(0);
   const canNavigate = useCallback(() => performance.now() >= navigableFrom.current, []);
-  /** Where the keyboard has taken the card; the kit learns of it too late for a quick hand. */
+  /** The column to which the keyboard has taken the card; the drag kit reports it too late for quick keys. */
   const keyedStatus = useRef<MilestoneStatus>(undefined);
   const step = useCallback((by: number) => {
     const next =
@@ -31,7 +31,7 @@ export function useStatusDrag(projectId: string, milestones: readonly Milestone[
 
   function end(isByKeyboard: boolean): void {
     setDragged(undefined);
-    // No key that ends a drag is a click too, so the next one is meant.
+    // Only a drag by pointer ends with a click that has to be ignored.
     navigableFrom.current = isByKeyboard ? 0 : performance.now() + clickDelay;
   }
 
@@ -52,7 +52,7 @@ export function useStatusDrag(projectId: string, milestones: readonly Milestone[
     followedId,
     /** Takes the dragged card so many columns on and names the one that it comes to. */
     step,
-    /** Whether a click on a card is one, and not the end of a drag. */
+    /** False for a click that only ends a drag. */
     canNavigate,
     onDragStart: ({ active }: DragStartEvent) => {
       navigableFrom.current = Number.POSITIVE_INFINITY;

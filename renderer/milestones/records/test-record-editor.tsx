@@ -24,7 +24,7 @@ export function TestRecordEditor({ readOnly = false, navigate, testRunnerId, tes
   const place = { projectId, testRunnerId, testCaseId };
   const lookup = useMilestoneRecords(recordLookup(place));
 
-  // Only a look-up that has found none says that there is no record yet; a guess would overwrite a stored one.
+  // Nothing can be recorded before the look-up has answered, as that could overwrite a stored record.
   if (!lookup.data)
     return (
       <Paper withBorder p="md">

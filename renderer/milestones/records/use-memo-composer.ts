@@ -38,11 +38,11 @@ export function useMemoComposer({ place, record, readOnly, onAdded }: MemoCompos
   const { mutateAsync: createMemo } = useCreateRecordMemo();
   const pending = useRef<PendingMemo>(undefined);
   const field = useRef<HTMLDivElement>(null);
-  /** The editor keeps its own text, so an empty one is another. */
+  /** The editor keeps its own text, so it is emptied by mounting a new one. */
   const [editor, setEditor] = useState<{ key: number; enterAt?: 'end' }>({ key: 0 });
 
   const isEmpty = content === '';
-  // Who has sent a memo goes on to the next test case without a question: it comes back if it fails.
+  // A memo that is being sent needs no question before leaving, as it comes back if it fails.
   useUnsavedWork(!isEmpty && !isSending);
 
   function write(html: string): void {

@@ -4,8 +4,8 @@ import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
 const firstStep = '.vostrel-test-record__step-status input:not(:disabled)';
 
 /**
- * Takes who opened the panel by keyboard to the first step as soon as it shows, and answers how to lead them back.
- * The mouse is already where it is needed.
+ * Moves the focus to the first step when the panel was opened by keyboard. The answer gives it back to what it was
+ * opened from.
  */
 export function usePanelFocus(panel: RefObject<HTMLElement | null>, testCaseId: string): () => void {
   const cameFrom = useRef<Element>(null);
@@ -31,7 +31,7 @@ export function usePanelFocus(panel: RefObject<HTMLElement | null>, testCaseId: 
   }, [panel, testCaseId]);
 
   return () => {
-    // The question about a half-written memo may just have had it.
+    // The focus may be lost because a question about a half-written memo has just closed.
     const isHere = panel.current?.contains(document.activeElement) || isFocusLost();
     if (isHere && cameFrom.current instanceof HTMLElement) cameFrom.current.focus();
   };

@@ -10,7 +10,7 @@ type Props = {
   /** Undefined until it is known. */
   milestoneId: string | undefined;
   runnerId: string;
-  /** Whoever gives it shows its failure. */
+  /** A failure is shown by whoever renders the button. */
   link: ReturnType<typeof useCopy>;
 };
 

@@ -2,7 +2,7 @@ import type { KeyboardEvent } from 'react';
 
 const quickViews = '.vostrel-runner-overview__quick-view button';
 
-/** Up and down lead to the next row's quick view: who tests one case after another needs no other column. */
+/** Up and down lead to the next row's quick view, so that a tester gets from one test case to the next. */
 export function moveAmongRows(event: KeyboardEvent<HTMLButtonElement>): void {
   const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
   if (!step) return;

@@ -28,7 +28,7 @@ type Props = {
 
 const pageSize = 50;
 
-/** A runner, or the test case of it that the address names. Going on to that by itself would bar the way back. */
+/** A runner, or the test case of it that the address names; a redirect to its page would break the way back. */
 export function RunnerDetailPage({
   selectedTestCaseFromQuery: testCaseId = null,
   ...page
@@ -73,7 +73,7 @@ function RunnerOverview(props: Props) {
   async function remove(selected: readonly MilestoneTestcaseRecord[]): Promise<boolean> {
     if (readOnly) return false;
     await exchange.mutateAsync({ removedRecordIds: selected.map(({ id }) => id) });
-    // Whatever was recorded there would put the test case back into the runner.
+    // Recording something in its open panel would put the test case back into the runner.
     if (selected.some(({ testCaseId }) => testCaseId === opened?.id)) setOpened(undefined);
     return true;
   }

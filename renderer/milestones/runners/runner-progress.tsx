@@ -30,7 +30,7 @@ export function RunnerProgress({ runner }: { runner: TestRunner }) {
               <Progress.Section
                 key={status}
                 value={shareOf(count)}
-                // Its own would read out the unrounded share.
+                // The widget's own label would read out the unrounded share.
                 withAria={false}
                 role="img"
                 color={color}

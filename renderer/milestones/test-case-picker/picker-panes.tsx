@@ -57,7 +57,7 @@ export function PickerPanes({ snapshot, selectedIds, onToggle, isDisabled }: Pro
   );
 }
 
-/** The list with its search, which redraws nothing else and ends with a jump to a section. */
+/** The list with its search, which a jump to a section ends. */
 function SearchedTree(props: TestCaseTreeViewProps) {
   const [searchText, setSearchText] = useState('');
   const [lastJump, setLastJump] = useState(props.jump);

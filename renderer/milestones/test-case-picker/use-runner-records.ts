@@ -23,7 +23,7 @@ export function useRunnerRecords(projectId: string, testRunnerId: string) {
   return { queries: [first, ...others.queries], records };
 }
 
-/** The list of pages stays the same one until a page changes. */
+/** Outside the hook, so that the list of pages stays the same object until a page changes. */
 const combine = (queries: UseQueryResult<TestRecordPage>[]) => ({
   queries,
   pages: queries.map(({ data }) => data),

@@ -12,7 +12,7 @@ import { AnalysisSelection } from './analysis-selection.tsx';
 import { useAnalysis } from './use-analysis.ts';
 import { useApplySuggestions } from './use-apply-suggestions.ts';
 
-/** The way out of the screen, and what the frame around it has to know to ask before one is taken. */
+/** The way out of the screen, and what the frame around it must know to ask before work is lost. */
 export type AnalysisFrame = {
   /** Back to the test cases, after a question when something would be lost. */
   onLeave: () => void;
@@ -24,7 +24,7 @@ type Props = AnalysisFrame & { projectId: string; project: AnalysisContext };
 
 const steps = ['select', 'run', 'review'] as const;
 
-/** Has a model examine test cases; of what it finds only confirmed links change anything. */
+/** Has a model examine test cases; nothing is changed but the links that the user confirms. */
 export function AiTestCaseAnalysis({ projectId, project, onLeave, ...frame }: Props) {
   const { t } = useTranslation();
   const analysis = useAnalysis(projectId, project);

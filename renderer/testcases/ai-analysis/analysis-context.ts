@@ -15,7 +15,7 @@ export const everything = ({ designs, rules, testCases }: AnalysisContext): AiAn
   testCaseIds: idsOf(testCases),
 });
 
-/** Leaves out what somebody has deleted since it was chosen; the service would refuse all for it. */
+/** Leaves out what was deleted since it was chosen, or the service would refuse the whole request. */
 export function withoutDeleted(chosen: AiAnalysisSelection, context: AnalysisContext): AiAnalysisSelection {
   const living = everything(context);
   const keep = (field: keyof AiAnalysisSelection) => {

@@ -14,7 +14,7 @@ type Props = {
   children: ReactNode;
 };
 
-/** One kind of what is sent, which can be chosen as a whole. */
+/** The records of one kind that can be sent to the model, with a checkbox for all of them. */
 export function ContextBlock(props: Props) {
   const { label, selected, total, onToggleAll, selectAllRef, disabled, error, children } = props;
   const { t } = useTranslation();

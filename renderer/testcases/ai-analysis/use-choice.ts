@@ -32,7 +32,7 @@ export function useChoice(form: AnalysisForm, name: Field, records: readonly { i
       total: records.length,
       onToggleAll: (all: boolean) => choose(all ? records.map(({ id }) => id) : []),
       error: message(fieldState.error),
-      // Takes the focus when nothing is chosen that must be.
+      // Gets the focus when something has to be chosen and nothing is.
       selectAllRef: field.ref,
     },
   };

@@ -18,7 +18,7 @@ import { SetupPane } from './setup-pane.tsx';
 import { useDraftGeneration } from './use-draft-generation.ts';
 import { useDraftReview } from './use-draft-review.ts';
 
-/** The ways out of the screen, and what the frame around it has to know to ask before one is taken. */
+/** The ways out of the screen, and what the frame around it must know to ask before work is lost. */
 export type GenerationFrame = {
   /** Back to the test cases, after a question when something would be lost. */
   onLeave: () => void;

@@ -4,7 +4,7 @@ export function draftStepText(html: string): string {
     .replace(/<br\s*\/?>|<\/p>/gi, '\n')
     .replace(/<[^<>]*>/g, '')
     .replace(/\n{3,}/g, '\n\n');
-  // Character references are decoded last, or text about a tag would go with the tags. Nothing of it is run.
+  // Decoded after the tags were removed, or an escaped "&lt;b&gt;" would be removed too; a textarea runs nothing.
   const decoder = document.createElement('textarea');
   decoder.innerHTML = text.replaceAll('<', '&lt;');
   return decoder.value.trim();

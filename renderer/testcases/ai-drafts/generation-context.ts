@@ -30,12 +30,12 @@ export function chosenContext({ designs, rules, connections }: ProjectContext, c
     rules: linkedRules,
     ruleIds: choice.ruleIds.filter((id) => offeredIds.has(id)),
     connections: among,
-    /** Chosen designs that lie apart from the others. */
+    /** Chosen designs without a connection to another chosen one. */
     disconnectedCount: chosen.length > 1 ? chosen.filter(({ id }) => !joinedIds.has(id)).length : 0,
   };
 }
 
-/** A design brings its rules with it; one that was taken out stays out while no new design brings it again. */
+/** Adds the rules of newly chosen designs; a rule that was taken out stays out unless a new design has it too. */
 export function rulesAfterDesigns(
   designs: readonly Design[],
   { designIds, ruleIds }: Choice,

@@ -36,7 +36,7 @@ export function useTestCaseCode(projectId: string, testCaseId: string, environme
       const { data } = await api.get(codePath(testCaseId), { projectId, environmentId }, { signal });
       return TestCaseCode.parse(data);
     },
-    // The client has already repeated what may pass.
+    // The HTTP client has already tried again.
     retry: false,
     refetchInterval: ({ state }) => (awaitsNews(state) ? 4000 : false),
   });

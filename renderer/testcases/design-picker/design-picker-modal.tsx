@@ -26,7 +26,7 @@ type Props = {
 
 const block = 'vostrel-testcase-design-picker';
 
-/** Search and view outlast a closing, for the next step that is linked. */
+/** Keeps its search and view when it closes, as the next step is often linked right after. */
 export function DesignPickerModal(props: Props) {
   const { opened, projectId, snapshot, selectedIds, onChange, onClose } = props;
   const { t } = useTranslation();

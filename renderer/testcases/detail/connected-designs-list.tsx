@@ -6,7 +6,7 @@ import { DesignCard } from './design-card.tsx';
 /** A test case as a project snapshot keeps it also names the designs linked to it as a whole. */
 export type ShownTestCase = TestCaseDetail & {
   snapshotDesigns?: DesignRef[];
-  /** Of its page, where that is not the page of a living test case. */
+  /** The path of its page, given only when that isn't the present test case's page. */
   path?: string;
 };
 

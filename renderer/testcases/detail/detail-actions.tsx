@@ -10,7 +10,7 @@ export type DetailActionsProps = {
   runDisabled?: boolean;
   /** Names the device that a run would use. */
   runDeviceLabel?: string;
-  /** While its promise is pending the button shows that something is coming. */
+  /** The button looks busy while the promise is pending. */
   onEdit?: () => unknown;
   onDelete?: () => void;
   /** The service has not confirmed the deletion yet. */

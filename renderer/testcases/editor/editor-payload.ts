@@ -4,7 +4,7 @@ import type { UpdatedAt } from '../../core/data/version-tokens.ts';
 
 type Content = TestCaseContent & { projectId: string };
 
-/** What a save sends: a new test case with the key that a repeated attempt is known by, or a change of a version. */
+/** What a save sends: a new test case with its idempotency key, or a change with the version it is based on. */
 export type TestCaseEditorPayload = Content & ({ idempotencyKey: string } | { expectedUpdatedAt: UpdatedAt });
 
 /** The form as the service stores it: trimmed, without repetitions, blank texts as null. */

@@ -12,7 +12,7 @@ export function LabelsInput({ control }: { control: Control<TestCaseFormValues> 
   const { field, fieldState } = useController({ control, name: 'labels' });
   const [text, setText] = useState('');
 
-  // The widget hears a comma by its key, but one that ends a composed syllable only comes with the text.
+  // The widget splits at the comma key, which it doesn't notice while a syllable is being composed.
   function takeText(typed: string): void {
     const ended = typed.split(',');
     setText(ended.pop() ?? '');

@@ -23,7 +23,7 @@ type Props = {
   onRemove: (index: number) => void;
 };
 
-/** Drawn again only for a change of its own: each first letter elsewhere concerns the whole form. */
+/** Memoised, as the first letter typed into any field draws the whole form again. */
 export const StepCard = memo(function StepCard(props: Props) {
   const { step, index, control, register, errors, onRemove } = props;
   const { t } = useTranslation();
@@ -33,7 +33,7 @@ export const StepCard = memo(function StepCard(props: Props) {
     const { onChange } = register(path);
     return {
       value: step[field],
-      // The form's other fields report their events; this one has only its text.
+      // The form expects an event, but a rich text only reports its new value.
       onChange: (value: string) => void onChange({ type: 'change', target: { name: path, value } }),
       projectId: props.projectId,
       readOnly: props.disabled,

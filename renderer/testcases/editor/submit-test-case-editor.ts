@@ -10,7 +10,7 @@ type Save = {
   onSave: (payload: TestCaseEditorPayload) => Promise<unknown>;
 };
 
-/** Hands on what valid values come to, and ends when that is saved. */
+/** Saves valid values as a new test case, or as a change of the one that was loaded. */
 export async function submitTestCaseEditor(
   values: TestCaseFormValues,
   { testCase, creation, onSave }: Save,

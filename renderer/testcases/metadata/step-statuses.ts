@@ -10,7 +10,7 @@ import {
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import type { StepResultStatus } from '../../core/data/milestones/milestone-records.ts';
 
-/** The words to choose a step's status by are others than those of its badge, which `STATUS_MESSAGE_KEYS` names. */
+/** The field that sets a status names it by other words than its badge, which uses `STATUS_MESSAGE_KEYS`. */
 type StepStatusLook = { choiceKey: MessageKey; color: string; icon: TablerIcon };
 
 /** What a step can have come to, in the order in which it is offered. */

@@ -8,9 +8,8 @@ const currentSection = '.vostrel-testcase-sidebar [role="treeitem"][aria-selecte
 const signsOfUse = ['focusin', 'pointerdown'];
 
 /**
- * The record that a form has written or a page has shown, for the list to go on there. A new one comes with the next
- * reading, and who does something else until then is left alone. When the list shows another part of the tree, the
- * focus that is left nowhere goes to the current section.
+ * The test case that the last form or page was about, whose row gets the focus when the list is back, unless the user
+ * does something else first. If the list doesn't show it, the current section gets the focus.
  */
 export function useAwaitedRecord(page: RefObject<HTMLElement | null>, testCases: readonly TestCase[] = []) {
   const [awaitedId, setAwaitedId] = useState<string | undefined>(lastTestCase.id || undefined);

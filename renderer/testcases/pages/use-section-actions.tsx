@@ -34,7 +34,7 @@ export function useSectionActions(
     { id, updatedAt }: TestCaseSection,
     payload: Omit<SectionUpdatePayload, 'expectedUpdatedAt'>,
   ) => update.mutateAsync({ id, payload: { ...payload, expectedUpdatedAt: updatedAt } });
-  /** A refused change without a form has nothing left to do: its failure is on screen. */
+  /** For changes without a form: a refusal is on screen already, and there is no typed text to keep. */
   const changeAtOnce = (...args: Parameters<typeof change>) => void change(...args).catch(() => {});
   const rename = async (section: TestCaseSection, title: string) => {
     if (title !== section.title.trim()) await change(section, { title });

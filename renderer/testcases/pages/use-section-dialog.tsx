@@ -11,8 +11,8 @@ type Form = Omit<ComponentProps<typeof SectionTitleModal>, 'onCancel' | 'onSubmi
 };
 
 /**
- * The dialog in which a section gets its title. It belongs to the page, as the shared dialogs show one at a time:
- * the message about a failure would take the place of the form and of what was typed. A new section gets the focus.
+ * The dialog in which a section gets its title. It isn't one of the shared dialogs, of which only one shows at a time:
+ * a message about a failure would replace the form and lose what was typed.
  */
 export function useSectionDialog(onAdded: (sectionId: string) => void): [(form: Form) => void, ReactNode] {
   const { t } = useTranslation();
@@ -23,7 +23,7 @@ export function useSectionDialog(onAdded: (sectionId: string) => void): [(form: 
   useClosingKey(isOpen, close, 'dialog');
 
   function open(wanted: Form): void {
-    // A form that still fades away stays as it is, busy; this is another one.
+    // The new key makes another form, as the last one may still be fading out.
     setForm((before) => ({ ...wanted, key: (before?.key ?? 0) + 1 }));
     setAddedId(undefined);
     setIsOpen(true);

@@ -17,7 +17,7 @@ import { DragCard } from '../tree/drag/drag-card.tsx';
 
 export type SidebarItem = { id: string; kind: 'section' | 'testcase'; title: string };
 
-/** A target of null is the top level, or no section at all for a test case. */
+/** A null target is the top level for a section, and no section for a test case. */
 export type MoveItem = (id: string, kind: SidebarItem['kind'], targetSectionId: string | null) => void;
 
 /** Where a drop takes something out of all sections. */

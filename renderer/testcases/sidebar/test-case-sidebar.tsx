@@ -26,7 +26,7 @@ export type TestCaseSidebarProps = SidebarActions & {
   /** "all", "none" for the test cases without a section, or a section's id. */
   selectedSectionId: string;
   selectedTestCaseId?: string | null;
-  /** With these each test case tells whether it is among them. */
+  /** When given, each test case shows whether it is one of them. */
   tickedTestCaseIds?: readonly string[];
   /** What was just written, to be brought into sight. */
   awaitedId?: string;

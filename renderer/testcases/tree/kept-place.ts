@@ -5,7 +5,7 @@ import type { RowList } from './virtual-rows.tsx';
 type Place = { collapsed: ReadonlySet<string>; scrollTop: number };
 type Sections = readonly TestCaseSection[];
 
-/** Kept as long as the list of sections that they belong to, so never beyond a session. */
+/** Held by the cached list of sections, so that nothing is kept beyond a session. */
 const places = new WeakMap<Sections, Map<string, Place>>();
 
 /** How a tree was left when it was last shown, so that it can open the same way. */

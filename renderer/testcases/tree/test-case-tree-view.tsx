@@ -63,8 +63,8 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
     return () => cancelIdleCallback(idle);
   }, [testCases]);
 
-  // What is written during a search stays until the next one, whether it matches or not: a row would take its form
-  // down with the text that is being saved, and a new test case seem not to have been added.
+  // Rows that are written during a search stay until the next one, whether they match or not. Otherwise a form could
+  // vanish with its text, and a new test case would seem not to have been added.
   const [writtenIds, setWrittenIds] = useState(noIds);
   const keep = useCallback((id: string) => setWrittenIds((ids) => new Set([...ids, id])), []);
   const search = (text: string) => {
@@ -104,7 +104,7 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
     onNavigate: props.onNavigate,
   });
 
-  /** The keys that follow mean the rows that were searched for, not those still shown. */
+  /** Applies the search at once, as the next keys are meant for its results and not for the rows still shown. */
   function enterTree(): void {
     flushSync(() => setAppliedText(searchText));
     root.current?.querySelector<HTMLElement>('[role="treeitem"][tabindex="0"]')?.focus();
@@ -131,7 +131,7 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
       )}
       <TreeBody
         key={currentSectionId}
-        // Without the rows to add something it is another list.
+        // With checkboxes the list has other rows, so its scroll position is remembered apart.
         place={selectMode ? `select ${currentSectionId}` : currentSectionId}
         tree={tree}
         records={records}
@@ -146,7 +146,7 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
         isSelectionDisabled={props.selectionDisabled ?? false}
         actions={actions}
         onWrite={keep}
-        // A search shows only some of the neighbours that a new place would be named by.
+        // A new place is named by its neighbours, some of which a search hides.
         onReorderTestCases={term ? undefined : props.onReorderTestCases}
         onReorderSections={term ? undefined : props.onReorderSections}
       />

@@ -21,7 +21,7 @@ export type RowActions = {
   onNavigate?: (path: string) => void;
 };
 
-/** Names another section only when the test case leaves its own or is dropped on a section; null: out of any. */
+/** Names a section only when the test case changes to it or is dropped on its header; null is no section. */
 export type TestCaseReorder = ReorderNeighbours & { targetSectionId?: string | null };
 
 /** What a drop does; a kind whose action is missing cannot be dragged. */

@@ -35,7 +35,7 @@ type Props = Pick<TreeState, 'counts' | 'selectedIds' | 'isSelectMode' | 'isSele
     /** What was searched for. */
     term: string;
     emptyBecause: EmptyReason;
-    /** Told of a row that is written, and must stay whatever was searched for. */
+    /** Called for a row that is being written, which must stay visible during a search. */
     onWrite: (rowKey: string) => void;
   };
 
@@ -46,10 +46,10 @@ const estimateHeight = (row: TreeRowRecord) => {
   return row.kind === 'testCase' && row.testCase.description ? rowHeight + 18 : rowHeight;
 };
 
-/** Check boxes leave no room for descriptions. */
+/** Rows with checkboxes show no descriptions. */
 const estimateSelectHeight = () => rowHeight;
 
-/** What is missing above a section for it to stay where it was when all before it has folded up. */
+/** The free space that a section needs above it to stay in its place when the rows before it have folded up. */
 const leadAbove = (rows: readonly TreeRowRecord[], key: string, distance: number) =>
   Math.max(0, distance - rows.findIndex((row) => row.key === key) * rowHeight);
 
@@ -89,7 +89,7 @@ export const TreeBody = memo(function TreeBody(props: Props) {
     list,
     choice: term,
     onToggle: (row) => toggle(row.key),
-    // The keys of a row whose form is open belong to that, and count for nothing while it is busy.
+    // While a row's form is open, keys belong to the form, even when it is busy.
     findKeyAction: (row, key) =>
       forms.keys.has(row.key)
         ? undefined

@@ -22,8 +22,8 @@ const emptyTexts = {
 } as const;
 
 /**
- * What follows the last row. The form stays the same one when the first test case appears above it, as a title
- * whose saving fails would be lost otherwise.
+ * What follows the last row. The form stays mounted when the first test case appears above it, or a title that is
+ * refused would be lost.
  */
 export function TreeEnd({ emptyBecause, canAdd, sectionId, isFormOpen, setFormOpen, actions }: Props) {
   const { t } = useTranslation();

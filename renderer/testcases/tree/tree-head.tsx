@@ -126,7 +126,7 @@ function headingKey(currentSectionId: string | undefined, isDesignFiltered: bool
 function SearchLine({ searchText = '', onSearchChange, onLeaveDownwards, stats, selectMode }: Props) {
   const { t } = useTranslation();
   const input = useRef<HTMLInputElement>(null);
-  // Who opens a tree to choose from it begins by searching, also when the tree comes later than its dialog.
+  // Choosing begins with a search; the dialog can't focus the field itself, as the tree may appear later.
   useEffect(() => {
     if (selectMode) input.current?.focus();
   }, [selectMode]);

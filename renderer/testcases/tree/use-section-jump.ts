@@ -12,7 +12,7 @@ type Options = {
   rows: readonly TreeRow[];
   records: GroupedRecords;
   list: RefObject<RowList | null>;
-  /** A search still hides rows, which will be there once it has ended. */
+  /** While a search hides rows the jump waits. */
   isSearched: boolean;
   unfold: (sectionId: string) => void;
 };
@@ -30,7 +30,7 @@ export function useSectionJump({ jump, rows, records, list, isSearched, unfold }
     );
     const isFolded = index < 0 && records.sections.some(({ id }) => id === sectionId);
     if (isFolded) {
-      // The rows that come with it bring this effect back.
+      // The effect runs again as soon as the unfolded rows are there.
       for (const id of sectionsAround(records, sectionId)) unfold(id);
       return;
     }

@@ -82,7 +82,7 @@ export function VirtualRows<Row extends { key: string }>({
     initialRect: { width: 0, height: window.innerHeight },
     // Rows that come or go above the ones in sight leave those where they are.
     anchorTo: 'end',
-    // A form that opens in the last rows must not push the others up, so the list never counts as at its end.
+    // The list must never count as scrolled to its end, or a form that opens there would push the rows up.
     scrollEndThreshold: -1,
   });
 
@@ -102,7 +102,7 @@ export function VirtualRows<Row extends { key: string }>({
         const index = indexes.get(key);
         if (index === undefined || !area.current) return;
         area.current.scrollTop = startOf(index) - distance;
-        // The list would hear of it only after the next picture.
+        // Otherwise the virtualizer would learn the new position one frame late.
         virtualizer.scrollOffset = area.current.scrollTop;
         redraw();
       },

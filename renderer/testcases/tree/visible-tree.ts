@@ -80,7 +80,7 @@ export function countVisible({ roots, ungrouped }: VisibleTree): { sections: num
   return total;
 }
 
-/** Spares the first key in the search box the work for all records. */
+/** Prepares the texts ahead of time, as the first key in the search box would be slow otherwise. */
 export function prepareSearch(testCases: readonly TestCase[]): void {
   testCases.forEach(searchableText);
 }

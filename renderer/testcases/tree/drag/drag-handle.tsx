@@ -9,7 +9,7 @@ export type Dragged =
   | { kind: 'section'; section: TestCaseSection }
   | { kind: 'testCase'; testCase: TestCase; sectionId: string | null };
 
-/** What can be dragged now. Only the few handles that are drawn follow it, not every row. */
+/** What can be dragged now; as a context it redraws the few visible handles and not every row. */
 export const CanDrag = createContext<Record<Dragged['kind'], boolean>>({ section: false, testCase: false });
 
 type Props = { id: string; dragged: Dragged; isReachable: boolean };
@@ -17,8 +17,8 @@ type Props = { id: string; dragged: Dragged; isReachable: boolean };
 const handleClass = 'vostrel-testcase-tree__handle';
 
 /**
- * The only place of a row from which it can be dragged, by pointer or by keyboard. Its room alone is there until it
- * is wanted, and where nothing can be moved.
+ * The only part of a row by which it can be dragged. Where it isn't drawn an empty space keeps its room, so that the
+ * title doesn't move.
  */
 export function DragHandle({ isDrawn, ...props }: Props & { isDrawn: boolean }) {
   return isDrawn ? <HandleIfMovable {...props} /> : <span className={handleClass} />;

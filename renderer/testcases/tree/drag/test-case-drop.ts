@@ -12,7 +12,7 @@ export type TestCaseDrop = {
   sectionId: string | null;
   /** Its place among the other test cases of that section. */
   index: number;
-  /** Whether the request names the section, which also a drop on the test case's own section header does. */
+  /** Whether the request names the section; a drop on the test case's own section header does so too. */
   namesSection: boolean;
   /** The row before which it would stand. */
   gapAt: number;
@@ -20,7 +20,7 @@ export type TestCaseDrop = {
 
 export type HeldTestCase = {
   testCase: TestCase;
-  /** The card that is moved, in the heights of the list's content. */
+  /** Where the dragged card is, measured from the top of the list's content. */
   top: number;
   bottom: number;
   /** Absent when it is moved by keyboard. */

@@ -22,13 +22,10 @@ export type Drag = (
 
 const longestWait = 300;
 
-/** A drag as it is now. What was last drawn may be behind it when keys come quickly. */
+/** The drag as it is now; when keys come quickly the screen may still show an earlier state. */
 export type DragState = { now: () => Drag | null; set: (drag: Drag | null) => void };
 
-/**
- * A dropped row stays where it was dropped until the records show it there, or until it is clear that they
- * will not.
- */
+/** Shows a dropped row at its new place until the records have it there, or for a moment if they never do. */
 export function useDragState(records: GroupedRecords): [drawn: Drag | null, state: DragState] {
   const [stored, draw] = useState<Drag | null>(null);
   const latest = useRef<Drag | null>(null);

@@ -25,13 +25,16 @@ const holdTime = 400;
 /** Follows what is dragged over the tree and turns a drop into a new order. */
 export function useTreeDrag(options: Options) {
   const { state, rows, records, list, onReorderTestCases, onReorderSections } = options;
-  /** Without an end it is held once: what changes later must not take back how far the drag has scrolled. */
-  const held = useRef<{ key: string; distance: number; until?: number }>(undefined);
+  /**
+   * The row that keeps its place on screen while others fold: until a given time, or else for one change only, as the
+   * drag may scroll after that.
+   */
+  const anchor = useRef<{ key: string; distance: number; until?: number }>(undefined);
 
   useLayoutEffect(() => {
-    const row = held.current;
+    const row = anchor.current;
     if (rows.length === 0 || !row) return;
-    if (row.until === undefined) held.current = undefined;
+    if (row.until === undefined) anchor.current = undefined;
     else if (performance.now() >= row.until) return;
     list.current?.hold(row.key, row.distance);
   }, [rows, list]);
@@ -39,7 +42,7 @@ export function useTreeDrag(options: Options) {
   /** Folds the section and its siblings up, so that each is passed with one row. */
   function fold({ id, parentSectionId }: TestCaseSection) {
     const distance = distanceOf(list.current, id);
-    held.current = { key: id, distance };
+    anchor.current = { key: id, distance };
     return { parentId: parentSectionId || null, distance };
   }
 
@@ -73,7 +76,7 @@ export function useTreeDrag(options: Options) {
   }
 
   function drop(event: DragEndEvent): void {
-    // The kit tells of a step that scrolled the list only with the next picture, which may be too late.
+    // The drag kit reports a step that scrolled the list one frame late, which may be after the drop.
     move(event);
     end(true);
   }
@@ -85,7 +88,7 @@ export function useTreeDrag(options: Options) {
     if (drag.kind === 'section' && drag.fold) {
       const place = (isMoved && drag.drop?.overKey) || drag.section.id;
       const distance = distanceOf(list.current, place);
-      held.current = { key: drag.section.id, distance, until: performance.now() + holdTime };
+      anchor.current = { key: drag.section.id, distance, until: performance.now() + holdTime };
     }
     list.current?.area()?.style.removeProperty('--dragged-offset');
     state.set(isMoved ? { ...drag, releasedOn: records } : null);
@@ -111,7 +114,7 @@ export function useTreeDrag(options: Options) {
 const distanceOf = (list: RowList | null, key: string) =>
   list ? list.startOf(list.indexOf(key)) - (list.area()?.scrollTop ?? 0) : 0;
 
-/** Where the dragged thing and the pointer are, in the heights of the list's content. */
+/** Where the dragged card and the pointer are, measured from the top of the list's content. */
 function locate({ active, activatorEvent }: DragMoveEvent, list: RowList) {
   const area = list.area();
   const { initial, translated } = active.rect.current;
@@ -123,7 +126,7 @@ function locate({ active, activatorEvent }: DragMoveEvent, list: RowList) {
 
   const x = activatorEvent.clientX + translated.left - initial.left;
   const y = activatorEvent.clientY + translated.top - initial.top;
-  // Beyond its upper or lower edge the pointer scrolls the area, and stands for the row at that edge.
+  // Above or below the area, where the pointer scrolls it, the row at that edge counts.
   const height = toContent(Math.min(Math.max(y, box.top), box.bottom - 1));
   const pointer = { height, isBesideRows: x < box.left || x > box.right };
   // Over another tree, such as the one to navigate by, a drop would mean something else.

@@ -11,12 +11,12 @@ type Options = {
   rows: readonly TreeRow[];
   records: GroupedRecords;
   list: RefObject<RowList | null>;
-  /** Shows a row that the search left out, and what a section holds. */
+  /** Shows a row in spite of the search, and unfolds it if it is a section. */
   show: (rowKey: string) => void;
   focusRow: (index: number) => void;
 };
 
-/** Brings what was just written into sight, and gives its row the focus that a closed form has left nowhere. */
+/** Brings what was just written into sight, and focuses its row if nothing else has the focus. */
 export function useAwaitedRow({ id, rows, records, list, show, focusRow }: Options): void {
   const index = id ? rows.findIndex(({ key }) => key === id) : -1;
   const isHidden = id !== undefined && index < 0;
@@ -26,7 +26,7 @@ export function useAwaitedRow({ id, rows, records, list, show, focusRow }: Optio
   }, [isHidden, records, id]);
   useLostFocus(index >= 0, () => {
     focusRow(index);
-    // Mostly where the next one is added.
+    // The row after it should be visible too, as it mostly is the one to add the next test case.
     list.current?.reveal(rows[index + 1]?.key ?? '');
   });
 }

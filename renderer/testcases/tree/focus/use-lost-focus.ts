@@ -1,9 +1,6 @@
 import { useEffect, useRef } from 'react';
 
-/**
- * Takes the focus when it is left nowhere, as by a dialog that closes after what had opened it went away, or at a
- * place that only keeps it meanwhile.
- */
+/** Takes the focus when only the resting place has it or nothing, as after a dialog whose opener is gone. */
 export function useLostFocus(
   isWanted: boolean,
   takeFocus: () => void,

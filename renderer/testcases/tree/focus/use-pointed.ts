@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react';
 
 /**
- * Whether an element is pointed at. Controls that only show then are drawn only then, as most of what a scrolled
- * list costs in time and memory would be icons that nobody sees.
+ * Whether the pointer is over an element. Controls that only show then are only drawn then, as hundreds of hidden icons
+ * would slow down scrolling.
  */
 export function usePointed() {
   const [isPointed, setIsPointed] = useState(false);

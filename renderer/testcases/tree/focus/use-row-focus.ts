@@ -9,7 +9,7 @@ type Last = {
   key: string;
   index: number;
   choice: string;
-  /** The row that has gone and left the focus to this one. */
+  /** The removed row whose focus this one has taken over. */
   insteadOf?: string;
 };
 
@@ -19,7 +19,7 @@ type Options<Row> = {
   onToggle: (row: Row) => void;
   /** What any other key does while the row itself has the focus, if anything. */
   findKeyAction: (row: Row, key: string) => (() => void) | undefined;
-  /** What the rows were chosen by. With another choice the first row is the one to begin at. */
+  /** What the rows are filtered by; when it changes, the first row is the one to begin at. */
   choice?: string;
 };
 
@@ -39,9 +39,9 @@ export function useRowFocus<Row extends FocusRow>({
   // The place of a row that has gone is taken by the one that followed it.
   const current = rows[index] ?? rows[last.choice === choice ? Math.min(last.index, rows.length - 1) : 0];
 
-  // The row that had the focus has gone, perhaps after a question that a dialog asked.
+  // The row that had the focus was removed.
   const isLost = last.key !== '' && index < 0 && last.choice === choice;
-  // A refused deletion brings it back, and the dialog that tells it returns the focus to the stand-in or nowhere.
+  // If its deletion is refused the row comes back, and gets the focus back once the message is closed.
   const back = last.insteadOf ? rows.findIndex((row) => row.key === last.insteadOf) : -1;
   useLostFocus(isLost || back >= 0, () => {
     if (back >= 0) focusRow(back);

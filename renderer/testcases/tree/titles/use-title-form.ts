@@ -15,8 +15,8 @@ const restingPlace = (input: HTMLElement | null) =>
   input?.closest<HTMLElement>('[role="treeitem"], [role="dialog"]') ?? null;
 
 /**
- * What the small forms for one title do. The field keeps its own text, as an input method that is composing a
- * syllable must not be interrupted by a redraw. After success the form stays busy for as long as it is still there.
+ * What the small forms for one title do. React doesn't control the field's text, as a redraw would interrupt an input
+ * method that is composing a syllable. After success the form stays busy until it is gone.
  */
 export function useTitleForm({ onSubmit, onClose }: TitleFormOptions) {
   const input = useRef<HTMLInputElement>(null);

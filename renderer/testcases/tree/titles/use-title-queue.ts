@@ -38,7 +38,7 @@ export function useTitleQueue({ onSubmit, onClose }: TitleFormOptions) {
   function submit(): void {
     input.current?.focus();
     const title = input.current?.value.trim() ?? '';
-    // Pressed to open the form for the next title, which it is already.
+    // Enter in the empty field asks for the next title, for which the form is open already.
     isNextWanted.current = !title && (isSaving.current || closing.current !== undefined);
     stayOpen();
     if (isNextWanted.current) return;
@@ -50,7 +50,7 @@ export function useTitleQueue({ onSubmit, onClose }: TitleFormOptions) {
     goOn();
   }
 
-  /** Back to what was begun when a title was refused; what waits is saved. */
+  /** Brings back what was being typed when a title was refused, and saves the titles that wait. */
   function goOn(): void {
     fill(begun.current);
     begun.current = '';

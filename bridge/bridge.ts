@@ -1,6 +1,6 @@
 import { contextBridge, ipcRenderer } from 'electron';
-import { createConsentBridge } from './consent-bridge.ts';
-import { createDesktopBridge } from './desktop-bridge.ts';
+import { createConsentBridge } from './create-consent-bridge.ts';
+import { createDesktopBridge } from './create-desktop-bridge.ts';
 
 // A window's start switch decides which single object its page sees, so a consent page never holds desktopBridge.
 if (process.argv.includes('--vostrel-automation-consent')) {

@@ -3,7 +3,7 @@ import { useEffect, useRef } from 'react';
 import { product } from '../../shared/product.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import type { PageSessionKeeper, SessionState } from '../core/session/page-session-keeper.ts';
-import { hasDesktopBridge } from '../core/transport/desktop-bridge.ts';
+import { hasDesktopBridge } from '../core/transport/get-desktop-bridge.ts';
 import { useOnlineStatus } from '../core/transport/online-status.ts';
 import './login-gate.css';
 import sharpLogo from './login-logo@2x.png?inline';

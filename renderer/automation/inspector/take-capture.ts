@@ -5,7 +5,7 @@ import {
   askAutomationConsent,
 } from '../../core/data/computer/ask-automation-consent.ts';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
-import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../core/transport/get-desktop-bridge.ts';
 import { type DevicePreparation, prepareDeviceWork } from '../devices/engine/prepare-device-work.ts';
 
 export type CaptureOptions = DevicePreparation & {

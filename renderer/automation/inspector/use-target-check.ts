@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ScreenCapture, UiElement } from '../../../shared/contracts/devices/screen-capture.ts';
-import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../core/transport/get-desktop-bridge.ts';
 import { type PickedTarget, targetStrategyOf } from './element-target.ts';
 
 /** Looks for an element on the device, and hands it on when it is found. */

@@ -2,7 +2,7 @@ import { useQueries } from '@tanstack/react-query';
 import axios from 'axios';
 import { z } from 'zod';
 import { readStored, writeStored } from '../session/page-storage.ts';
-import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../transport/get-desktop-bridge.ts';
 import { strictMilestoneDateSchema } from './milestones/milestone-dates.ts';
 import { publicHolidaysKey } from './query-keys.ts';
 

@@ -1,4 +1,4 @@
-import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../transport/get-desktop-bridge.ts';
 
 /** The address of a page of the web service, to be shared with others. */
 export async function buildPublicUrl(path: string): Promise<string> {

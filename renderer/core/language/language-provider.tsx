@@ -2,8 +2,8 @@ import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import { isLoaded, loadCatalog, lookupMessage } from './dictionaries.ts';
 import { formatNumber } from './format-number.ts';
-import { DEFAULT_LANGUAGE } from './languages.ts';
 import { getStoredLanguage, storeLanguage } from './stored-language.ts';
+import { DEFAULT_LANGUAGE } from './supported-language.ts';
 import { type Translate, TranslationContext } from './use-translation.ts';
 
 type Props = {

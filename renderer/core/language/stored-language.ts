@@ -1,6 +1,6 @@
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import { readStored, writeStored } from '../session/page-storage.ts';
-import { DEFAULT_LANGUAGE, isSupportedLanguage } from './languages.ts';
+import { DEFAULT_LANGUAGE, isSupportedLanguage } from './supported-language.ts';
 
 export const LANGUAGE_STORAGE_KEY = 'vostrel-language';
 

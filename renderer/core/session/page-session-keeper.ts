@@ -1,7 +1,7 @@
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import { product } from '../../../shared/product.ts';
-import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../transport/get-desktop-bridge.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
 import { forgetKeptWork, keepUnsavedWork, setWorkOwner } from './kept-work.ts';
 import { clearPersistedDesktopState } from './persisted-desktop-state.ts';

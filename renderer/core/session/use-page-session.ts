@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
-import { getDesktopBridge } from '../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../transport/get-desktop-bridge.ts';
 import { onSessionExpired } from '../transport/session-expired-event.ts';
 import { initialSessionState, PageSessionKeeper } from './page-session-keeper.ts';
 

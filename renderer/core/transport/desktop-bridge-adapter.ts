@@ -12,7 +12,7 @@ import {
 } from '../../../shared/contracts/channels/api-proxy.ts';
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import { acquireBridgeRequestSlot } from './bridge-request-slots.ts';
-import { getDesktopBridge, hasDesktopBridge } from './desktop-bridge.ts';
+import { getDesktopBridge, hasDesktopBridge } from './get-desktop-bridge.ts';
 import { cancelWithSession } from './request-epoch.ts';
 import { announceSessionExpired } from './session-expired-event.ts';
 

@@ -1,7 +1,7 @@
 import { Input, SegmentedControl, useMantineColorScheme } from '@mantine/core';
 import { languageNames, SUPPORTED_LANGUAGES } from '../../../shared/contracts/languages.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
-import { isSupportedLanguage } from '../../core/language/languages.ts';
+import { isSupportedLanguage } from '../../core/language/supported-language.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 const themes = [

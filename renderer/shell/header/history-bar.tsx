@@ -6,7 +6,7 @@ import {
   IconLayoutSidebarLeftExpand,
 } from '@tabler/icons-react';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../core/transport/get-desktop-bridge.ts';
 import { useShell } from '../place/use-shell.ts';
 import { useMenuCollapsed } from '../use-menu-collapsed.ts';
 import './header.css';

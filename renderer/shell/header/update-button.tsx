@@ -1,5 +1,5 @@
 import { useUpdateStatus } from '../../core/data/computer/use-update-status.ts';
-import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../core/transport/get-desktop-bridge.ts';
 import { UpdateDialog } from '../../desktop/settings/update-dialog.tsx';
 
 export function UpdateButton() {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { getDesktopBridge } from '../../core/transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../core/transport/get-desktop-bridge.ts';
 import { isDialogOpen } from './is-dialog-open.ts';
 import type { Shell } from './use-shell.ts';
 

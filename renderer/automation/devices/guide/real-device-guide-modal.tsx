@@ -4,7 +4,7 @@ import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts'
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { announceDeviceInventoryChange } from '../../../core/data/computer/device-inventory-event.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../../core/transport/get-desktop-bridge.ts';
 import './real-device-guide.css';
 import { RealDeviceGuideDone } from './real-device-guide-done.tsx';
 import { RealDeviceGuideStep } from './real-device-guide-step.tsx';

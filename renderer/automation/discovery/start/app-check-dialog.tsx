@@ -2,7 +2,7 @@ import { Button, Group, Stack, Text } from '@mantine/core';
 import type { DiscoverySelection } from '../../../../shared/contracts/discovery/discovery-selection.ts';
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../../core/transport/get-desktop-bridge.ts';
 
 /** An app that could not be explored, and the name of the device. */
 export type BlockedApp = { selection: DiscoverySelection; device: string };

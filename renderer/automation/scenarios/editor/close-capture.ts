@@ -1,4 +1,4 @@
-import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../../core/transport/get-desktop-bridge.ts';
 
 /** Closes a capture, which releases its device; answers whether that worked. */
 export async function closeCapture(captureId: string): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { MobileApp } from '../../../core/data/mobile-apps/mobile-app.ts';
-import { getDesktopBridge } from '../../../core/transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../../core/transport/get-desktop-bridge.ts';
 import { type CaptureOptions, takeCapture } from '../../inspector/take-capture.ts';
 
 /** Collects an app's screens, one at a time, and releases the device after each. */

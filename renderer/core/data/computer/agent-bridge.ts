@@ -1,5 +1,5 @@
 import type { AgentRegistration, AgentState } from '../../../../shared/contracts/channels/agent-state.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 
 /** What this computer is to the service, and the ways to change it. */
 export const agentBridge = {

@@ -5,7 +5,7 @@ import {
   HelperInventoryReply,
 } from '../../../../shared/contracts/devices/android-helpers.ts';
 import { BridgeMissingError } from '../../transport/absent-bridge.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { withinSession } from '../../transport/within-session.ts';
 
 /** Nothing is known about the helper apps of a device. */

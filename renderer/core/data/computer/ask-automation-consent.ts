@@ -1,6 +1,6 @@
 import type { AutomationConsentRequest } from '../../../../shared/contracts/devices/automation-consent.ts';
 import { getStoredLanguage } from '../../language/stored-language.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 
 /** The user said no in the consent window. That is an answer, so nobody shows it as an error. */
 export class AutomationConsentCancelledError extends Error {

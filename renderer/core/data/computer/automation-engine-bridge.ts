@@ -5,7 +5,7 @@ import {
 } from '../../../../shared/contracts/devices/appium-setup.ts';
 import type { DiagnosticsReply } from '../../../../shared/contracts/devices/runner-diagnostics.ts';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 
 export const automationEngineBridge = {
   status: (platform?: MobilePlatform): Promise<DiagnosticsReply> =>

@@ -4,7 +4,7 @@ import type {
   DesignCaptureStartReply,
   DesignCaptureStartRequest,
 } from '../../../../shared/contracts/devices/design-capture.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 
 /** How long to wait between two readings of a live picture. */
 export const DESIGN_CAPTURE_FRAME_POLL_MS = 400;

@@ -2,7 +2,7 @@ import {
   type DeviceSessionState,
   DeviceSessionStates,
 } from '../../../../shared/contracts/devices/device-session-state.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 
 export const deviceSessionBridge = {
   /** On which devices the automation engine holds a session. */

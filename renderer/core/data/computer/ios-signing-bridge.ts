@@ -4,8 +4,8 @@ import {
   type IosSigningErrorCode,
   IosSigningReply,
 } from '../../../../shared/contracts/devices/ios-signing.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
 import type { DesktopScope } from '../../transport/desktop-scope.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { askVault } from './ask-vault.ts';
 

@@ -5,7 +5,7 @@ import {
   type MobileSecretRequest,
   type MobileSecretScope,
 } from '../../../../shared/contracts/mobile-runs/mobile-secrets.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { askVault } from './ask-vault.ts';
 

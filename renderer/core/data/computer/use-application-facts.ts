@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useTranslation } from '../../language/use-translation.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { COMPUTER_QUERY_OPTIONS, computerKeys } from './computer-reads.ts';
 
 /** Which version runs on which system, in words for the settings. */

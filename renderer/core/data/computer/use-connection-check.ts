@@ -1,5 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 
 /** Measures how long the main process takes to answer. */
 export function useConnectionCheck() {

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { invalidate } from '../cached-views.ts';
 import { COMPUTER_QUERY_OPTIONS, computerKeys } from './computer-reads.ts';
 import { onDeviceInventoryChange } from './device-inventory-event.ts';

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { COMPUTER_QUERY_OPTIONS, computerKeys } from './computer-reads.ts';
 
 /** What is ready on this computer for automation, for both mobile platforms. */

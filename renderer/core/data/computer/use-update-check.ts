@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import type { UpdateStatus } from '../../../../shared/contracts/channels/update-status.ts';
 import { type Translate, useTranslation } from '../../language/use-translation.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { computerKeys } from './computer-reads.ts';
 import { useUpdateStatus } from './use-update-status.ts';
 

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { COMPUTER_QUERY_OPTIONS, computerKeys } from './computer-reads.ts';
 
 const checkIntervalMs = 1800_000;

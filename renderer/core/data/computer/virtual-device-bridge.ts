@@ -8,7 +8,7 @@ import {
   VirtualDeviceStartReply,
   VirtualDeviceStartRequest,
 } from '../../../../shared/contracts/devices/virtual-devices.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 
 /** The emulators and simulators of this computer, and the installation of a first one. */
 export const virtualDeviceBridge = {

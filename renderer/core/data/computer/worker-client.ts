@@ -2,7 +2,7 @@ import type {
   WorkerStartRequest,
   WorkerState,
 } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { askAutomationConsent } from './ask-automation-consent.ts';
 
 export type WorkerDevice = Pick<WorkerStartRequest, 'deviceId' | 'platform'>;

@@ -7,7 +7,7 @@ import {
   DiscoveryPlatform,
 } from '../../../../shared/contracts/discovery/discovery-codes.ts';
 import { isDiscoveryStartable } from '../../../../shared/contracts/discovery/discovery-startable.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { fetchDiscoveryCapabilities } from '../scenario-authoring/generation-capabilities.ts';
 
 export type DiscoveryAvailability = {

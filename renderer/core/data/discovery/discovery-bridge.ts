@@ -6,7 +6,7 @@ import {
   type DiscoveryState,
   DiscoveryStateReply,
 } from '../../../../shared/contracts/discovery/discovery-state.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 
 /** The main process refused. `diagnostic` is the entry of its request log that explains why, if there is one. */
 export class DiscoveryDiagnosticError extends DiscoveryContractError {

@@ -19,7 +19,7 @@ import {
 } from '../../../../shared/contracts/discovery/discovery-requests.ts';
 import { DiscoveryRunSummary } from '../../../../shared/contracts/discovery/discovery-run.ts';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { createModelProbe, type ModelProbeReply } from '../model-probes/model-probe.ts';
 import { desktopApi } from '../service-calls.ts';
 import { readDiscoveryAvailability } from './discovery-availability.ts';

@@ -1,6 +1,6 @@
 import { CanceledError } from 'axios';
 import type { ImageUploadRequest } from '../../../../shared/contracts/channels/image-upload.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { getRequestEpoch } from '../../transport/request-epoch.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';

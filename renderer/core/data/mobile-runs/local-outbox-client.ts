@@ -2,7 +2,7 @@ import {
   OutboxStatusQuery,
   OutboxStatusReply,
 } from '../../../../shared/contracts/mobile-runs/outbox-status.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 
 /** How much of what ran on this computer the service does not have yet. */
 export const localOutboxClient = {

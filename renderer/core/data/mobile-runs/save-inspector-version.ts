@@ -1,6 +1,6 @@
 import { AxiosError, AxiosHeaders } from 'axios';
 import type { InspectorSaveRequest } from '../../../../shared/contracts/devices/inspector.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import type { ApiEnvelope } from '../../transport/require-data.ts';
 import type { ScenarioVersion } from './mobile-run-records.ts';
 

@@ -4,7 +4,7 @@ import {
   WebRunStartRequest,
   type WebRunState,
 } from '../../../../shared/contracts/web-runs/web-run-state.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { withinSession } from '../../transport/within-session.ts';
 
 export class NativeWebStartError extends Error {

@@ -4,7 +4,7 @@ import {
   WebCredentialRequestScope,
   WebCredentialSaveRequest,
 } from '../../../../shared/contracts/web-runs/web-credentials.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { createVaultGuard } from './web-vault-guard.ts';
 
 const { guard, identity } = createVaultGuard({

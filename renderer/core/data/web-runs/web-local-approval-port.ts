@@ -4,7 +4,7 @@ import {
   WebLocalApprovalReply,
   WebLocalApprovalRevocation,
 } from '../../../../shared/contracts/web-runs/web-local-approvals.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { createVaultGuard } from './web-vault-guard.ts';
 
 export class WebLocalApprovalError extends Error {

@@ -1,6 +1,6 @@
 import type { z } from 'zod';
 import { WebCredentialRequestScope } from '../../../../shared/contracts/web-runs/web-credentials.ts';
-import { getDesktopBridge } from '../../transport/desktop-bridge.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { withinSession } from '../../transport/within-session.ts';
 
 /** Whose accounts and approvals this computer keeps. */

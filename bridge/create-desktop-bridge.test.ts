@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { expect, test, vi } from 'vitest';
-import { createDesktopBridge } from './desktop-bridge.ts';
+import { createDesktopBridge } from './create-desktop-bridge.ts';
 
 function createBridge() {
   const events = new EventEmitter();

@@ -1,5 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { chmodSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -12,6 +12,8 @@ export default function leaveNothing(): void {
   if (process.platform === 'win32') return;
   // The sockets of browsers lie in there, and macOS allows their paths 104 characters.
   const folder = mkdtempSync(join(tmpdir(), 'vt-'));
+  // A test that gives up its rights as root still has to reach its files.
+  chmodSync(folder, 0o755);
   process.env.TMPDIR = folder;
   spawn(process.execPath, [import.meta.filename, folder], {
     // A terminal, and many a CI, ends the whole process group of the tests.

@@ -168,6 +168,11 @@ test('sections and test cases are sorted by keyboard alone', async () => {
   await carry('ArrowUp', 'Move to: 인증번호 (3)');
   await expect.poll(() => stored('인증번호')).toEqual([expired, late, wrong, copied]);
 
+  // Faster than the tree can show the first move.
+  const twiceUp = ['Space', 'ArrowUp', 'Space', 'Space', 'ArrowUp', 'Space'];
+  await Promise.all(twiceUp.map((key) => page.keyboard.press(key)));
+  await expect.poll(() => stored('인증번호')).toEqual([wrong, expired, late, copied]);
+
   await section('여권').focus();
   await press('Tab');
   await carry('ArrowDown', "Moves to the position of '로그인 유지'");

@@ -17,7 +17,8 @@ export class PromptKeyboardSensor extends KeyboardSensor {
     const pass = () => {
       const event = early.shift();
       if (!event) return removeEventListener('keydown', keep, true);
-      document.dispatchEvent(new KeyboardEvent(event.type, event));
+      // At what has the focus: after the drop, a key may already take up the next thing.
+      (document.activeElement ?? document).dispatchEvent(new KeyboardEvent(event.type, event));
       setTimeout(pass);
     };
     addEventListener('keydown', keep, true);

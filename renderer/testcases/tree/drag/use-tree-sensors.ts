@@ -5,7 +5,7 @@ import { rowHeight } from '../focus/use-row-focus.ts';
 import type { TreeRow } from '../tree-rows.ts';
 import type { RowList } from '../virtual-rows.tsx';
 import { areSiblings } from './section-drop.ts';
-import type { Drag, DragState } from './use-drag-state.ts';
+import { type Drag, type DragState, draggedKey } from './use-drag-state.ts';
 
 const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 };
 
@@ -17,7 +17,7 @@ export function useTreeSensors(list: RefObject<RowList | null>, rows: readonly T
   });
 
   const keyboard = useMemo(() => {
-    const coordinateGetter: KeyboardCoordinateGetter = (event, { currentCoordinates: { x, y } }) => {
+    const coordinateGetter: KeyboardCoordinateGetter = (event, { context, currentCoordinates: { x, y } }) => {
       const rows = latestRows.current;
       const drag = state.now();
       const area = list.current?.area();
@@ -25,7 +25,12 @@ export function useTreeSensors(list: RefObject<RowList | null>, rows: readonly T
       if (!list.current || !area || !drag || !step) return undefined;
       event.preventDefault();
       const toContent = area.scrollTop - area.getBoundingClientRect().top;
-      let index = list.current.indexAt(y + toContent + rowHeight / 2);
+      const { initial, translated } = context.active?.rect.current ?? {};
+      // A row that was just dropped and is taken up again has been measured where it was before that.
+      const isUnmoved = initial?.top === translated?.top;
+      let index = isUnmoved
+        ? list.current.indexOf(draggedKey(drag))
+        : list.current.indexAt(y + toContent + rowHeight / 2);
       do index += step;
       while (rows[index] && !isStop(rows[index], drag));
       const row = rows[index];

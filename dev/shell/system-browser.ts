@@ -37,9 +37,13 @@ async function signIn(address: string, person: string): Promise<void> {
       if (new URL(frame.url).searchParams.has('result')) resolve();
     });
   });
-  const click = `[...document.links].find((link) => link.textContent.includes(${JSON.stringify(person)}))?.click()`;
-  session.on('Page.domContentEventFired', () => void session.send('Runtime.evaluate', { expression: click }));
+  const click = `() => [...document.links].find((link) => link.textContent.includes(${JSON.stringify(person)}))?.click()`;
   void session.send('Page.enable');
+  // Whoever drives the application's pages takes this one too, and may have let it load already.
+  void session.send('Page.addScriptToEvaluateOnNewDocument', {
+    source: `document.readyState === 'loading' ? addEventListener('DOMContentLoaded', ${click}) : (${click})()`,
+    runImmediately: true,
+  });
   await resume(page);
   await isOver;
   await browser.send('Target.disposeBrowserContext', { browserContextId });

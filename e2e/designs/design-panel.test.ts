@@ -17,6 +17,8 @@ test('by keyboard alone, selected designs get a tag, and a filter that hides eve
   await page.getByText('2 selected').waitFor();
   await design('Departures').press('Shift+F10');
   await page.getByRole('menuitem', { name: 'Edit tags' }).press('ArrowRight');
+  // The list takes the focus a moment after it shows.
+  await page.locator('[role=menuitem]:focus', { hasText: 'Open tag editor' }).waitFor();
   await page.getByRole('menuitemcheckbox', { name: 'release' }).press('Enter');
   await page.getByText('Applied tag to 2 designs.').waitFor();
   expect(records.designTags.where({ tagId }).count()).toBe(2);

@@ -6,16 +6,12 @@ import type { ApiEnvelope } from '../../transport/require-data.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { createSlotGate } from '../../transport/slot-gate.ts';
 import type { StoredFile } from './file-references.ts';
-import type { UploadOptions } from './upload-keys.ts';
+import type { UploadHandler } from './file-uploads.ts';
 
 const acquireUploadSlot = createSlotGate(2);
 
 /** Hands a file to the main process, which stores it with the user's session. */
-export async function desktopUploadFile(
-  file: File,
-  options: UploadOptions,
-  idempotencyKey: string,
-): Promise<ApiEnvelope<StoredFile>> {
+export const desktopUploadFile: UploadHandler = async (file, options, idempotencyKey) => {
   const epoch = getRequestEpoch();
   const requireSameSession = () => {
     if (getRequestEpoch() !== epoch) throw new CanceledError();
@@ -41,4 +37,4 @@ export async function desktopUploadFile(
   } finally {
     releaseSlot();
   }
-}
+};

@@ -7,7 +7,9 @@ import type {
 import { advanceRequestEpoch } from '../../transport/request-epoch.ts';
 import { desktopUploadFile } from './desktop-upload-file.ts';
 import { thumbnailUrl } from './file-references.ts';
-import { uploadServerFile } from './file-uploads.ts';
+import { setUploadHandler, uploadServerFile } from './file-uploads.ts';
+
+setUploadHandler(desktopUploadFile);
 
 const refusal = (name: string) => ({ status: 409, data: { messageKey: `api.error.file.${name}` } });
 const restart = refusal('uploadSessionRestartRequired');

@@ -34,7 +34,7 @@ import { SessionChanges } from './host/lifecycle/session-changes.ts';
 import { Shutdown } from './host/lifecycle/shutdown.ts';
 import { emergencyStopAll } from './host/lifecycle/stop-runs.ts';
 import { UpdateInstallation } from './host/lifecycle/update-installation.ts';
-import { createDeviceServices } from './host/services/device-services.ts';
+import { createDesktopServices } from './host/services/desktop-services.ts';
 import { DiscoveryIpcGuard } from './host/services/discovery-ipc-guard.ts';
 import { locateApplicationFiles } from './host/shell/application-files.ts';
 import { installApplicationMenu } from './host/shell/application-menu.ts';
@@ -191,7 +191,7 @@ const engines = {
   iosSigningVault,
   mobileSecretVault,
 };
-const deviceServices = createDeviceServices({ ...engines, deviceUse, workerConsent });
+const desktopServices = createDesktopServices({ ...engines, deviceUse, workerConsent });
 const webRuns = createWebRunEngine({
   ...files,
   ...engines,
@@ -205,7 +205,7 @@ const updateManager = new UpdateManager({
   ...engines,
   ...webRuns,
   auth,
-  deviceServices,
+  desktopServices,
   agentStores,
   clearPageCache: () => session.defaultSession.clearCache(),
   currentVersion: installed.version,
@@ -223,7 +223,7 @@ const services = {
   enqueue,
   auth,
   deviceUse,
-  deviceServices,
+  desktopServices,
   updateManager,
   currentEngine: () => automationEngine,
 };

@@ -6,7 +6,7 @@ import { HostActivity } from '../../core/activity/host-activity.ts';
 import { createOperationQueue } from '../../core/activity/operation-queue.ts';
 import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
 import { openAgentStores } from '../../core/agent/agent-stores.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 import { createAgentHandlers } from './agent-handlers.ts';
 
 let service: Service;
@@ -29,7 +29,7 @@ function setUp() {
     agentRegistry: registry,
     consentService: { request: vi.fn() },
     readLocalOutboxSummary: vi.fn(),
-    deviceServices: registry as unknown as DeviceServices,
+    desktopServices: registry as unknown as DesktopServices,
     webRunService: { stop: () => Promise.reject(new Error('journal unreadable')) },
     deviceBridge: { onLogout },
     agentStores: openAgentStores(folder),

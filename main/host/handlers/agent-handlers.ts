@@ -9,7 +9,7 @@ import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { createMobileRunEngine } from '../../devices/mobile-run-engine.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import { endUserRuns } from '../lifecycle/stop-runs.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 import type { Handlers } from './handler.ts';
 
 type AgentHandlersOptions = {
@@ -17,7 +17,7 @@ type AgentHandlersOptions = {
   enqueue: EnqueueOperation;
   agentRegistry: Pick<AgentRegistry, 'getState'>;
   consentService: Pick<AutomationConsentService, 'request'>;
-  deviceServices: DeviceServices;
+  desktopServices: DesktopServices;
   readLocalOutboxSummary: ReturnType<typeof createMobileRunEngine>['readLocalOutboxSummary'];
   webRunService: Pick<WebRunService, 'stop'>;
   deviceBridge: Pick<DeviceBridge, 'onLogout'>;
@@ -29,7 +29,7 @@ export function createAgentHandlers({
   enqueue,
   agentRegistry,
   consentService,
-  deviceServices,
+  desktopServices,
   readLocalOutboxSummary,
   webRunService,
   deviceBridge,
@@ -45,17 +45,18 @@ export function createAgentHandlers({
 
   return {
     'agent:get-state': () => agentRegistry.getState(),
-    'agent:ensure-project': (projectId) => enqueueOutsideLogin(() => deviceServices.ensureProject(projectId)),
-    'agent:register': (request) => enqueueOutsideLogin(() => deviceServices.register(request)),
+    'agent:ensure-project': (projectId) =>
+      enqueueOutsideLogin(() => desktopServices.ensureProject(projectId)),
+    'agent:register': (request) => enqueueOutsideLogin(() => desktopServices.register(request)),
     'agent:rotate': () =>
       enqueueOutsideLogin(async () => {
         await settleAll(() => webRunService.stop());
-        return deviceServices.rotate();
+        return desktopServices.rotate();
       }),
     'agent:disconnect': () =>
       enqueue(async () => {
         await endUserRuns({ webRunService, deviceBridge });
-        const agent = await deviceServices.disconnect();
+        const agent = await desktopServices.disconnect();
         // A user who disconnects by hand gets rid of a damaged agent, too.
         const isUnreadable = agent.status === 'error' && agent.error === 'LOCAL_STORAGE_FAILED';
         return isUnreadable && removeLostAgent(agentStores)
@@ -65,13 +66,13 @@ export function createAgentHandlers({
 
     'worker:start': async (request) => {
       if (activity.isBusy) throw new Error('WORKER_UNAVAILABLE');
-      return deviceServices.startWorker(request);
+      return desktopServices.startWorker(request);
     },
     'worker:stop': async () => {
-      await deviceServices.stopExecution();
-      return deviceServices.getWorkerState();
+      await desktopServices.stopExecution();
+      return desktopServices.getWorkerState();
     },
-    'worker:get-state': () => deviceServices.getWorkerState(),
+    'worker:get-state': () => desktopServices.getWorkerState(),
     'worker:get-outbox-summary': (query) =>
       activity.isBusy ? { status: 'session_changed' } : readLocalOutboxSummary(query),
 

@@ -12,7 +12,7 @@ import type { AndroidHelperBaselines } from '../../devices/helper-baselines/andr
 import type { JobWorkerLoop } from '../../devices/runs/worker/job-worker-loop.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import { cancelRun, emergencyStopAll } from '../lifecycle/stop-runs.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 import type { Handlers } from './handler.ts';
 
 type DeviceHandlersOptions = {
@@ -25,7 +25,7 @@ type DeviceHandlersOptions = {
   agentRegistry: Pick<AgentRegistry, 'reportDeviceInventory'>;
   deviceUse: Pick<DeviceUse, 'whileMaintaining'>;
   jobWorker: Pick<JobWorkerLoop, 'getState'>;
-  deviceServices: Pick<DeviceServices, 'stopExecution'>;
+  desktopServices: Pick<DesktopServices, 'stopExecution'>;
   webRunService: WebRunService;
 };
 

@@ -43,7 +43,7 @@ function createChanges(steps: Partial<Record<Step, Promise<unknown>>> = {}) {
     webCredentialService: { clear: step('credentials', undefined) },
     deviceBridge: { onLogout: note('devices') },
     virtualDeviceSetup: { cancel: note('set-up') },
-    deviceServices: { invalidateDiscovery: note('discovery'), disconnect: step('agent', disconnected) },
+    desktopServices: { invalidateDiscovery: note('discovery'), disconnect: step('agent', disconnected) },
     discoveryGuard: { resetSession: note('guard') },
     notifyPage: note('page'),
   });

@@ -10,7 +10,7 @@ import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { VirtualDeviceSetupTask } from '../../devices/virtual-setup/virtual-device-setup-task.ts';
 import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 import type { DiscoveryIpcGuard } from '../services/discovery-ipc-guard.ts';
 import { endUserRuns } from './stop-runs.ts';
 
@@ -31,7 +31,7 @@ type SessionChangesOptions = {
   webCredentialService: Pick<WebCredentialIpcHandler, 'clear'>;
   deviceBridge: Pick<DeviceBridge, 'onLogout'>;
   virtualDeviceSetup: Pick<VirtualDeviceSetupTask, 'cancel'>;
-  deviceServices: Pick<DeviceServices, 'invalidateDiscovery' | 'disconnect'>;
+  desktopServices: Pick<DesktopServices, 'invalidateDiscovery' | 'disconnect'>;
   discoveryGuard: Pick<DiscoveryIpcGuard, 'resetSession'>;
   /** Tells the main window's page that the session is over. */
   notifyPage: () => void;
@@ -110,20 +110,20 @@ export class SessionChanges {
 
   /** Cleans up after a session that ended by itself. Nobody waits for it, so failures are dropped. */
   afterInvalidation(): void {
-    const { deviceServices, discoveryGuard, enqueue, notifyPage, webRunService } = this.#options;
+    const { desktopServices, discoveryGuard, enqueue, notifyPage, webRunService } = this.#options;
     const { deviceBridge } = this.#options;
     void settleAll(
       () => this.#clearCredentials(),
       () => this.#beginChange(),
       () => discoveryGuard.resetSession(),
-      () => deviceServices.invalidateDiscovery(),
+      () => desktopServices.invalidateDiscovery(),
       () => deviceBridge.onLogout(),
       notifyPage,
     );
     void enqueue(() =>
       settleInTurn(
         () => webRunService.stop(),
-        () => deviceServices.disconnect(),
+        () => desktopServices.disconnect(),
       ),
     );
   }
@@ -139,7 +139,7 @@ export class SessionChanges {
     // The former user's secrets must be gone before the next one signs in; a run that cannot be ended may stay.
     tellFailure(credentials);
     // Without a session the agent cannot be revoked: the journal keeps it until its owner signs in again.
-    await settleAll(() => this.#options.deviceServices.disconnect());
+    await settleAll(() => this.#options.desktopServices.disconnect());
   }
 
   /** Ends and removes what the user leaves on this computer. Answers what stays. */
@@ -150,7 +150,7 @@ export class SessionChanges {
   }
 
   async #giveUpAgent(session?: EndedSession | null): Promise<void> {
-    const agent = await this.#options.deviceServices.disconnect(session ?? undefined);
+    const agent = await this.#options.desktopServices.disconnect(session ?? undefined);
     if ('error' in agent) throw new Error(agent.error);
   }
 

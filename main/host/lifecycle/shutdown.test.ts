@@ -10,7 +10,7 @@ function createApplication({ installUpdate = (): boolean => false } = {}) {
   const options = {
     activity,
     webRunService: { stop: vi.fn(fail) },
-    deviceServices: { stopExecution: vi.fn().mockResolvedValue({ hadExecution: true, stopped: true }) },
+    desktopServices: { stopExecution: vi.fn().mockResolvedValue({ hadExecution: true, stopped: true }) },
     deviceBridge: { stopRunner: vi.fn() },
     currentEngine: () => ({ stop: fail }),
     updateManager: { installUpdate },
@@ -22,7 +22,7 @@ function createApplication({ installUpdate = (): boolean => false } = {}) {
 test('stops everything for good before the shell may quit', async () => {
   const { activity, shutdown, quitShell, ...services } = createApplication();
   await shutdown.beginQuit();
-  for (const stop of [services.webRunService.stop, services.deviceServices.stopExecution]) {
+  for (const stop of [services.webRunService.stop, services.desktopServices.stopExecution]) {
     expect(stop).toHaveBeenCalledExactlyOnceWith({ shutdown: true });
   }
   expect(services.deviceBridge.stopRunner).toHaveBeenCalledOnce();

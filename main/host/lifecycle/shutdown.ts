@@ -3,14 +3,14 @@ import { settleAll } from '../../core/cancellation/settle-all.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { AutomationEngine } from '../../devices/engine/automation-engine.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
 import { QuitCoordinator } from './quit-coordinator.ts';
 
 type ShutdownOptions = {
   activity: HostActivity;
   webRunService: Pick<WebRunService, 'stop'>;
-  deviceServices: Pick<DeviceServices, 'stopExecution'>;
+  desktopServices: Pick<DesktopServices, 'stopExecution'>;
   deviceBridge: Pick<DeviceBridge, 'stopRunner'>;
   currentEngine: () => Pick<AutomationEngine, 'stop'>;
   updateManager: Pick<UpdateManager, 'installUpdate'>;
@@ -52,12 +52,12 @@ export class Shutdown {
   }
 
   #stopRuns(): Promise<unknown> {
-    const { activity, deviceBridge, deviceServices, webRunService } = this.#options;
+    const { activity, deviceBridge, desktopServices, webRunService } = this.#options;
     // A final stop refuses all later work, which must stay possible in case the installation fails.
     const stop = { shutdown: !activity.installPending };
     return settleAll(
       () => webRunService.stop(stop),
-      () => deviceServices.stopExecution(stop),
+      () => desktopServices.stopExecution(stop),
       () => deviceBridge.stopRunner(),
     );
   }

@@ -27,7 +27,7 @@ test.each([
   const parts = {
     webRunService: { ...services, hasPending: () => true },
     deviceBridge: services,
-    deviceServices: services,
+    desktopServices: services,
   };
   expect(await emergencyStopAll(parts)).toEqual({ success: isConfirmed, timestamp: expect.any(Number) });
   expect(await cancelRun(parts)).toMatchObject({ cancelled: true, stopConfirmed: isConfirmed });

@@ -3,7 +3,7 @@ import type { ExecutionStop } from '../../core/agent/agent-executions.ts';
 import { settleAll } from '../../core/cancellation/settle-all.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 
 /*
  * These functions never fail: a web run that cannot be ended must not keep the user from signing in or out, from
@@ -26,7 +26,7 @@ export function endUserRuns({ webRunService, deviceBridge }: UserRuns): Promise<
 type StoppableServices = {
   webRunService: Pick<WebRunService, 'stop' | 'hasPending'>;
   deviceBridge: Pick<DeviceBridge, 'emergencyStop' | 'cancelActiveRun'>;
-  deviceServices: Pick<DeviceServices, 'stopExecution'>;
+  desktopServices: Pick<DesktopServices, 'stopExecution'>;
 };
 
 /** Stops everything that acts on a device or a browser; the session and the application stay. */
@@ -52,13 +52,13 @@ export async function cancelRun(services: StoppableServices): Promise<RunCancelR
 
 /** Begins all stops at once. One that fails leaves something behind that may still run. */
 async function stopRuns<Devices>(
-  { webRunService, deviceServices }: StoppableServices,
+  { webRunService, desktopServices }: StoppableServices,
   stopDevices: () => Devices,
 ): Promise<ExecutionStop & { devices: Devices | undefined }> {
   const [webRun, devices, execution] = await Promise.all([
     resultOf(() => webRunService.stop()),
     resultOf(stopDevices),
-    resultOf(() => deviceServices.stopExecution()),
+    resultOf(() => desktopServices.stopExecution()),
   ]);
   const { hadExecution, stopped } = execution ?? { hadExecution: true, stopped: false };
   const isOver = stopped && devices !== undefined && webRun?.cleanupConfirmed === true;

@@ -84,7 +84,7 @@ function createApplication({ state = idle, busy = false, owner = null as LocalId
     discoveryPreviewStore: {
       read: () => ({ success: true, projectId: 'p1', runId: 'r1', unchanged: true, preview: null }),
     },
-    deviceServices: { invalidateDiscovery },
+    desktopServices: { invalidateDiscovery },
   });
   return { authorizeRun, guard, invalidateDiscovery, start, steer, world };
 }

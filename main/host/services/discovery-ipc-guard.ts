@@ -27,7 +27,7 @@ import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/sess
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { DiscoveryPreviewStore } from '../../discovery/preview/preview-store.ts';
 import { describeDiscoveryFailure } from './describe-discovery-failure.ts';
-import type { DeviceServices } from './device-services.ts';
+import type { DesktopServices } from './desktop-services.ts';
 
 type DiscoveryOperation =
   'start' | 'resumeAssets' | 'resumeExploration' | 'resumeWaiting' | 'read' | 'cancel' | 'answer';
@@ -42,7 +42,7 @@ type DiscoveryIpcGuardOptions = {
   describeDevice: (deviceKey: string) => Promise<string | undefined>;
   discoveryController: DiscoveryController;
   discoveryPreviewStore: Pick<DiscoveryPreviewStore, 'read'>;
-  deviceServices: Pick<DeviceServices, 'invalidateDiscovery'>;
+  desktopServices: Pick<DesktopServices, 'invalidateDiscovery'>;
 };
 
 /**
@@ -127,7 +127,7 @@ export class DiscoveryIpcGuard {
   }
 
   async #start({ selection, intent, locale }: DiscoveryStartRequest): Promise<DiscoveryState> {
-    const { deviceServices, discoveryController } = this.#options;
+    const { desktopServices, discoveryController } = this.#options;
     const identity = await this.#identity();
     if (discoveryController.isBusy()) throw new DiscoveryContractError('DEVICE_BUSY');
     this.#owner = identity;
@@ -137,7 +137,7 @@ export class DiscoveryIpcGuard {
       await this.#assertStill(identity);
     } catch (error) {
       // The run has started for a session that is over.
-      if (isSameAccount(this.#owner, identity)) deviceServices.invalidateDiscovery();
+      if (isSameAccount(this.#owner, identity)) desktopServices.invalidateDiscovery();
       throw error;
     }
     return state;

@@ -60,7 +60,7 @@ async function setUp() {
     }),
     clearPageCache,
     auth,
-    deviceServices: registry,
+    desktopServices: registry,
     agentStores: openAgentStores(folder),
     iosSigningVault: new IosSigningService({ auth, store: vault('ios-signing.enc') }),
     mobileSecretVault: new MobileSecretService({ auth, store: vault('mobile-qa-secrets.enc') }),

@@ -9,11 +9,11 @@ import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { WebCredentialIpcHandler } from '../../web-runs/credentials/web-credential-ipc-handler.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
-import type { DeviceServices } from '../services/device-services.ts';
+import type { DesktopServices } from '../services/desktop-services.ts';
 
 export type LocalData = {
   deviceBridge: Pick<DeviceBridge, 'emergencyStop' | 'onLogout'>;
-  deviceServices: Pick<DeviceServices, 'disconnect'>;
+  desktopServices: Pick<DesktopServices, 'disconnect'>;
   auth: Pick<DesktopAuth, 'logout'>;
   mobileSecretVault: Pick<MobileSecretService, 'clear'>;
   iosSigningVault: Pick<IosSigningService, 'clear'>;
@@ -42,7 +42,7 @@ export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup>
     () => data.webRunService.forget(),
     () => removeLostAgent(data.agentStores),
     async () => {
-      const agent = await data.deviceServices.disconnect();
+      const agent = await data.desktopServices.disconnect();
       if ('error' in agent) throw new Error(agent.error);
     },
     () => data.discoveryController.renew(),

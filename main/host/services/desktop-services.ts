@@ -15,7 +15,7 @@ import type { DiscoveryPreviewStore } from '../../discovery/preview/preview-stor
 import { ensureProject } from './ensure-project.ts';
 import { startWorker } from './start-worker.ts';
 
-type DeviceServicesOptions = {
+type DesktopServicesOptions = {
   deviceUse: DeviceUse;
   deviceBridge: Pick<DeviceBridge, 'listDevices'>;
   discoveryController: DiscoveryController;
@@ -29,7 +29,7 @@ type DeviceServicesOptions = {
 };
 
 /** What concerns several of the engines that use devices in the agent's name; the rest is asked of each itself. */
-export function createDeviceServices(options: DeviceServicesOptions) {
+export function createDesktopServices(options: DesktopServicesOptions) {
   const { agentRegistry, consentService, designCapture, deviceUse } = options;
   const { discoveryController, discoveryPreviewStore, jobWorker, workerConsent } = options;
 
@@ -85,4 +85,4 @@ export function createDeviceServices(options: DeviceServicesOptions) {
   };
 }
 
-export type DeviceServices = ReturnType<typeof createDeviceServices>;
+export type DesktopServices = ReturnType<typeof createDesktopServices>;

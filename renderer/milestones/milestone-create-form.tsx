@@ -12,6 +12,7 @@ import { useCreateMilestone } from '../core/data/milestones/milestones.ts';
 import { useRepeatableCreate } from '../core/data/repeatable-create.ts';
 import { awaitSuccess } from '../core/forms/await-success.ts';
 import { schemaResolver } from '../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../core/forms/use-kept-form.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
@@ -70,9 +71,9 @@ export function MilestoneCreateForm({
             <Button variant="default" disabled={isSubmitting} onClick={onBack}>
               {t('common.cancel')}
             </Button>
-            <Button type="submit" loading={isSubmitting} disabled={disabled}>
+            <SubmitButton loading={isSubmitting} disabled={disabled}>
               {t('common.create')}
-            </Button>
+            </SubmitButton>
           </Group>
         </Stack>
       </Paper>

@@ -5,6 +5,7 @@ import { type LazyPart, useLazyPart } from '../core/controls/lazy-part.ts';
 import { ScreenBoundary } from '../core/controls/states/screen-boundary.tsx';
 import { WorkspaceStateView } from '../core/controls/states/workspace-state-view.tsx';
 import { useUpdateChecks } from '../core/data/computer/use-update-status.ts';
+import { forgetFailedWrites } from '../core/errors/failed-writes.ts';
 import { DesktopScopeContext } from '../core/session/use-desktop-scope.ts';
 import { usePageSession } from '../core/session/use-page-session.ts';
 import { LoginGate } from './login-gate.tsx';
@@ -34,6 +35,7 @@ export function DesktopApp({ onSessionBoundary }: Props) {
     useCallback(() => {
       onSessionBoundary();
       modals.closeAll();
+      forgetFailedWrites();
       notifications.clean();
     }, [onSessionBoundary]),
   );

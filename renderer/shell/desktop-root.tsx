@@ -2,6 +2,7 @@ import { Notifications } from '@mantine/notifications';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { useCallback, useRef, useState } from 'react';
 import { MessageDialogs } from '../core/controls/dialogs/message-dialogs.tsx';
+import { FailedWritesNotice } from '../core/errors/failed-writes-notice.tsx';
 import { createSessionQueryClient, retireQueryClient } from '../core/session/session-query-client.ts';
 import { DesktopApp } from './desktop-app.tsx';
 
@@ -25,6 +26,7 @@ export function DesktopRoot() {
           className="vostrel-desktop-notification"
           classNames={{ notification: 'vostrel-desktop-notification__item' }}
         />
+        <FailedWritesNotice />
         <DesktopApp onSessionBoundary={renewClient} />
       </MessageDialogs>
     </QueryClientProvider>

@@ -3,6 +3,7 @@ import type { DesktopSession } from '../../shared/contracts/channels/desktop-ses
 import { ProjectAgentConnector } from '../automation/devices/connection/project-agent-connector.tsx';
 import { DeviceInstallProvider } from '../automation/devices/virtual/device-install-provider.tsx';
 import { useDeviceChanges } from '../core/data/computer/use-devices.ts';
+import { useUnsentTexts } from '../core/data/writes/use-unsent-texts.ts';
 import type { PageSessionKeeper, SessionState } from '../core/session/page-session-keeper.ts';
 import './window-frame.css';
 import { preloadScreens } from '../core/controls/lazy-screen.tsx';
@@ -25,6 +26,7 @@ export function WindowFrame({ session, state, keeper }: Props) {
   useShellKeys(shell);
   useOuterNavigation(shell);
   useDeviceChanges();
+  useUnsentTexts();
 
   useEffect(() => {
     const idle = requestIdleCallback(preloadScreens);

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import type { Design } from '../core/data/designs/design-records.ts';
 import type { MappedTestCase } from '../core/data/designs/mapping.ts';
 import type { MappingVersion } from '../core/data/version-tokens.ts';
+import { SubmitButton } from '../core/forms/submit-button.tsx';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../testcases/format-test-case-code.ts';
 
@@ -112,9 +113,9 @@ export function TestCaseConnectionForm(props: Props) {
           <Button variant="default" disabled={isBusy} onClick={props.onCancel}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" loading={isLinking} disabled={!canSubmit}>
+          <SubmitButton loading={isLinking} disabled={!canSubmit}>
             {t('workspace.testcases.connectionSubmit')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -1,9 +1,10 @@
 import { useTranslation } from '../language/use-translation.ts';
 import { useOnlineStatus } from '../transport/online-status.ts';
 
-/** Why nothing can be changed on a read-only screen; undefined on any other. */
+/** Why nothing can be changed now; undefined when it can. */
 export function useReadOnlyReason(readOnly: boolean): string | undefined {
   const { t } = useTranslation();
   const isOnline = useOnlineStatus();
-  return readOnly ? t(isOnline ? 'desktopWorkspace.readOnly' : 'desktopWorkspace.offline') : undefined;
+  if (!isOnline) return t('desktopWorkspace.offline');
+  return readOnly ? t('desktopWorkspace.readOnly') : undefined;
 }

@@ -16,8 +16,8 @@ export function useRightRefusal(
   const { t } = useTranslation();
   const isOnline = useOnlineStatus();
   const permission = useProjectPermission(projectId);
-  if (permission[right]) return undefined;
   if (!isOnline) return t('desktopWorkspace.offline');
+  if (permission[right]) return undefined;
   if (permission.isError) return t(texts.failed);
   if (permission.isLoading) return t(texts.checking);
   return t(missingRightText(permission.project.data, texts.missing));

@@ -110,8 +110,8 @@ const records: [string, string, object, () => { data?: unknown }, () => Write, (
     `/api/projects/${projectId}`,
     { title: 'Trains' },
     () => useProject(projectId),
-    () => useUpdateProject(projectId),
-    ({ updatedAt }) => ({ title: 'Ferries', expectedUpdatedAt: updatedAt }),
+    () => useUpdateProject(),
+    (seen) => ({ seen, change: { title: 'Ferries' } }),
   ],
 ];
 

@@ -32,7 +32,8 @@ export function NoticeDialogBody({
 }: Props) {
   const { color, icon: Icon } = NOTICE_TONES[tone];
   return (
-    <Stack gap="md">
+    // The focus stands on the text: keys that were meant for the page behind close nothing unread.
+    <Stack gap="md" tabIndex={-1} data-autofocus style={{ outline: 'none' }}>
       <Group wrap="nowrap" align="flex-start" gap="sm">
         <ThemeIcon size={32} radius="xl" variant="light" color={color}>
           <Icon size={18} aria-hidden />
@@ -47,9 +48,7 @@ export function NoticeDialogBody({
         {note && <div>{note}</div>}
       </Stack>
       <Group justify="flex-end">
-        <Button onClick={onAction} data-autofocus>
-          {actionLabel}
-        </Button>
+        <Button onClick={onAction}>{actionLabel}</Button>
       </Group>
     </Stack>
   );

@@ -1,12 +1,21 @@
 import { modals } from '@mantine/modals';
+import { notifications } from '@mantine/notifications';
 import { isCancel } from 'axios';
 import { describeApiError } from './describe-api-error.ts';
+import { isTyping } from './is-typing.ts';
 import { NoticeDialogBody } from './notice-dialog-body.tsx';
 import { translate } from './translate.ts';
 
-/** Shows a failed request in a dialog of its own; fits a mutation's `onError`. */
+/**
+ * Shows a failed request in a dialog of its own, or in a notice while the user types; fits a mutation's `onError`.
+ * A write whose input would be lost takes `useKeptWrite` instead.
+ */
 export function showApiErrorModal(error: unknown): void {
   if (isCancel(error)) return;
+  if (isTyping()) {
+    notifications.show({ ...describeApiError(error), color: 'red', autoClose: false });
+    return;
+  }
   const modalId = `api-error-${Date.now()}-${Math.random().toString(36).slice(2)}`;
   modals.open({
     modalId,

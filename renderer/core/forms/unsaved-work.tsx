@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { useConfirmDiscard } from '../controls/dialogs/confirm-discard.tsx';
+import { noteOpenWork } from '../session/open-work.ts';
 import { useReportedFlag } from './use-reported-flag.ts';
 
 type UnsavedWork = {
@@ -43,10 +44,11 @@ export function UnsavedWorkScope({ onChange = () => {}, children }: Props) {
   return <UnsavedWorkContext value={work}>{children}</UnsavedWorkContext>;
 }
 
-/** Has the scope around a form ask before the form's text is lost. */
+/** Has the scope around a form, and whoever quits, be asked before the form's text is lost. */
 export function useUnsavedWork(isUnsaved: boolean): void {
   const { note } = useContext(UnsavedWorkContext);
   useEffect(() => (isUnsaved ? note() : undefined), [isUnsaved, note]);
+  useEffect(() => (isUnsaved ? noteOpenWork() : undefined), [isUnsaved]);
 }
 
 export const useLeaveForms = () => useContext(UnsavedWorkContext).leave;

@@ -1,4 +1,4 @@
-import { Button, ColorInput, Group, Select, Stack } from '@mantine/core';
+import { ColorInput, Group, Select, Stack } from '@mantine/core';
 import { useEffect } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import {
@@ -8,6 +8,7 @@ import {
   type LineType,
 } from '../../core/data/designs/design-connection-records.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { LineTypePreview } from './line-type-preview.tsx';
@@ -68,7 +69,7 @@ export function ConnectionStyleForm({ formId, color, lineType, onSubmit }: Props
             />
           )}
         />
-        <Button type="submit">{t('common.save')}</Button>
+        <SubmitButton>{t('common.save')}</SubmitButton>
       </Stack>
     </form>
   );

@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import { Controller, type UseFormReturn } from 'react-hook-form';
 import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { useAiDesignConnectionModels } from '../../core/data/designs/ai-design-connections.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AiModelCombobox } from './ai-model-combobox.tsx';
 
@@ -96,9 +97,7 @@ export function AiConnectionSetup({
         <Button variant="default" onClick={onCancel}>
           {t('common.cancel')}
         </Button>
-        <Button type="submit" disabled={!canContinue}>
-          {t('designs.aiConnection.step.goToConfirm')}
-        </Button>
+        <SubmitButton disabled={!canContinue}>{t('designs.aiConnection.step.goToConfirm')}</SubmitButton>
       </div>
     </form>
   );

@@ -6,6 +6,7 @@ import { DESIGN_BULK_UPLOAD_LIMIT } from '../../core/data/designs/design-images.
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
@@ -205,9 +206,9 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
               {t('common.cancel')}
             </Button>
           )}
-          <Button type="submit" loading={isStored} disabled={isTagPending || intake.isProcessing}>
+          <SubmitButton loading={isStored} disabled={isTagPending || intake.isProcessing}>
             {t(isCreating ? 'designs.save' : 'designs.edit.title')}
-          </Button>
+          </SubmitButton>
         </Group>
       </div>
     </form>

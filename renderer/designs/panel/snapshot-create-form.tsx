@@ -3,6 +3,7 @@ import { useForm } from 'react-hook-form';
 import { z } from 'zod';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -65,9 +66,9 @@ export function SnapshotCreateForm({ isScopeKnown, isScopeReady, onSave, onCance
           <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(onCancel)}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" color="violet" disabled={!isScopeReady} loading={isSubmitting}>
+          <SubmitButton color="violet" disabled={!isScopeReady} loading={isSubmitting}>
             {t('snapshots.create.submit')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -2,6 +2,7 @@ import { Badge, Button, Text, Textarea, TextInput, Title } from '@mantine/core';
 import { IconClipboard } from '@tabler/icons-react';
 import { type FormEvent, useRef, useState } from 'react';
 import { useConfirmDiscard } from '../../core/controls/dialogs/confirm-discard.tsx';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useKeptWork } from '../../core/session/kept-work.ts';
@@ -125,9 +126,9 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
           value={description}
           onChange={({ currentTarget }) => change({ description: currentTarget.value })}
         />
-        <Button type="submit" variant="default" disabled={isBusy}>
+        <SubmitButton variant="default" disabled={isBusy}>
           {t('common.add')}
-        </Button>
+        </SubmitButton>
       </form>
       {list.rules.length > 0 ? (
         <div ref={groupsArea} className="vostrel-rule-editor__list">

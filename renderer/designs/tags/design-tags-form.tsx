@@ -4,6 +4,7 @@ import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { designTagIdsSchema } from '../../core/data/designs/design-tag-filter.ts';
 import { useDesign, useUpdateDesign } from '../../core/data/designs/designs.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignTagPicker } from './design-tag-picker.tsx';
@@ -115,9 +116,9 @@ export function DesignTagsForm({ projectId, designId, onClose, onBusyChange }: P
           <Button variant="default" disabled={isSaving || isCreating} onClick={onClose}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" loading={isSaving} disabled={!start || !sorted || !canSave}>
+          <SubmitButton loading={isSaving} disabled={!start || !sorted || !canSave}>
             {t('common.save')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -4,6 +4,7 @@ import { useForm } from 'react-hook-form';
 import { type Tag, tagNameFormSchema, useTagMutations } from '../../core/data/designs/tags.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { isSameTag } from './chosen-names.ts';
@@ -87,9 +88,7 @@ function TagNameForm({ tag, update, existingTags, onClose, onTagUpdated }: FormP
           <Button variant="default" disabled={update.isPending} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" loading={update.isPending}>
-            {t('common.save')}
-          </Button>
+          <SubmitButton loading={update.isPending}>{t('common.save')}</SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -8,6 +8,7 @@ import { testPlanPageQuery } from '../../core/data/milestones/test-plans.ts';
 import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
@@ -161,9 +162,9 @@ export function WorkspaceItemCreateForm(props: Props) {
           <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(close)}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" loading={isSubmitting} disabled={disabled}>
+          <SubmitButton loading={isSubmitting} disabled={disabled}>
             {t('common.save')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -1,5 +1,6 @@
 import { Button, Group, Stack } from '@mantine/core';
 import type { MilestoneFormValues } from '../../core/data/milestones/milestone-form.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { MilestoneFields, type MilestoneForm } from '../milestone-fields.tsx';
@@ -31,9 +32,9 @@ export function MilestoneEditForm({ form, isPending, readOnly, onSubmit, onClose
           <Button variant="default" disabled={isPending} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" loading={isPending} disabled={readOnly}>
+          <SubmitButton loading={isPending} disabled={readOnly}>
             {t('common.save')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -6,6 +6,7 @@ import { z } from 'zod';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -70,9 +71,9 @@ export function StatusChangeForm({ milestone, nextStatus, isBusy, onClose, onCon
           <Button variant="default" disabled={isBusy} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" loading={isBusy}>
+          <SubmitButton loading={isBusy}>
             {t(isCompletion ? 'milestones.complete' : 'milestones.changeStatusAction')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

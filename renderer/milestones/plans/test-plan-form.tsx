@@ -5,6 +5,7 @@ import { PlatformSelect } from '../../core/controls/platforms/platform-select.ts
 import { isPlatform, platforms } from '../../core/controls/platforms/platforms.tsx';
 import type { TestPlan } from '../../core/data/milestones/milestone-records.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
@@ -94,9 +95,9 @@ export function TestPlanForm({
           <Button variant="default" disabled={isLoading} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" loading={isLoading} disabled={disabled}>
+          <SubmitButton loading={isLoading} disabled={disabled}>
             {t(initialData ? 'common.edit' : 'common.create')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -14,6 +14,7 @@ import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts'
 import type { UpdatedAt } from '../../core/data/version-tokens.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
@@ -136,13 +137,12 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
           <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
-          <Button
-            type="submit"
+          <SubmitButton
             loading={isSubmitting}
             disabled={readOnly || (status === currentStatus && comment.trim() === '')}
           >
             {t('testRunners.statusUpdateSubmit')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -1,4 +1,4 @@
-import { Alert, Button, Loader, Stack, TextInput } from '@mantine/core';
+import { Alert, Loader, Stack, TextInput } from '@mantine/core';
 import { useDebouncedValue } from '@mantine/hooks';
 import { type FormEvent, useState } from 'react';
 import { PagedChoice } from '../../core/controls/paged-choice.tsx';
@@ -8,6 +8,7 @@ import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { testCasePageQuery } from '../../core/data/test-cases/test-case-queries.ts';
 import { useCreateMilestoneRecord } from '../../core/data/test-records/use-create-milestone-record.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useLastFound } from './use-last-found.ts';
@@ -93,13 +94,12 @@ export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }:
             disabled: isLocked,
           }}
         />
-        <Button
-          type="submit"
+        <SubmitButton
           loading={addition.isPending}
           disabled={!enabled || list.isError || found?.data.length === 0}
         >
           {t('desktopWorkspace.assignCase')}
-        </Button>
+        </SubmitButton>
       </form>
       {!found && <QueryStateView query={list} enabled={enabled} centered={false} />}
       <WorkspaceStateView

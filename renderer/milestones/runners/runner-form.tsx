@@ -3,6 +3,7 @@ import { Controller, useForm } from 'react-hook-form';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
@@ -86,9 +87,9 @@ export function RunnerForm(props: Props) {
           <Button variant="default" disabled={isBusy} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" loading={isBusy} disabled={disabled}>
+          <SubmitButton loading={isBusy} disabled={disabled}>
             {t(initialData ? 'common.edit' : 'common.create')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -4,8 +4,8 @@ import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useUpdateProject } from '../../core/data/projects/projects.ts';
-import type { UpdatedAt } from '../../core/data/version-tokens.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { projectTitleSchema, titleMaxLength } from '../project-form.ts';
@@ -17,8 +17,8 @@ type Props = {
   onDirtyChange: (dirty: boolean) => void;
 };
 
-/** The typed title, and the project as it was when typing began: a save is refused if somebody has renamed it since. */
-type Draft = { text: string; title: string; updatedAt: UpdatedAt };
+/** The typed title, and the one that the user saw when typing began. */
+type Draft = { text: string; title: string };
 
 const selectText = (input: HTMLInputElement | null) => input?.select();
 
@@ -26,7 +26,7 @@ const selectText = (input: HTMLInputElement | null) => input?.select();
 export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: Props) {
   const { t } = useTranslation();
   const { project, canManage } = useProjectPermission(projectId);
-  const update = useUpdateProject(projectId);
+  const update = useUpdateProject();
   const [draft, setDraft] = useState<Draft>();
   const [isInvalid, setIsInvalid] = useState(false);
   const titleButton = useRef<HTMLButtonElement>(null);
@@ -36,8 +36,8 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
 
   const startEditing = () => {
     if (!project.data) return;
-    const { title, updatedAt } = project.data;
-    setDraft({ text: title, title, updatedAt });
+    const { title } = project.data;
+    setDraft({ text: title, title });
   };
 
   const type = (text: string) => {
@@ -59,10 +59,8 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
     const checked = projectTitleSchema.safeParse({ title: draft.text });
     if (!checked.success) return setIsInvalid(true);
     const { title } = checked.data;
-    const { title: currentTitle, updatedAt } = project.data;
-    // Only another new title is a conflict; other changes of the project are not.
-    const expectedUpdatedAt = currentTitle === draft.title ? updatedAt : draft.updatedAt;
-    if (title === currentTitle || (await awaitSuccess(update.mutateAsync({ title, expectedUpdatedAt }))))
+    const seen = { ...project.data, title: draft.title };
+    if (title === draft.title || (await awaitSuccess(update.mutateAsync({ seen, change: { title } }))))
       leave();
   };
 
@@ -102,9 +100,9 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
         readOnly={isSaving}
         onChange={(event) => type(event.currentTarget.value)}
       />
-      <Button type="submit" size="xs" loading={isSaving} disabled={!canManage}>
+      <SubmitButton size="xs" loading={isSaving} disabled={!canManage}>
         {t('common.save')}
-      </Button>
+      </SubmitButton>
       <Button variant="default" size="xs" disabled={isSaving} onClick={leave}>
         {t('common.cancel')}
       </Button>

@@ -1,8 +1,9 @@
-import { Button, Group, Input, SegmentedControl, Text, TextInput } from '@mantine/core';
+import { Group, Input, SegmentedControl, Text, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { Controller, useForm } from 'react-hook-form';
 import { type ProjectInvite, projectInviteSchema } from '../../core/data/projects/project-invitations.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { notifyInvitationFailure } from './notify-invitation-failure.ts';
@@ -73,9 +74,9 @@ export function InvitationForm({ enabled, isSending, send }: Props) {
         </Group>
       </Input.Wrapper>
       <Group justify="flex-end">
-        <Button type="submit" size="xs" loading={isSending} disabled={!enabled}>
+        <SubmitButton size="xs" loading={isSending} disabled={!enabled}>
           {t('desktopInvite.send')}
-        </Button>
+        </SubmitButton>
       </Group>
     </form>
   );

@@ -1,6 +1,7 @@
 import { Button, Textarea, TextInput } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
 import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
@@ -100,14 +101,13 @@ export function ProjectRegistrationForm(props: Props) {
         >
           {t('common.cancel')}
         </Button>
-        <Button
+        <SubmitButton
           className="vostrel-desktop-workspace__project-save"
-          type="submit"
           loading={isSaving}
           disabled={props.disabled}
         >
           {t(isCreated ? 'desktopWorkspace.finishRegistration' : retryLabel)}
-        </Button>
+        </SubmitButton>
       </div>
     </form>
   );

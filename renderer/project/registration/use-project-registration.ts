@@ -27,7 +27,7 @@ const checkedFields = ['title', 'description', 'webUrl', 'androidPackage', 'iosB
 export function useProjectRegistration(onRegistered: (projectId: string) => void) {
   const form = useForm({ defaultValues: emptyForm, resolver: schemaResolver(projectFormSchema) });
   const createProject = useCreateProject();
-  const updateLogo = useUpdateProjectLogo('');
+  const updateLogo = useUpdateProjectLogo();
   // One key for every attempt: a creation whose reply was lost must not happen twice, whatever is typed since.
   const [idempotencyKey] = useState(() => crypto.randomUUID());
   const [project, setProject] = useState<Project>();
@@ -51,15 +51,9 @@ export function useProjectRegistration(onRegistered: (projectId: string) => void
   async function register(values: ProjectFormValues): Promise<string> {
     if (!values.logo) return (project ?? (await create(values))).id;
     // Since an earlier attempt the project may have changed, and its logo is only taken for its current state.
-    const { id, updatedAt } = project
-      ? (await apiService.fetchProject(project.id)).data
-      : await create(values);
-    await updateLogo.mutateAsync({
-      file: values.logo,
-      expectedUpdatedAt: updatedAt,
-      targetProjectId: id,
-    });
-    return id;
+    const seen = project ? (await apiService.fetchProject(project.id)).data : await create(values);
+    await updateLogo.mutateAsync({ file: values.logo, seen });
+    return seen.id;
   }
 
   async function attempt(values: ProjectFormValues): Promise<void> {

@@ -1,5 +1,4 @@
-import { Button, Group, TextInput } from '@mantine/core';
-import { useState } from 'react';
+import { Group, TextInput } from '@mantine/core';
 import { useForm } from 'react-hook-form';
 import {
   type ExecutionTargets,
@@ -7,12 +6,15 @@ import {
 } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
 import { PlatformIcon } from '../../core/controls/platforms/platforms.tsx';
 import { PLATFORM_TARGET_FIELDS } from '../../core/data/projects/platform-target-fields.ts';
-import type { Project, ProjectUpdateInput } from '../../core/data/projects/project-records.ts';
-import { awaitSuccess } from '../../core/forms/await-success.ts';
+import type { Project, ProjectFields } from '../../core/data/projects/project-records.ts';
+import type { SeenChange } from '../../core/data/writes/change-seen-record.ts';
+import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { projectExecutionSettingsClass } from './project-execution-settings-class.ts';
 
@@ -21,31 +23,24 @@ type Props = {
   disabled: boolean;
   saving: boolean;
   /** Rejects when the service refused; the form then keeps what was typed. */
-  onSave: (change: ProjectUpdateInput) => Promise<unknown>;
+  onSave: (change: SeenChange<Project, ProjectFields>) => Promise<Project>;
 };
 
 const [web, ...mobile] = PLATFORM_TARGET_FIELDS;
 
 export function ExecutionTargetsForm({ project, disabled, saving, onSave }: Props) {
   const { t } = useTranslation();
-  // What the form began with: a save on top of targets that somebody else has changed since is refused.
-  const [origin, setOrigin] = useState(project);
-  const form = useForm({ values: targetsOf(origin), resolver: schemaResolver(executionTargetsSchema) });
+  const targets = targetsOf(project);
+  const form = useForm({ defaultValues: targets, resolver: schemaResolver(executionTargetsSchema) });
+  const record = useRecordForm(form, targets);
   const { isDirty, errors } = form.formState;
-  if (origin !== project && (!isDirty || hasSameTargets(origin, project))) setOrigin(project);
   useUnsavedWork(isDirty);
   useKeptForm(`targets ${project.id}`, form);
 
-  const save = async (targets: ExecutionTargets) => {
-    const { androidPackage, iosBundleId, webUrl } = targets;
-    const change = {
-      androidPackage: androidPackage || null,
-      iosBundleId: iosBundleId || null,
-      webUrl: webUrl || null,
-      expectedUpdatedAt: origin.updatedAt,
-    };
-    if (await awaitSuccess(onSave(change))) form.reset(targets);
-  };
+  const save = (values: ExecutionTargets) =>
+    record.save(values, async (change, seen) =>
+      targetsOf(await onSave({ seen: { ...project, ...seen }, change: emptyToNull(change) })),
+    );
 
   return (
     <SettingsSection title={t('executionTargets.title')} description={t('executionTargets.description')}>
@@ -63,10 +58,11 @@ export function ExecutionTargetsForm({ project, disabled, saving, onSave }: Prop
             disabled={disabled}
           />
         ))}
+        <FieldConflicts record={record} labelOf={(field) => t(`executionTargets.${field}`)} />
         <Group justify="flex-end">
-          <Button type="submit" size="xs" loading={saving} disabled={disabled || !isDirty}>
+          <SubmitButton size="xs" loading={saving} disabled={disabled || !isDirty}>
             {t('common.save')}
-          </Button>
+          </SubmitButton>
         </Group>
       </form>
     </SettingsSection>
@@ -79,5 +75,5 @@ const targetsOf = ({ androidPackage, iosBundleId, webUrl }: Project): ExecutionT
   webUrl: webUrl ?? '',
 });
 
-const hasSameTargets = (one: Project, other: Project) =>
-  PLATFORM_TARGET_FIELDS.every(({ field }) => one[field] === other[field]);
+const emptyToNull = (targets: Partial<ExecutionTargets>) =>
+  Object.fromEntries(Object.entries(targets).map(([field, target]) => [field, target || null]));

@@ -7,7 +7,7 @@ type Props = { projectId: string };
 
 export function ExecutionTargetsSection({ projectId }: Props) {
   const { project, readState, canConfigure } = useProjectPermission(projectId);
-  const update = useUpdateProject(projectId);
+  const update = useUpdateProject();
   if (!project.data) return <WorkspaceStateView {...readState} />;
   return (
     <ExecutionTargetsForm

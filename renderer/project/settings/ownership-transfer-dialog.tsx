@@ -2,6 +2,7 @@ import { Button, Group, Select, Stack, Text, TextInput } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import type { Project, ProjectMember } from '../../core/data/projects/project-records.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type FormProps = {
@@ -70,9 +71,9 @@ function OwnershipTransferForm({ project, candidates, isTransferring, onClose, o
           <Button variant="default" disabled={isTransferring} onClick={onClose}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" color="red" loading={isTransferring} disabled={!newOwner || !isConfirmed}>
+          <SubmitButton color="red" loading={isTransferring} disabled={!newOwner || !isConfirmed}>
             {t('settings.transfer.confirmAction')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -2,6 +2,7 @@ import { Alert, Button, Group, Stack, TextInput } from '@mantine/core';
 import { IconTrash } from '@tabler/icons-react';
 import { type FormEvent, useState } from 'react';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectDeleteConfirmation } from './project-delete-confirmation.tsx';
 
@@ -55,15 +56,14 @@ function ProjectDeleteForm({ title, isDeleting, onClose, onConfirm }: FormProps)
           <Button variant="default" disabled={isDeleting} onClick={onClose}>
             {t('common.cancel')}
           </Button>
-          <Button
-            type="submit"
+          <SubmitButton
             color="red"
             leftSection={<IconTrash size={16} aria-hidden />}
             loading={isDeleting}
             disabled={!isConfirmed}
           >
             {t('settings.delete.confirmAction')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

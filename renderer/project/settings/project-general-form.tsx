@@ -1,28 +1,38 @@
-import { Button, Group, Select, Textarea, TextInput } from '@mantine/core';
+import { Group, Select, Textarea, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { useState } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
-import type { Project, ProjectUpdateInput } from '../../core/data/projects/project-records.ts';
-import { awaitSuccess } from '../../core/forms/await-success.ts';
+import type { Project, ProjectFields, ProjectStatus } from '../../core/data/projects/project-records.ts';
+import type { SeenChange } from '../../core/data/writes/change-seen-record.ts';
+import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
 
 type Props = {
   project: Project;
   saving: boolean;
-  onSave: (change: ProjectUpdateInput) => Promise<unknown>;
+  onSave: (change: SeenChange<Project, ProjectFields>) => Promise<Project>;
 };
+
+const statuses = ['ACTIVE', 'ARCHIVED'] as const;
+const statusTexts = { ACTIVE: 'projects.status.active', ARCHIVED: 'projects.status.archived' } as const;
+const labels = {
+  title: 'settings.projectName',
+  description: 'settings.projectDescription',
+  status: 'settings.projectStatus',
+} as const;
 
 const generalSchema = z.object({
   title: z.string().trim().min(1, 'settings.projectNameRequired').max(titleMaxLength),
   description: z.string().max(descriptionMaxLength).trim(),
-  status: z.enum(['ACTIVE', 'ARCHIVED']),
+  status: z.enum(statuses),
 });
 type GeneralValues = z.infer<typeof generalSchema>;
 
@@ -30,24 +40,18 @@ type GeneralValues = z.infer<typeof generalSchema>;
 export function ProjectGeneralForm({ project, saving, onSave }: Props) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
-  // A change by somebody else is shown only while nothing is typed, or that would be lost.
-  const [origin, setOrigin] = useState(project);
-  const form = useForm({ values: valuesOf(origin), resolver: schemaResolver(generalSchema) });
-  const { errors, isDirty, dirtyFields } = form.formState;
-  if (origin !== project && !isDirty) setOrigin(project);
+  const stored = valuesOf(project);
+  const form = useForm({ defaultValues: stored, resolver: schemaResolver(generalSchema) });
+  const record = useRecordForm(form, stored);
+  const { errors, isDirty } = form.formState;
   useUnsavedWork(isDirty);
   useKeptForm(`project ${project.id}`, form);
 
   const save = async (values: GeneralValues) => {
-    const { title, description, status } = values;
-    const change = {
-      ...(dirtyFields.title && { title }),
-      ...(dirtyFields.description && { description }),
-      ...(dirtyFields.status && { status }),
-    };
-    if (!(await awaitSuccess(onSave(change)))) return;
-    form.reset(values);
-    notifications.show({ color: 'green', message: t('settings.saved') });
+    const isStored = await record.save(values, async (change, seen) =>
+      valuesOf(await onSave({ seen: { ...project, ...seen }, change })),
+    );
+    if (isStored) notifications.show({ color: 'green', message: t('settings.saved') });
   };
 
   return (
@@ -74,20 +78,24 @@ export function ProjectGeneralForm({ project, saving, onSave }: Props) {
           render={({ field }) => (
             <Select
               label={t('settings.projectStatus')}
-              data={[
-                { value: 'ACTIVE', label: t('projects.status.active') },
-                { value: 'ARCHIVED', label: t('projects.status.archived') },
-              ]}
+              data={statuses.map((value) => ({ value, label: t(statusTexts[value]) }))}
               value={field.value}
               onChange={(status) => field.onChange(status ?? 'ACTIVE')}
               allowDeselect={false}
             />
           )}
         />
+        <FieldConflicts
+          record={record}
+          labelOf={(field) => t(labels[field])}
+          textOf={(value, field) =>
+            field === 'status' ? t(statusTexts[value as ProjectStatus]) : String(value)
+          }
+        />
         <Group justify="flex-end">
-          <Button type="submit" size="xs" loading={saving} disabled={!isDirty}>
+          <SubmitButton size="xs" loading={saving} disabled={!isDirty}>
             {t('common.save')}
-          </Button>
+          </SubmitButton>
         </Group>
       </form>
     </SettingsSection>

@@ -7,7 +7,7 @@ import { ProjectGeneralForm } from './project-general-form.tsx';
 type Props = { project: Project; onDeleted: () => void };
 
 export function ProjectGeneralPanel({ project, onDeleted }: Props) {
-  const update = useUpdateProject(project.id);
+  const update = useUpdateProject();
   return (
     <>
       <ExecutionTargetsSection key={project.id} projectId={project.id} />

@@ -20,7 +20,7 @@ type Props = { projectId: string };
 export function ProjectLogoSettings({ projectId }: Props) {
   const { t } = useTranslation();
   const { project: query, canManage, rights, readState } = useProjectPermission(projectId);
-  const update = useUpdateProjectLogo(projectId);
+  const update = useUpdateProjectLogo();
   const [chosen, setChosen] = useState<File | null>(null);
   const isValid = chosen !== null && projectLogoFileSchema.safeParse({ file: chosen }).success;
   const chosenUrl = useObjectUrl(isValid ? chosen : null);
@@ -38,7 +38,7 @@ export function ProjectLogoSettings({ projectId }: Props) {
 
   const change = async (file: File | null) => {
     if (!project) return;
-    const isSaved = await awaitSuccess(update.mutateAsync({ file, expectedUpdatedAt: project.updatedAt }));
+    const isSaved = await awaitSuccess(update.mutateAsync({ file, seen: project }));
     if (!isSaved) return;
     setChosen(null);
     if (file) notifications.show({ color: 'green', message: t('desktopLogo.saved') });

@@ -1,4 +1,4 @@
-import { Button, Group, Select, TextInput } from '@mantine/core';
+import { Group, Select, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
@@ -7,6 +7,7 @@ import { useAddProjectMember } from '../../core/data/projects/project-members.ts
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useRoleOptions } from './use-role-options.ts';
@@ -61,9 +62,9 @@ export function ProjectMemberForm({ projectId }: { projectId: string }) {
           />
         </Group>
         <Group justify="flex-end">
-          <Button type="submit" size="xs" loading={addition.isPending}>
+          <SubmitButton size="xs" loading={addition.isPending}>
             {t('settings.member.add')}
-          </Button>
+          </SubmitButton>
         </Group>
       </form>
     </SettingsSection>

@@ -1,5 +1,6 @@
 import { Badge, Button, Paper, Radio, Text, Title } from '@mantine/core';
 import { IconChecklist, IconLink, IconZoomQuestion } from '@tabler/icons-react';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { AnalysisContext } from './analysis-context.ts';
 import { AnalysisOptionCard } from './analysis-option-card.tsx';
@@ -86,7 +87,7 @@ export function AnalysisSelection({ analysis, project, onCancel }: Props) {
             {t('caseScreens.aiAnalysis.lastResult')}
           </Button>
         )}
-        <Button type="submit">{t('testcases.aiAnalysis.start')}</Button>
+        <SubmitButton>{t('testcases.aiAnalysis.start')}</SubmitButton>
       </footer>
     </form>
   );

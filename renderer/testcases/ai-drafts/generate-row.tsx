@@ -1,5 +1,6 @@
-import { Button, Text } from '@mantine/core';
+import { Text } from '@mantine/core';
 import { IconSparkles } from '@tabler/icons-react';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { isRefusedByService } from '../../core/transport/is-refused-by-service.ts';
 import { AiCreditEstimate } from './ai-credit-estimate.tsx';
@@ -24,14 +25,13 @@ export function GenerateRow({ generation, review, onOpenBilling }: Props) {
         showNotCharged={isRefusedByService(run.error) && estimate.data?.enforced === true}
         onOpenBilling={onOpenBilling}
       />
-      <Button
-        type="submit"
+      <SubmitButton
         loading={run.isPending}
         disabled={!canStart}
         leftSection={<IconSparkles size={16} aria-hidden />}
       >
         {t(hasDrafts ? 'testcases.ai.appendTestCases' : 'testcases.ai.generateTestCases')}
-      </Button>
+      </SubmitButton>
       {hasDrafts && (
         <Text size="xs" c="dimmed">
           {t(review.isFull ? 'testcases.ai.additional.limit' : 'testcases.ai.appendHelp')}

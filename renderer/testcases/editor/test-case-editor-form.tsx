@@ -1,9 +1,9 @@
-import { Button } from '@mantine/core';
 import { type FormEvent, type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { useForm } from 'react-hook-form';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { BasicInfoFields } from './basic-info-fields.tsx';
@@ -84,9 +84,9 @@ export function TestCaseEditorForm(props: Props) {
       </fieldset>
       <footer className="vostrel-testcase-editor__footer">
         {props.children}
-        <Button type="submit" loading={isBusy} disabled={disabled} aria-keyshortcuts="Control+S Meta+S">
+        <SubmitButton loading={isBusy} disabled={disabled} aria-keyshortcuts="Control+S Meta+S">
           {t(testCase ? 'common.edit' : 'common.register')}
-        </Button>
+        </SubmitButton>
       </footer>
     </form>
   );

@@ -7,24 +7,24 @@ import { showWidgets } from '../widget-page.fixture.tsx';
 import { AppModal } from './app-modal.tsx';
 import { MessageDialogs } from './message-dialogs.tsx';
 
-test('a message over a dialog leaves the user at the field where he was, at once and from then on', async () => {
+test('a message over a dialog leaves the user at the control where he was, at once and from then on', async () => {
   showWidgets(
     <MessageDialogs>
       <AppModal opened onClose={() => {}}>
         <input aria-label="First" data-autofocus />
-        <input aria-label="Second" />
+        <button type="button">Second</button>
       </AppModal>
     </MessageDialogs>,
   );
-  const field = screen.getByLabelText('Second');
+  const control = screen.getByText('Second');
   const startOfDialog = () => act(() => sleep(5));
   await startOfDialog();
-  field.focus();
+  control.focus();
   act(() => showApiErrorModal(new Error('refused')));
   const button = await screen.findByRole('button', { name: catalogs['modal.error.action'].ko });
   button.focus();
   fireEvent.click(button);
-  expect(document.activeElement).toBe(field);
+  expect(document.activeElement).toBe(control);
   await startOfDialog();
-  expect(document.activeElement).toBe(field);
+  expect(document.activeElement).toBe(control);
 });

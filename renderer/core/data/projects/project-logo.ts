@@ -5,9 +5,9 @@ import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
 import { uploadServerFile } from '../files/file-uploads.ts';
-import type { UpdatedAt } from '../version-tokens.ts';
 import { changeProject, settleProject } from './change-project.ts';
 import { projectKeys } from './project-keys.ts';
+import type { Project } from './project-records.ts';
 
 export const PROJECT_LOGO_LIMITS = {
   maxBytes: 5 * 1024 * 1024,
@@ -21,15 +21,14 @@ export const projectLogoFileSchema = z.object({
 type LogoChange = {
   /** Null removes the logo. */
   file: File | null;
-  expectedUpdatedAt: UpdatedAt;
-  /** For a project that was created after the form had opened. */
-  targetProjectId?: string;
+  /** The project as the user saw it. */
+  seen: Project;
 };
 
 type LogoUpload = { file: File; projectId: string; key: string };
 
 /** Uploads a logo and gives it to the project. A retry after a refused change doesn't upload again. */
-export function useUpdateProjectLogo(projectId: string) {
+export function useUpdateProjectLogo() {
   const scope = useDesktopScope();
   const client = useQueryClient();
   const finishedUpload = useRef<LogoUpload>(undefined);
@@ -44,17 +43,17 @@ export function useUpdateProjectLogo(projectId: string) {
   }
 
   return useMutation({
-    mutationFn: async ({ file, expectedUpdatedAt, targetProjectId = projectId }: LogoChange) => {
-      const logoKey = file && (await upload(file, targetProjectId));
-      return changeProject(client, targetProjectId, { logoKey, expectedUpdatedAt });
+    mutationFn: async ({ file, seen }: LogoChange) => {
+      const logoKey = file && (await upload(file, seen.id));
+      return changeProject(client, { seen, change: { logoKey } });
     },
     onSuccess: (project) => {
       finishedUpload.current = undefined;
       return settleProject(client, scope, project);
     },
-    onError: (error, { targetProjectId = projectId }) => {
+    onError: (error, { seen }) => {
       showApiErrorModal(error);
-      return invalidate(client, projectKeys.detail(targetProjectId));
+      return invalidate(client, projectKeys.detail(seen.id));
     },
   });
 }

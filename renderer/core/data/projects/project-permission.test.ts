@@ -17,18 +17,27 @@ function openPermission(person: 'seoyeon' | 'emma') {
   return session.use(() => useProjectPermission(project.id));
 }
 
-test('an owner keeps every right without the member list, but none while offline', async () => {
-  const end = control.fail('GET /api/projects/:id/members', 403, 'api.error.forbidden');
+test('an owner keeps every right without the member list, also offline and beside a failing service', async () => {
+  const endMembers = control.fail('GET /api/projects/:id/members', 403, 'api.error.forbidden');
   const permission = openPermission('seoyeon');
   await waitFor(() => expect(permission.current).toMatchObject({ canManage: true, isError: false }));
 
   const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   act(() => void window.dispatchEvent(new Event('offline')));
-  expect(permission.current).toMatchObject({ canWrite: false, canManage: false, rights: { canWrite: true } });
+  expect(permission.current.canWrite).toBe(true);
   onLine.mockRestore();
   act(() => void window.dispatchEvent(new Event('online')));
-  expect(permission.current.canWrite).toBe(true);
-  end();
+
+  const readAgain = () => act(async () => void (await permission.current.project.refetch()));
+  const endProject = control.fail('GET /api/projects/:id', 500);
+  await readAgain();
+  await waitFor(() => expect(permission.current).toMatchObject({ canWrite: true, isError: true }));
+  endProject();
+  const endAccess = control.fail('GET /api/projects/:id', 403, 'api.error.forbidden');
+  await readAgain();
+  await waitFor(() => expect(permission.current.rights).toMatchObject({ canWrite: false }));
+  endAccess();
+  endMembers();
 });
 
 test('a member is not told that a right is missing before the member list has said so', async () => {

@@ -1,4 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
+import { isAxiosError } from 'axios';
 import { rightsIn } from '../../../../shared/contracts/project-rights.ts';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../transport/online-status.ts';
@@ -8,7 +9,8 @@ import { useProject } from './projects.ts';
 
 /**
  * A project and what the signed-in user may do in it, so that its screens offer nothing that the service would
- * refuse. An owner's rights never wait for the member list.
+ * refuse. An owner's rights never wait for the member list. A right that was known stands until a reading says
+ * otherwise: neither a lost connection nor a failing service takes a form away from whoever types in it.
  */
 export function useProjectPermission(projectId: string) {
   const isOnline = useOnlineStatus();
@@ -17,18 +19,18 @@ export function useProjectPermission(projectId: string) {
   const members = useProjectMembers(projectId);
 
   const needed = project.data?.userId === userId ? [project] : [project, members];
-  const isKnown = needed.every(({ isSuccess }) => isSuccess);
-  const rights = isKnown ? rightsIn(project.data, members.data ?? [], userId) : undefined;
+  const isKnown = needed.every(({ data }) => data !== undefined);
+  const isRefused = needed.some(({ error }) => isRefusal(error));
+  const rights =
+    isKnown || isRefused
+      ? rightsIn(isRefused ? undefined : project.data, members.data ?? [], userId)
+      : undefined;
   const failure = failureOf(project) ?? failureOf(members);
   return {
     project,
     members,
-    /** The rights that can be used now: none while offline. */
-    ...((isOnline && rights) || rightsIn(undefined, [], userId)),
-    /**
-     * The rights, also while offline. Undefined until they are known; no screen may say before then that one is
-     * missing.
-     */
+    ...(rights ?? rightsIn(undefined, [], userId)),
+    /** The same, but undefined until they are known: no screen may say before then that one is missing. */
     rights,
     isError: needed.some(({ isError }) => isError),
     isLoading: needed.some(({ isLoading }) => isLoading),
@@ -43,6 +45,12 @@ export function useProjectPermission(projectId: string) {
 }
 
 export type ProjectPermission = ReturnType<typeof useProjectPermission>;
+
+/** Whether the service itself says that the user has no access, or that the project is gone. */
+function isRefusal(error: unknown): boolean {
+  const status = isAxiosError(error) ? error.response?.status : undefined;
+  return status === 403 || status === 404;
+}
 
 /** Why a reading failed, from the first failed attempt on and also while older data still shows. */
 function failureOf(query: UseQueryResult): unknown {

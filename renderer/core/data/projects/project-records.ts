@@ -26,16 +26,18 @@ export type ProjectCreateInput = ExecutionTargetFields & {
   idempotencyKey: string;
 };
 
-/** What is left out stays as it is. */
-export type ProjectUpdateInput = Partial<ExecutionTargetFields> & {
-  title?: string;
-  description?: string;
-  status?: ProjectStatus;
-  logoKey?: string | null;
+/** What can be changed in a project. */
+export type ProjectFields = ExecutionTargetFields & {
+  title: string;
+  description: string | null;
+  status: ProjectStatus;
+  logoKey: string | null;
   /** Null removes the webhook; the stored address never comes back. */
-  slackWebhookUrl?: string | null;
-  expectedUpdatedAt?: UpdatedAt;
+  slackWebhookUrl: string | null;
 };
+
+/** What is left out stays as it is. */
+export type ProjectUpdateInput = Partial<ProjectFields> & { expectedUpdatedAt?: UpdatedAt };
 
 export type ProjectMember = {
   /** Names the membership in requests; people are compared by `userId`. */

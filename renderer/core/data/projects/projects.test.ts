@@ -5,6 +5,7 @@ import { checkApiRequest } from '../../../../main/core/gateway/check-api-request
 import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { projectKeys } from './project-keys.ts';
 import { useDesktopProjectNavigation } from './project-navigation.ts';
+import type { Project } from './project-records.ts';
 import { useCreateProject, useDeleteProject, useProject, useUpdateProject } from './projects.ts';
 
 const service = await startService({ sample: 'empty' });
@@ -26,9 +27,10 @@ test('the project rail lists every project once and follows each change without 
   use(useCreateProject).current.mutate({ ...emptyProject(), title: 'New' });
   await waitFor(() => expect(titles()).toHaveLength(22));
   const projectId = rail.current.data?.[0]?.id ?? '';
-  expect(use(() => useProject(projectId)).current.data?.title).toBe('New');
+  const seen = use(() => useProject(projectId)).current.data as Project;
+  expect(seen.title).toBe('New');
 
-  use(() => useUpdateProject(projectId)).current.mutate({ title: 'Renamed' });
+  use(useUpdateProject).current.mutate({ seen, change: { title: 'Renamed' } });
   await waitFor(() => expect(titles()?.[0]).toBe('Renamed'));
   use(useDeleteProject).current.mutate({ id: projectId, payload: { confirmationTitle: 'Renamed' } });
   await waitFor(() => expect(titles()).toHaveLength(21));

@@ -6,11 +6,12 @@ import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { accountDeletionKey, desktopQueryKeys } from '../query-keys.ts';
 import { api } from '../service-calls.ts';
+import type { SeenChange } from '../writes/change-seen-record.ts';
 import { changeProject, settleProject } from './change-project.ts';
 import { projectDeletionKey, projectKeys, projectRightsKeys } from './project-keys.ts';
 import { editProjectNavigation } from './project-navigation.ts';
 import { PROJECT_QUERY_OPTIONS } from './project-query-options.ts';
-import type { ProjectCreateInput, ProjectUpdateInput } from './project-records.ts';
+import type { Project, ProjectCreateInput, ProjectFields } from './project-records.ts';
 
 export const transferProjectOwnership = (projectId: string, body: { newOwnerUserId: string }) =>
   api.post(`/projects/${projectId}/transfer-ownership`, body);
@@ -43,16 +44,16 @@ export function useCreateProject() {
   });
 }
 
-export function useUpdateProject(projectId: string) {
+export function useUpdateProject() {
   const scope = useDesktopScope();
   const client = useQueryClient();
   return useMutation({
-    mutationFn: (input: ProjectUpdateInput) => changeProject(client, projectId, input),
+    mutationFn: (change: SeenChange<Project, ProjectFields>) => changeProject(client, change),
     onSuccess: (stored) => settleProject(client, scope, stored),
     onError: (error) => {
       showApiErrorModal(error);
-      // The project may have been changed elsewhere, which the next attempt has to start from.
-      void invalidate(client, projectKeys.all, desktopQueryKeys.root(scope));
+      // The project may have been changed elsewhere, which the user has to see.
+      return invalidate(client, projectKeys.all, desktopQueryKeys.root(scope));
     },
   });
 }

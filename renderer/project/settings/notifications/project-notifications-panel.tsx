@@ -15,13 +15,13 @@ type Props = { project: Project };
 /** Connects the project to a channel of the team's chat. The service tells only whether it is connected. */
 export function ProjectNotificationsPanel({ project }: Props) {
   const { t } = useTranslation();
-  const { mutateAsync: update, isPending } = useUpdateProject(project.id);
+  const { mutateAsync: update, isPending } = useUpdateProject();
   const [isChanging, setIsChanging] = useState(false);
   const controls = useRef<HTMLDivElement>(null);
   const isConfigured = project.slackWebhookConfigured === true;
 
   const store = async (slackWebhookUrl: string | null) => {
-    if (!(await awaitSuccess(update({ slackWebhookUrl })))) return false;
+    if (!(await awaitSuccess(update({ seen: project, change: { slackWebhookUrl } })))) return false;
     setIsChanging(false);
     const message = slackWebhookUrl === null ? 'settings.slack.removed' : 'settings.slack.saved';
     notifications.show({ color: 'green', message: t(message) });

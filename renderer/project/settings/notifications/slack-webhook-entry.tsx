@@ -1,6 +1,7 @@
 import { Button, Group } from '@mantine/core';
 import { useForm } from 'react-hook-form';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { SlackWebhookForm } from './slack-webhook.ts';
@@ -44,9 +45,9 @@ export function SlackWebhookEntry({ action, isSaving, onSave, onCancel }: Props)
             {t('common.cancel')}
           </Button>
         )}
-        <Button type="submit" size="xs" loading={isSaving} disabled={isEmpty}>
+        <SubmitButton size="xs" loading={isSaving} disabled={isEmpty}>
           {action}
-        </Button>
+        </SubmitButton>
       </Group>
     </form>
   );

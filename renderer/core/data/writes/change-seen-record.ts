@@ -1,0 +1,92 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { type AxiosError, isAxiosError } from 'axios';
+import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
+import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from './own-versions.ts';
+import { type Merges, rebaseChange } from './rebase-change.ts';
+import { type Touched, takeTurn } from './turns.ts';
+
+/** A change of a record as a screen asks for it. */
+export type SeenChange<Seen, Fields> = {
+  /** The record as the user saw it. */
+  seen: Seen;
+  /** The changed fields alone. */
+  change: Partial<Fields>;
+};
+
+type RecordChange<Fields extends object, Stored, Version extends string> = Omit<Touched, 'recordId'> & {
+  recordId: string;
+  /** The fields as the user saw them; those that don't change serve routes that want the whole record. */
+  seen: Partial<Fields>;
+  /** The version that the user saw. */
+  version: Version | undefined;
+  change: Partial<Fields>;
+  /** How two changes of the same list come together. */
+  merges?: Merges<Fields>;
+  read: () => Promise<Stored>;
+  /** A stored record's fields, as the change names them. */
+  fieldsOf: (stored: Stored) => Partial<Fields>;
+  versionOf: (stored: Stored) => Version | undefined;
+  /**
+   * Sends what is left of the change. `others` are the record's fields as they are known, for routes that want them
+   * all. A route with an idempotency key needs a new one for each call.
+   */
+  send: (change: Partial<Fields>, version: Version | undefined, others: Partial<Fields>) => Promise<Stored>;
+  /** For records in which the service compares nothing: the message of a conflict; they are read before each write. */
+  unguarded?: string;
+};
+
+/** A colleague who stores again and again must not keep a write from ending. */
+const maxReadings = 3;
+
+/**
+ * Changes fields of a record that the user saw. When somebody else has changed the record meanwhile, it is read anew:
+ * what is stored already counts as stored, fields that nobody else has touched are sent again, and only a change of the
+ * same field fails, with `ChangedMeanwhile`.
+ */
+export function changeSeenRecord<Fields extends object, Stored, Version extends string>(
+  client: QueryClient,
+  { recordId, seen, version: seenVersion, change, merges, ...record }: RecordChange<Fields, Stored, Version>,
+): Promise<Stored> {
+  const { group, outdates, read, fieldsOf, versionOf, send, unguarded } = record;
+  const fields = Object.keys(change);
+  const askedAt = ownWriteCount();
+
+  async function store(readings: number, refusal?: AxiosError): Promise<Stored> {
+    let left = change;
+    let others = seen;
+    let version = versionAfterOwnWrites(client, recordId, { seen: seenVersion, fields, askedAt });
+    if (refusal) {
+      const newest = await read();
+      others = fieldsOf(newest);
+      const rebased = rebaseChange({ seen, mine: change, stored: others, merges });
+      if (Object.keys(rebased.theirs).length > 0) throw new ChangedMeanwhile(refusal, rebased.theirs);
+      left = rebased.left;
+      version = versionOf(newest);
+      if (Object.keys(left).length === 0) return newest;
+    }
+    try {
+      const stored = await send(left, version, others);
+      const to = versionOf(stored);
+      if (to) noteOwnVersion(client, recordId, to, { from: version, fields });
+      return stored;
+    } catch (error) {
+      if (!isStaleVersion(error) || readings === 0) throw error;
+      return store(readings - 1, error);
+    }
+  }
+
+  const conflict = unguarded
+    ? serviceLikeError('Changed meanwhile', 409, { messageKey: unguarded })
+    : undefined;
+  return takeTurn(client, { group, recordId, outdates }, () => store(maxReadings, conflict));
+}
+
+const staleKeys = ['.versionConflict', '.containerConflict', '.stepVersionConflict'];
+
+/** Whether the service refused because of the version alone: a taken name is a 409 too. */
+export function isStaleVersion(error: unknown): error is AxiosError {
+  if (!isAxiosError(error) || error.response?.status !== 409) return false;
+  const key = String((error.response.data as { messageKey?: unknown } | undefined)?.messageKey);
+  return staleKeys.some((ending) => key.endsWith(ending));
+}

@@ -1,81 +1,101 @@
-import { Button, Group, ScrollArea, Stack, Text } from '@mantine/core';
+import { Badge, Button, Group, Text } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { useEffect } from 'react';
+import { type MouseEvent, useEffect, useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { giveFocusBack, messageMark } from '../controls/focus/held-focus.ts';
 import { useTranslation } from '../language/use-translation.ts';
+import { FailedWriteEntry } from './failed-write-entry.tsx';
+import './failed-writes.css';
 import { dropFailedWrite, type FailedWrite, useFailedWrites } from './failed-writes.ts';
 
 const id = 'failed-writes';
 
 /** Tells what wasn't stored in one notice that stays and takes no focus. */
 export function FailedWritesNotice() {
-  const { t } = useTranslation();
   const hasFailed = useFailedWrites().length > 0;
   useEffect(() => {
     if (!hasFailed) return;
-    const title = t('desktopWorkspace.notStored');
     notifications.show({
       id,
-      title,
-      message: <List />,
+      message: <FailedWriteList />,
       color: 'red',
       autoClose: false,
-      withCloseButton: false,
+      // A swipe would take texts off the screen that stand nowhere else.
+      allowClose: false,
+      // Only a few notices show at a time.
+      priority: 1,
+      // Each entry is read out by itself.
+      role: 'presentation',
+      style: { maxHeight: 'none' },
+      ...messageMark,
     });
     return () => void notifications.hide(id);
-  }, [hasFailed, t]);
+  }, [hasFailed]);
   return null;
 }
 
-function List() {
+function FailedWriteList() {
   const { t } = useTranslation();
+  const list = useRef<HTMLUListElement>(null);
   const writes = useFailedWrites();
   const repeatable = writes.filter(({ retry, theirs }) => retry && theirs === undefined);
-  return (
-    <Stack gap="sm">
-      <ScrollArea.Autosize mah="40vh">
-        <Stack gap="sm">
-          {writes.map((write, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the same text may have failed twice.
-            <Entry key={index} write={write} />
-          ))}
-        </Stack>
-      </ScrollArea.Autosize>
-      {repeatable.length > 1 && (
-        <Button size="xs" onClick={() => repeatable.forEach(tryAgain)}>
-          {t('desktopWorkspace.retryAll')}
-        </Button>
-      )}
-    </Stack>
-  );
-}
 
-function Entry({ write }: { write: FailedWrite }) {
-  const { t } = useTranslation();
-  const { what, reason, retry, theirs } = write;
-  const isConflict = theirs !== undefined;
+  /** The pressed button goes with its entry. Who came by keyboard goes on at the next one, or where they were before. */
+  const settle = (settled: FailedWrite[], isRepeated: boolean) => {
+    const position = writes.findIndex((write) => write === settled[0]);
+    const isFocusHere = list.current?.parentElement?.contains(document.activeElement);
+    flushSync(() => {
+      for (const write of settled) {
+        if (isRepeated) write.retry?.();
+        dropFailedWrite(write);
+      }
+    });
+    if (!isFocusHere) return;
+    const next = list.current?.children[position] ?? list.current?.lastElementChild;
+    const button = next?.querySelector('button');
+    if (button) button.focus();
+    else giveFocusBack();
+  };
+
   return (
-    <div>
-      <Text size="sm" fw={600} lineClamp={3} style={{ overflowWrap: 'anywhere' }}>
-        {what}
-      </Text>
-      <Text size="sm" lineClamp={4} style={{ overflowWrap: 'anywhere' }}>
-        {isConflict ? t('desktopWorkspace.notStoredChanged', { theirs }) : reason}
-      </Text>
-      <Group gap="xs" mt={4}>
-        {retry && (
-          <Button size="compact-xs" variant="light" onClick={() => tryAgain(write)}>
-            {t(isConflict ? 'desktopWorkspace.keepMine' : 'common.retry')}
+    <section
+      aria-label={t('desktopWorkspace.notStored')}
+      onMouseDown={keepFocus}
+      // An open dialog lets nothing else scroll.
+      onWheel={(event) => event.stopPropagation()}
+    >
+      <Group justify="space-between" mih={26} wrap="nowrap">
+        <Group gap={6} wrap="nowrap">
+          <Text size="sm" fw={700} c="red">
+            {t('desktopWorkspace.notStored')}
+          </Text>
+          {writes.length > 1 && (
+            <Badge size="sm" variant="light" color="red">
+              {writes.length}
+            </Badge>
+          )}
+        </Group>
+        {repeatable.length > 1 && (
+          <Button size="compact-xs" onClick={() => settle(repeatable, true)}>
+            {t('desktopWorkspace.retryAll')}
           </Button>
         )}
-        <Button size="compact-xs" variant="subtle" color="gray" onClick={() => dropFailedWrite(write)}>
-          {t(retry ? 'desktopWorkspace.giveUp' : 'common.close')}
-        </Button>
       </Group>
-    </div>
+      <ul ref={list} className="vostrel-failed-writes">
+        {writes.map((write) => (
+          <FailedWriteEntry
+            key={write.id}
+            write={write}
+            onRetry={() => settle([write], true)}
+            onDrop={() => settle([write], false)}
+          />
+        ))}
+      </ul>
+    </section>
   );
 }
 
-function tryAgain(write: FailedWrite): void {
-  dropFailedWrite(write);
-  write.retry?.();
+/** A press with the mouse leaves the focus in the field in which the user types. */
+function keepFocus(event: MouseEvent): void {
+  if (event.target instanceof Element && event.target.closest('button')) event.preventDefault();
 }

@@ -1,8 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { noteOpenWork } from '../session/open-work.ts';
 
-/** A write that wasn't stored, until it is or the user gives it up. */
-export type FailedWrite = {
+type UnstoredWrite = {
   /** What the user wrote or did. */
   what: string;
   /** Why it wasn't stored. */
@@ -12,21 +11,26 @@ export type FailedWrite = {
   theirs?: string;
 };
 
+/** A write that wasn't stored, until it is or the user gives it up. */
+export type FailedWrite = UnstoredWrite & { id: string };
+
 let writes: readonly FailedWrite[] = [];
 const listeners = new Set<() => void>();
 let endOpenWork = () => {};
 
 function change(next: readonly FailedWrite[]): void {
   writes = next;
-  endOpenWork();
-  if (writes.length > 0) endOpenWork = noteOpenWork();
+  const endEarlier = endOpenWork;
+  endOpenWork = writes.length > 0 ? noteOpenWork() : () => {};
+  endEarlier();
   for (const listener of listeners) listener();
 }
 
-export const keepFailedWrite = (write: FailedWrite): void => change([...writes, write]);
+export const keepFailedWrite = (write: UnstoredWrite): void =>
+  change([...writes, { ...write, id: crypto.randomUUID() }]);
 
 export const dropFailedWrite = (write: FailedWrite): void =>
-  change(writes.filter((other) => other !== write));
+  change(writes.filter(({ id }) => id !== write.id));
 
 export const forgetFailedWrites = (): void => change([]);
 

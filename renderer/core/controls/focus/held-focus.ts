@@ -45,7 +45,7 @@ export function holdFocus(): () => void {
 }
 
 /** The widget kit gives no focus back from dialogs that stand in a stack. */
-function giveFocusBack(): void {
+export function giveFocusBack(): void {
   if (isFocusLost()) held?.focus({ preventScroll: true });
 }
 

@@ -10,7 +10,8 @@ export function noteOpenWork(): () => void {
   let isOpen = true;
   change(1);
   return () => {
-    if (isOpen) change(-1);
+    // Typed text may go on at once as a write, which is noticed only then. Whoever waits to quit must see no gap.
+    if (isOpen) setTimeout(() => change(-1));
     isOpen = false;
   };
 }

@@ -2,7 +2,7 @@ import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tansta
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { changeRecord, editViews, invalidate, otherPending, restoreViews } from '../cached-views.ts';
+import { changeRecord, editViews, invalidate, otherPending } from '../cached-views.ts';
 import { invalidateMappingQueries } from '../designs/mapping.ts';
 import type { Paged } from '../paged.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
@@ -10,6 +10,7 @@ import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
 import { createRecord, readNewVersion, updateRecord } from '../writes/record-writes.ts';
+import { showChange, takeBackChange } from '../writes/shown-change.ts';
 import { afterWrites } from '../writes/turns.ts';
 import {
   beginTreeWrite,
@@ -29,9 +30,8 @@ import {
   editHierarchy,
   editSections,
   getHierarchy,
-  rememberSnapshots,
   removeSection,
-  testCaseListQueries,
+  testCaseViews,
 } from './test-case-views.ts';
 
 export type SectionUpdatePayload = Partial<
@@ -118,9 +118,7 @@ export function useUpdateTestCaseSection(projectId: string) {
       ),
     onMutate: async (update) => {
       await beginTreeWrite(client, projectId, lists);
-      const views = [...rememberSnapshots(client, projectId), ...client.getQueriesData({ queryKey: lists })];
-      show(update);
-      return { views };
+      return showChange(client, [...testCaseViews(projectId), lists], () => show(update));
     },
     onSuccess: (section, update) => {
       // A section that was deleted meanwhile isn't added again.
@@ -129,9 +127,8 @@ export function useUpdateTestCaseSection(projectId: string) {
       void invalidate(client, testCaseSectionKeys.anyDetail(section.id));
       void refreshSections(client, projectId);
     },
-    onError: (error, update, context) => {
-      if (context) restoreViews(client, context.views);
-      otherPending(client, testCaseSectionKeys.updates(projectId), update).forEach(show);
+    onError: (error, _update, context) => {
+      takeBackChange(client, context);
       showApiErrorModal(error);
       return readAfterFailure(client, projectId, error);
     },
@@ -149,15 +146,13 @@ export function useDeleteTestCaseSection(projectId: string) {
       ),
     onMutate: async ({ id }) => {
       await beginTreeWrite(client, projectId, testCaseKeys.all);
-      const views = [...rememberSnapshots(client, projectId), ...testCaseListQueries(client, projectId)];
-      removeSection(client, projectId, id);
-      return { views };
+      return showChange(client, testCaseViews(projectId), () => removeSection(client, projectId, id));
     },
     onSuccess: () => {
       refreshAfterWrite(client, projectId);
     },
     onError: (error, _deletion, context) => {
-      if (context) restoreViews(client, context.views);
+      takeBackChange(client, context);
       showApiErrorModal(error);
       return readAfterFailure(client, projectId, error);
     },

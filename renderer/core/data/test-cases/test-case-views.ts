@@ -1,6 +1,6 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
-import { changeRecord, editView, otherPending, type RememberedViews } from '../cached-views.ts';
-import { mappingSnapshotKey } from '../designs/design-keys.ts';
+import { changeRecord, editView, otherPending } from '../cached-views.ts';
+import { mappingSnapshotKey, mappingSnapshotKeys } from '../designs/design-keys.ts';
 import type { MappedTestCase, MappingSnapshot } from '../designs/mapping.ts';
 import { descendantSectionIds } from './section-tree.ts';
 import { testCaseKeys } from './test-case-keys.ts';
@@ -45,19 +45,17 @@ function editMapping(
   editView(client, mappingSnapshotKey(projectId), edit);
 }
 
-export function testCaseListQueries(
-  client: QueryClient,
-  projectId: string,
-): [QueryKey, TestCaseList | undefined][] {
+function testCaseListQueries(client: QueryClient, projectId: string): [QueryKey, TestCaseList | undefined][] {
   return client.getQueriesData<TestCaseList>({ queryKey: testCaseKeys.lists(projectId) });
 }
 
-export function rememberSnapshots(client: QueryClient, projectId: string): RememberedViews {
-  return [
-    [testCaseKeys.hierarchy(projectId), getHierarchy(client, projectId)],
-    [mappingSnapshotKey(projectId), getMapping(client, projectId)],
-  ];
-}
+/** The keys of all views that list a project's test cases and, if one is named, of its detail. */
+export const testCaseViews = (projectId: string, testCaseId?: string): QueryKey[] => [
+  testCaseKeys.hierarchy(projectId),
+  mappingSnapshotKeys.project(projectId),
+  testCaseKeys.lists(projectId),
+  ...(testCaseId ? [testCaseKeys.detail(testCaseId, projectId)] : []),
+];
 
 export function addTestCase(client: QueryClient, testCase: TestCase, stepDesignIds: string[]): void {
   editHierarchy(client, testCase.projectId, (snapshot) => ({

@@ -2,11 +2,12 @@ import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tansta
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { otherPending, restoreViews } from '../cached-views.ts';
+import { otherPending } from '../cached-views.ts';
 import { milestoneKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
 import { api } from '../service-calls.ts';
 import { createRecord, readNewVersion, updateRecord } from '../writes/record-writes.ts';
+import { showChange, takeBackChange } from '../writes/shown-change.ts';
 import {
   beginTreeWrite,
   readAfterFailure,
@@ -27,11 +28,10 @@ import {
   editHierarchy,
   getHierarchy,
   getMapping,
-  rememberSnapshots,
   removeTestCases,
   settlePlaceholder,
   settleTestCase,
-  testCaseListQueries,
+  testCaseViews,
 } from './test-case-views.ts';
 
 export const deleteTestCaseRequest = (
@@ -88,8 +88,8 @@ function showUpdate(client: QueryClient, projectId: string, { id, payload }: Tes
   changeTestCase(client, projectId, id, (entry) => applyTestCasePatch(entry, payload, sections));
 }
 
-/** Shows the updates that aren't stored yet once more, as an answer or a withdrawn change has just covered them. */
-function showPendingUpdates(client: QueryClient, projectId: string, own?: TestCaseUpdate): void {
+/** Shows the updates that aren't stored yet once more, as an answer has just covered them. */
+function showPendingUpdates(client: QueryClient, projectId: string, own: TestCaseUpdate): void {
   for (const update of otherPending(client, testCaseKeys.updates(projectId), own)) {
     showUpdate(client, projectId, update);
   }
@@ -108,24 +108,18 @@ export function useUpdateTestCase(
         requireData((await apiService.updateTestCase(id, { ...body, projectId })).data),
       ),
     onMutate: async (update) => {
-      const detailKey = testCaseKeys.detail(update.id, projectId);
-      const lists = testCaseListQueries(client, projectId);
-      await beginTreeWrite(client, projectId, detailKey, ...lists.map(([queryKey]) => queryKey));
-      const views = [
-        ...rememberSnapshots(client, projectId),
-        [detailKey, client.getQueryData(detailKey)] as const,
-        ...testCaseListQueries(client, projectId),
-      ];
-      showUpdate(client, projectId, update);
-      return { views };
+      const others = [testCaseKeys.detail(update.id, projectId), testCaseKeys.lists(projectId)];
+      await beginTreeWrite(client, projectId, ...others);
+      return showChange(client, testCaseViews(projectId, update.id), () =>
+        showUpdate(client, projectId, update),
+      );
     },
     onSuccess: (record, update) => {
       settleTestCase(client, projectId, record);
       showPendingUpdates(client, projectId, update);
     },
-    onError: (error, update, context) => {
-      if (context) restoreViews(client, context.views);
-      showPendingUpdates(client, projectId, update);
+    onError: (error, _update, context) => {
+      takeBackChange(client, context);
       showFailure(error);
     },
     onSettled: (_record, _error, { id }) =>
@@ -154,16 +148,15 @@ export function useDeleteTestCase(projectId: string) {
     },
     onMutate: async ({ id }) => {
       await beginTreeWrite(client, projectId, testCaseKeys.all);
-      const views = [...rememberSnapshots(client, projectId), ...testCaseListQueries(client, projectId)];
-      removeTestCases(client, projectId, (testCase) => testCase.id === id);
-      return { views };
+      return showChange(client, testCaseViews(projectId), () =>
+        removeTestCases(client, projectId, (testCase) => testCase.id === id),
+      );
     },
     onSuccess: (_reply, { id }) => {
       client.removeQueries({ queryKey: testCaseKeys.detail(id, projectId), exact: true });
     },
     onError: (error, _deletion, context) => {
-      if (context) restoreViews(client, context.views);
-      showPendingUpdates(client, projectId);
+      takeBackChange(client, context);
       showApiErrorModal(error);
     },
     onSettled: () => refreshAfterWrite(client, projectId),

@@ -30,6 +30,7 @@ import { watchDiscovery } from './host/attention/watch-discovery.ts';
 import { createHandlers } from './host/handlers/create-handlers.ts';
 import { createDiscoveryRunChecks } from './host/handlers/discovery-run-checks.ts';
 import { handleTrusted } from './host/handlers/handle-trusted.ts';
+import { DiscardQuestion } from './host/lifecycle/discard-question.ts';
 import { SessionChanges } from './host/lifecycle/session-changes.ts';
 import { Shutdown } from './host/lifecycle/shutdown.ts';
 import { emergencyStopAll } from './host/lifecycle/stop-runs.ts';
@@ -85,9 +86,10 @@ const mainWindow = new MainWindow({
   pageAddress: mainPage,
   localizedText,
   exportDownload,
-  isQuitting: () => activity.isQuitting,
+  activity,
   beginQuit: () => shutdown.beginQuit(),
 });
+const askOverMainWindow = createAskOverMainWindow(mainWindow);
 const consentQuestions = createConsentQuestions({
   activity,
   openConsentWindow: createOpenConsentWindow({ ...files, mainWindow }),
@@ -167,7 +169,7 @@ const engines = {
     deviceBridge,
     currentEngine: () => automationEngine,
     isDeviceAutomationBusy: () => deviceUse.isRefused('automationIdle'),
-    askOverMainWindow: createAskOverMainWindow(mainWindow),
+    askOverMainWindow,
   }),
   consentService,
   designCapture: new DesignCaptureService({
@@ -240,8 +242,14 @@ const sessionChanges = new SessionChanges({
 });
 auth.onSessionInvalidated = () => sessionChanges.afterInvalidation();
 
-const shutdown = new Shutdown({ ...services, quitShell: () => app.quit() });
-const updateInstallation = new UpdateInstallation({ ...services, shutdown });
+const discardQuestion = new DiscardQuestion({
+  activity,
+  localizedText,
+  askOverMainWindow,
+  showMainWindow: () => mainWindow.show(),
+});
+const shutdown = new Shutdown({ ...services, discardQuestion, quitShell: () => app.quit() });
+const updateInstallation = new UpdateInstallation({ ...services, discardQuestion, shutdown });
 updateManager.onDownloaded = () => updateInstallation.installWhenIdle();
 updateManager.onInstallError = () => {
   // The quit had already stopped the engine for good.
@@ -258,12 +266,10 @@ powerMonitor.on('shutdown', () => {
   void shutdown.beginQuit();
 });
 app.on('before-quit', (event) => {
-  services.virtualDeviceSetup.cancel();
-  activity.isQuitting = true;
   // An application that refuses to quit now would interrupt the user's shutdown or log-out.
   if (!isFirstInstance || shutdown.canQuit || isSystemEnding) return;
   event.preventDefault();
-  void shutdown.beginQuit();
+  void shutdown.askAndQuit();
 });
 app.on('window-all-closed', () => {
   if (process.platform !== 'darwin' && activity.isQuitting) app.quit();
@@ -272,6 +278,15 @@ if (isFirstInstance) void app.whenReady().then(onAppReady).catch(endFailedStart)
 else app.quit();
 
 async function onAppReady(): Promise<void> {
+  // A Linux session ends its programs with a signal and waits for no answer to a question. Before the shell is ready,
+  // its own handlers would take the place of these.
+  for (const signal of ['SIGHUP', 'SIGINT', 'SIGTERM']) {
+    process.on(signal, () => {
+      void shutdown.beginQuit();
+      app.quit();
+    });
+  }
+
   services.setAndroidSessionPreparation(createAndroidSessionPreparation(services));
   services.webRunService.setConfirmation(consentQuestions.confirmLocalAddresses);
   void services.webRunService.recover().catch(() => {});
@@ -282,7 +297,7 @@ async function onAppReady(): Promise<void> {
   const menuOptions = {
     localizedText,
     showMainWindow: () => mainWindow.show(),
-    beginQuit: () => void shutdown.beginQuit(),
+    quit: () => void shutdown.askAndQuit(),
   };
   installApplicationMenu({ ...menuOptions, icon: files.icon, closeMainWindow: () => mainWindow.close() });
   handleTrusted(

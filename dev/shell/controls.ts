@@ -114,6 +114,8 @@ export const controls = {
 
   /** As the system or the dock does it; the application may still refuse. */
   quit: () => void app.quit(),
+  /** Ends the application as a system does that sends it a signal. */
+  terminate: () => void process.emit('SIGTERM'),
   /** A shutdown or log-out, which asks every application to quit; answers whether this one lets it go on. */
   endSystemSession: () => {
     powerMonitor.emit('shutdown', preventable({}));

@@ -30,5 +30,8 @@ function ask(box: MessageBoxOptions): Promise<number> | number {
       },
     };
     openBoxes.push(open);
+    box.signal?.addEventListener('abort', () => {
+      if (openBoxes.includes(open)) open.answer(box.cancelId ?? 0);
+    });
   });
 }

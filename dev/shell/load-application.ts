@@ -24,7 +24,12 @@ export async function loadApplication(instance: SingleInstance): Promise<void> {
     },
   });
   Object.assign(process, { resourcesPath: options.resourcesFolder });
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => app.quit());
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.on(signal, () => {
+      // An application's own handler takes the place of the shell's.
+      if (process.listenerCount(signal) === 1) app.quit();
+    });
+  }
   app.instance = instance;
   serveControls();
   Object.defineProperty(process, 'platform', { value: options.platform });

@@ -10,6 +10,7 @@ export async function showMessageBoxWindow(box: MessageBoxOptions): Promise<numb
   const { session } = window.page;
   session.on('Runtime.bindingCalled', ({ payload }) => answer.resolve(Number(payload)));
   void window.page.closed.then(cancelled);
+  box.signal?.addEventListener('abort', cancelled);
   void session.send('Runtime.enable');
   void session.send('Runtime.addBinding', { name: 'answer' });
   void session.send('Page.enable');

@@ -1,4 +1,3 @@
-import { app } from './app.ts';
 import { type Controls, controls } from './controls.ts';
 
 /** One use of a control, and what came of it. */
@@ -17,6 +16,6 @@ export function serveControls(): void {
     // Whoever asked may have ended meanwhile.
     if (process.connected) process.send?.(reply);
   });
-  process.on('disconnect', () => app.quit());
+  process.on('disconnect', () => controls.terminate());
   process.channel?.unref();
 }

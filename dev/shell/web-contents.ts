@@ -106,7 +106,9 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
       answer: ({ channel, values }) => this.request(channel, values),
     });
     session.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.id === id) this.#follow(frame);
+      if (frame.id !== id) return;
+      this.#follow(frame);
+      this.emit('did-navigate', {}, frame.url);
     });
     session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId === id) this.mainFrame.url = url;

@@ -42,7 +42,7 @@ const mainWindow = new MainWindow({
   icon: '',
   localizedText: () => '',
   exportDownload: new ExportDownload(),
-  isQuitting: () => activity.isQuitting,
+  activity,
   beginQuit: () => {},
 });
 const questions = createConsentQuestions({

@@ -57,7 +57,7 @@ export type Application = {
   reconnect(): Promise<Page>;
   /** Starts the application a second time beside the first and waits for that process to end. */
   startAgain(): Promise<number | null>;
-  /** Quits as a user does, or without any warning. */
+  /** Has the application end properly, whatever text it holds, or kills it. */
   stop(how?: 'quit' | 'kill'): Promise<void>;
 };
 
@@ -115,7 +115,7 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
 
   async function end(how: 'quit' | 'kill'): Promise<void> {
     if (how === 'kill') kill();
-    else await desktop.quit().catch(() => {});
+    else await desktop.terminate().catch(() => {});
     await ended;
     await browser?.close();
     await Promise.all([devices.stop(), testedSite.stop()]);

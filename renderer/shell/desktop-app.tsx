@@ -10,6 +10,7 @@ import { DesktopScopeContext } from '../core/session/use-desktop-scope.ts';
 import { usePageSession } from '../core/session/use-page-session.ts';
 import { LoginGate } from './login-gate.tsx';
 import { refetchOnFocus } from './refetch-on-focus.ts';
+import { reportOpenWork } from './report-open-work.ts';
 import type { WindowFrame } from './window-frame.tsx';
 
 /** Everything that the login gate doesn't need is loaded while the gate shows. */
@@ -42,6 +43,7 @@ export function DesktopApp({ onSessionBoundary }: Props) {
   const { loaded: Frame, failure } = useLazyPart(frame);
   useUpdateChecks();
   useEffect(refetchOnFocus, []);
+  useEffect(reportOpenWork, []);
   const { session, serverUrl } = state;
   const userId = session?.userId;
   const scope = useMemo(() => (userId ? { serverUrl, userId } : null), [serverUrl, userId]);

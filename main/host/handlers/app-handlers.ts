@@ -1,3 +1,5 @@
+import { z } from 'zod';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
 import type { Shutdown } from '../lifecycle/shutdown.ts';
 import type { UpdateInstallation } from '../lifecycle/update-installation.ts';
@@ -6,19 +8,23 @@ import type { Handlers } from './handler.ts';
 
 type AppHandlersOptions = {
   version: string;
+  activity: HostActivity;
   enqueue: EnqueueOperation;
-  shutdown: Pick<Shutdown, 'beginQuit'>;
+  shutdown: Pick<Shutdown, 'askAndQuit'>;
   updateManager: UpdateManager;
   updateInstallation: Pick<UpdateInstallation, 'tryInstallUpdate'>;
 };
 
 export function createAppHandlers(options: AppHandlersOptions): Handlers<'app'> {
-  const { shutdown, updateInstallation, updateManager } = options;
+  const { activity, shutdown, updateInstallation, updateManager } = options;
   return {
     'app:get-version': () => options.version,
     'app:get-platform': () => process.platform as 'darwin' | 'win32' | 'linux',
     'app:ping': () => ({ message: 'pong', timestamp: Date.now() }),
-    'app:quit': () => shutdown.beginQuit(),
+    'app:quit': () => shutdown.askAndQuit(),
+    'app:set-open-work': (hasOpenWork) => {
+      activity.hasOpenWork = z.boolean().parse(hasOpenWork);
+    },
     'app:check-update': () => updateManager.checkForUpdates(),
     'app:download-update': () => updateManager.downloadUpdate(),
     'app:get-update-status': () => updateManager.getStatus(),

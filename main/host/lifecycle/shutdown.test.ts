@@ -12,6 +12,8 @@ function createApplication({ installUpdate = (): boolean => false } = {}) {
     webRunService: { stop: vi.fn(fail) },
     desktopServices: { stopExecution: vi.fn().mockResolvedValue({ hadExecution: true, stopped: true }) },
     deviceBridge: { stopRunner: vi.fn() },
+    virtualDeviceSetup: { cancel: vi.fn() },
+    discardQuestion: { mayDiscard: vi.fn(async () => true), takeBack: vi.fn() },
     currentEngine: () => ({ stop: fail }),
     updateManager: { installUpdate },
     quitShell: vi.fn(),

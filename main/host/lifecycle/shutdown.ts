@@ -2,13 +2,17 @@ import type { HostActivity } from '../../core/activity/host-activity.ts';
 import { settleAll } from '../../core/cancellation/settle-all.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { AutomationEngine } from '../../devices/engine/automation-engine.ts';
+import type { VirtualDeviceSetupTask } from '../../devices/virtual-setup/virtual-device-setup-task.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
+import type { DiscardQuestion } from './discard-question.ts';
 import { QuitCoordinator } from './quit-coordinator.ts';
 
 type ShutdownOptions = {
   activity: HostActivity;
+  discardQuestion: Pick<DiscardQuestion, 'mayDiscard' | 'takeBack'>;
+  virtualDeviceSetup: Pick<VirtualDeviceSetupTask, 'cancel'>;
   webRunService: Pick<WebRunService, 'stop'>;
   desktopServices: Pick<DesktopServices, 'stopExecution'>;
   deviceBridge: Pick<DeviceBridge, 'stopRunner'>;
@@ -32,8 +36,15 @@ export class Shutdown {
     return this.#coordinator.canQuit;
   }
 
+  /** Quits because the user wants it, unless they would rather keep what isn't saved. */
+  async askAndQuit(): Promise<void> {
+    if (await this.#options.discardQuestion.mayDiscard()) await this.beginQuit();
+  }
+
+  /** Quits without asking. */
   beginQuit(): Promise<void> {
     this.#options.activity.isQuitting = true;
+    this.#options.discardQuestion.takeBack();
     return this.#coordinator.requestQuit();
   }
 
@@ -52,13 +63,14 @@ export class Shutdown {
   }
 
   #stopRuns(): Promise<unknown> {
-    const { activity, deviceBridge, desktopServices, webRunService } = this.#options;
+    const { activity, deviceBridge, desktopServices, virtualDeviceSetup, webRunService } = this.#options;
     // A final stop refuses all later work, which must stay possible in case the installation fails.
     const stop = { shutdown: !activity.installPending };
     return settleAll(
       () => webRunService.stop(stop),
       () => desktopServices.stopExecution(stop),
       () => deviceBridge.stopRunner(),
+      () => virtualDeviceSetup.cancel(),
     );
   }
 

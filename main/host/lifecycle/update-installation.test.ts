@@ -5,29 +5,60 @@ import { UpdateInstallation } from './update-installation.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('puts a downloaded update off while something runs, and installs it by itself afterwards', async () => {
-  let isDeviceHeld = true;
+function createInstallation() {
   const activity = new HostActivity();
-  const beginQuit = vi.fn(async () => {});
+  const isDeviceHeld = vi.fn(() => false);
+  const mayDiscard = vi.fn(async () => true);
+  const beginQuit = vi.fn(async () => {
+    activity.isQuitting = true;
+  });
   const deferInstallation = vi.fn();
   const installation = new UpdateInstallation({
     activity,
-    deviceUse: { isRefused: () => isDeviceHeld },
+    deviceUse: { isRefused: isDeviceHeld },
     webRunService: { hasPending: () => false },
     updateManager: {
       getStatus: () => ({ status: 'DOWNLOADED', currentVersion: '1.0.0', checkedAt: 0 }),
       deferInstallation,
     },
+    discardQuestion: { mayDiscard },
     shutdown: { beginQuit },
   });
+  return { activity, isDeviceHeld, mayDiscard, beginQuit, deferInstallation, installation };
+}
 
+test('puts a downloaded update off while something runs or is written, and installs it by itself afterwards', async () => {
+  const { activity, isDeviceHeld, mayDiscard, beginQuit, deferInstallation, installation } =
+    createInstallation();
+  isDeviceHeld.mockReturnValue(true);
   installation.installWhenIdle();
   await vi.advanceTimersByTimeAsync(5_000);
   expect([deferInstallation.mock.calls.length, beginQuit.mock.calls.length]).toEqual([2, 0]);
 
-  isDeviceHeld = false;
+  activity.hasOpenWork = true;
+  isDeviceHeld.mockReturnValue(false);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([deferInstallation.mock.calls.length, beginQuit.mock.calls.length]).toEqual([2, 0]);
+
+  activity.hasOpenWork = false;
   await vi.advanceTimersByTimeAsync(5_000);
   expect([beginQuit.mock.calls.length, activity.installPending]).toEqual([1, true]);
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(beginQuit).toHaveBeenCalledOnce();
+  expect([beginQuit.mock.calls.length, mayDiscard.mock.calls.length]).toEqual([1, 0]);
+});
+
+test('a restart by hand happens only if it is still wanted and possible after the question', async () => {
+  const { isDeviceHeld, mayDiscard, beginQuit, deferInstallation, installation } = createInstallation();
+  mayDiscard.mockResolvedValueOnce(false);
+  expect(await installation.tryInstallUpdate()).toBe(false);
+
+  mayDiscard.mockImplementationOnce(async () => {
+    isDeviceHeld.mockReturnValue(true);
+    return true;
+  });
+  expect(await installation.tryInstallUpdate()).toBe(false);
+  expect([deferInstallation.mock.calls.length, beginQuit.mock.calls.length]).toEqual([1, 0]);
+
+  isDeviceHeld.mockReturnValue(false);
+  expect(await installation.tryInstallUpdate()).toBe(true);
 });

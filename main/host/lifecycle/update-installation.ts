@@ -2,6 +2,7 @@ import type { DeviceUse } from '../../core/activity/device-use.ts';
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { WebRunService } from '../../web-runs/web-run-engine.ts';
 import type { UpdateManager } from '../updates/update-manager.ts';
+import type { DiscardQuestion } from './discard-question.ts';
 import type { Shutdown } from './shutdown.ts';
 
 const retryMs = 5_000;
@@ -11,10 +12,11 @@ type UpdateInstallationOptions = {
   deviceUse: Pick<DeviceUse, 'isRefused'>;
   webRunService: Pick<WebRunService, 'hasPending'>;
   updateManager: Pick<UpdateManager, 'getStatus' | 'deferInstallation'>;
+  discardQuestion: Pick<DiscardQuestion, 'mayDiscard'>;
   shutdown: Pick<Shutdown, 'beginQuit'>;
 };
 
-/** Installs a downloaded update as soon as nothing runs that it would interrupt. */
+/** Installs a downloaded update as soon as nothing runs or is being written that it would interrupt. */
 export class UpdateInstallation {
   readonly #options: UpdateInstallationOptions;
 
@@ -22,22 +24,34 @@ export class UpdateInstallation {
     this.#options = options;
   }
 
-  /** Whether the application now quits in order to install. */
-  tryInstallUpdate(): boolean {
-    const { activity, shutdown, updateManager } = this.#options;
-    if (activity.isQuitting || updateManager.getStatus().status !== 'DOWNLOADED') return false;
-    if (this.#isBusyForInstall()) {
-      updateManager.deferInstallation();
-      return false;
-    }
-    activity.installPending = true;
-    void shutdown.beginQuit();
-    return true;
+  /** Installs at the user's wish. Answers whether the application now quits in order to install. */
+  async tryInstallUpdate(): Promise<boolean> {
+    const { discardQuestion } = this.#options;
+    // A run may have begun while the question stood.
+    const mayInstall = this.#canInstall() && (await discardQuestion.mayDiscard()) && this.#canInstall();
+    if (mayInstall) this.#install();
+    return mayInstall;
   }
 
   installWhenIdle(): void {
-    if (this.tryInstallUpdate() || this.#options.activity.isQuitting) return;
-    setTimeout(() => this.installWhenIdle(), retryMs).unref();
+    const { activity } = this.#options;
+    if (this.#canInstall() && !activity.hasOpenWork) this.#install();
+    else if (!activity.isQuitting) setTimeout(() => this.installWhenIdle(), retryMs).unref();
+  }
+
+  /** While something runs, the update's status says that it waits. */
+  #canInstall(): boolean {
+    const { activity, updateManager } = this.#options;
+    if (activity.isQuitting || updateManager.getStatus().status !== 'DOWNLOADED') return false;
+    const isBusy = this.#isBusyForInstall();
+    if (isBusy) updateManager.deferInstallation();
+    return !isBusy;
+  }
+
+  #install(): void {
+    const { activity, shutdown } = this.#options;
+    activity.installPending = true;
+    void shutdown.beginQuit();
   }
 
   #isBusyForInstall(): boolean {

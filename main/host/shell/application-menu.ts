@@ -7,7 +7,7 @@ type ApplicationMenuOptions = {
   localizedText: LocalizedText;
   showMainWindow: () => void;
   closeMainWindow: () => void;
-  beginQuit: () => void;
+  quit: () => void;
 };
 
 export function installApplicationMenu(options: ApplicationMenuOptions): void {
@@ -21,7 +21,7 @@ export function installApplicationMenu(options: ApplicationMenuOptions): void {
 }
 
 function createTemplate(options: ApplicationMenuOptions): MenuItemConstructorOptions[] {
-  const { localizedText: text, showMainWindow, closeMainWindow, beginQuit } = options;
+  const { localizedText: text, showMainWindow, closeMainWindow, quit } = options;
   const isMac = process.platform === 'darwin';
   const separator = { type: 'separator' } as const;
 
@@ -36,7 +36,7 @@ function createTemplate(options: ApplicationMenuOptions): MenuItemConstructorOpt
       { role: 'hideOthers' },
       { role: 'unhide' },
       separator,
-      { label: text('desktopNative.quit'), accelerator: 'Cmd+Q', click: beginQuit },
+      { label: text('desktopNative.quit'), accelerator: 'Cmd+Q', click: quit },
     ],
   };
   const file: MenuItemConstructorOptions = {
@@ -44,7 +44,7 @@ function createTemplate(options: ApplicationMenuOptions): MenuItemConstructorOpt
     submenu: [
       { label: text('desktopNative.openWindow'), accelerator: 'CmdOrCtrl+Shift+O', click: showMainWindow },
       { label: text('desktopNative.closeWindow'), accelerator: 'CmdOrCtrl+W', click: closeMainWindow },
-      ...(isMac ? [] : [{ label: text('desktopNative.quit'), accelerator: 'Ctrl+Q', click: beginQuit }]),
+      ...(isMac ? [] : [{ label: text('desktopNative.quit'), accelerator: 'Ctrl+Q', click: quit }]),
     ],
   };
   const view: MenuItemConstructorOptions = {

@@ -2,6 +2,7 @@ import { BrowserWindow, screen, shell, type WebContents } from 'electron';
 import type { EventMap } from '../../../shared/contracts/channels/channel-map.ts';
 import { IpcChannels } from '../../../shared/contracts/channels/ipc-channels.ts';
 import { product } from '../../../shared/product.ts';
+import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { ExportDownload } from '../windows/export-download.ts';
 import { mainWindowBounds } from '../windows/window-bounds.ts';
 import { askAfterLoadFailure } from './load-failure-dialog.ts';
@@ -15,7 +16,7 @@ type MainWindowOptions = {
   icon: string;
   localizedText: LocalizedText;
   exportDownload: ExportDownload;
-  isQuitting: () => boolean;
+  activity: HostActivity;
   beginQuit: () => void;
 };
 
@@ -87,23 +88,32 @@ export class MainWindow {
 
   #followWindow(window: BrowserWindow): void {
     onceReadyToShow(window, () => {
-      if (!this.#options.isQuitting()) window.show();
+      if (!this.#options.activity.isQuitting) window.show();
     });
     window.on('close', (event) => {
-      if (this.#options.isQuitting()) return;
+      if (this.#options.activity.isQuitting) return;
       event.preventDefault();
       hide(window);
     });
     window.on('closed', () => {
       if (this.#window === window) this.#window = undefined;
+      this.#forgetOpenWork();
     });
     window.on('app-command', (_event, command) => {
       if (command === 'browser-backward') this.send(IpcChannels.APP_NAVIGATE, 'back');
       if (command === 'browser-forward') this.send(IpcChannels.APP_NAVIGATE, 'forward');
     });
+    // The start of a navigation says nothing yet: a project's export starts one that leaves the page as it is.
+    window.webContents.on('did-navigate', () => this.#forgetOpenWork());
     window.webContents.on('render-process-gone', (_event, { reason }) => {
+      this.#forgetOpenWork();
       if (reason !== 'clean-exit') void this.#recoverFromFailure(window);
     });
+  }
+
+  /** The page that told of it is gone. */
+  #forgetOpenWork(): void {
+    this.#options.activity.hasOpenWork = false;
   }
 
   #guardNavigation(page: WebContents): void {
@@ -128,7 +138,7 @@ export class MainWindow {
   }
 
   async #recoverFromFailure(window: BrowserWindow): Promise<void> {
-    const isOver = () => this.#options.isQuitting() || window.isDestroyed();
+    const isOver = () => this.#options.activity.isQuitting || window.isDestroyed();
     if (this.#askingAfterFailure || isOver()) return;
     this.#askingAfterFailure = true;
     window.show();

@@ -6,7 +6,7 @@ type TrayOptions = {
   localizedText: LocalizedText;
   showMainWindow: () => void;
   emergencyStop: () => void;
-  beginQuit: () => void;
+  quit: () => void;
 };
 
 // Held here for good: the icon of a tray that nobody holds vanishes.
@@ -27,7 +27,7 @@ function buildTray({ image, localizedText: text, ...actions }: TrayOptions): Tra
       { label: text('desktopTray.open'), click: actions.showMainWindow },
       { label: text('desktopTray.emergencyStop'), click: actions.emergencyStop },
       { type: 'separator' },
-      { label: text('desktopTray.quit'), click: actions.beginQuit },
+      { label: text('desktopTray.quit'), click: actions.quit },
     ]),
   );
   icon.on('double-click', actions.showMainWindow);

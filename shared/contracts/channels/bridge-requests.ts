@@ -7,6 +7,7 @@ export const bridgeRequests = {
   getPlatform: IpcChannels.APP_GET_PLATFORM,
   ping: IpcChannels.APP_PING,
   quitApp: IpcChannels.APP_QUIT,
+  setOpenWork: IpcChannels.APP_SET_OPEN_WORK,
   downloadUpdate: IpcChannels.APP_DOWNLOAD_UPDATE,
   installUpdate: IpcChannels.APP_INSTALL_UPDATE,
   checkUpdates: IpcChannels.APP_CHECK_UPDATE,

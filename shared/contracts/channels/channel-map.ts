@@ -77,6 +77,7 @@ export type ChannelMap = {
   'app:get-platform': () => HostPlatform;
   'app:ping': () => { message: string; timestamp: number };
   'app:quit': () => void;
+  'app:set-open-work': (hasOpenWork: boolean) => void;
   'app:download-update': () => UpdateStatus;
   'app:install-update': () => boolean;
   'app:check-update': () => UpdateStatus;

@@ -49,6 +49,7 @@ import { MainWindow } from './host/shell/main-window.ts';
 import { loadPlatformUpdater } from './host/shell/platform-updater.ts';
 import { acquireSingleInstanceLock } from './host/shell/single-instance.ts';
 import { createTray } from './host/shell/tray.ts';
+import { watchDownloads } from './host/shell/watch-downloads.ts';
 import { acknowledgeUpdateLaunch } from './host/updates/acknowledge-update-launch.ts';
 import { MacReleaseInstaller } from './host/updates/mac-release-installer.ts';
 import { macUpdates, platformUpdates } from './host/updates/update-facility.ts';
@@ -316,6 +317,7 @@ async function onAppReady(): Promise<void> {
   );
   await deviceBridge.initializeRunner();
 
+  watchDownloads(session.defaultSession, activity);
   mainWindow.create();
   createTray({
     ...menuOptions,

@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join, parse } from 'node:path';
@@ -8,6 +9,9 @@ type Download = { address: string; file?: string; error?: string };
 
 export const downloads: Download[] = [];
 
+/** Tells of each download as it begins, with an item that tells of its end. */
+export const downloadEvents = new EventEmitter();
+
 /** Whether the person cancels when asked where to save a file. */
 export const saveDialog = { isCancelled: false };
 
@@ -17,6 +21,8 @@ export const downloadsFolder =
 /** Saves what an address answers, under the name that the answer gives it. */
 export async function download(address: string): Promise<void> {
   const entry: Download = { address };
+  const item = new EventEmitter();
+  downloadEvents.emit('will-download', {}, item);
   try {
     const response = await fetch(address);
     if (!response.ok) throw new Error(`${address} answered ${response.status}`);
@@ -29,6 +35,7 @@ export async function download(address: string): Promise<void> {
     if (options.presence !== 'test') console.error(`Download failed: ${error}`);
   }
   downloads.push(entry);
+  item.emit('done', {}, entry.error ? 'cancelled' : 'completed');
 }
 
 /** The answer chooses the name, so it must never replace a file that a person has there. */

@@ -1,13 +1,14 @@
 import type { Session } from 'electron';
 import { BrowserWindow } from './browser-window.ts';
+import { downloadEvents } from './downloads.ts';
 
 /** What all windows share of the browser's own storage. */
 export const session = {
-  defaultSession: {
+  defaultSession: Object.assign(downloadEvents, {
     async clearCache(): Promise<void> {
       const [window] = BrowserWindow.getAllWindows();
       const page = await window?.webContents.page;
       await page?.session.send('Network.clearBrowserCache');
     },
-  } satisfies Pick<Session, 'clearCache'>,
+  } satisfies Pick<Session, 'clearCache'>),
 };

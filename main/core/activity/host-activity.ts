@@ -3,13 +3,20 @@ export class HostActivity {
   isQuitting = false;
   /** An update waits for the quit to stop everything, then installs. */
   installPending = false;
-  /** The main window's page holds text or waits for writes that would be lost if the application ended now. */
-  hasOpenWork = false;
+  /** The main window's page holds unsaved text, or waits for the service to save something. */
+  isPageUnsaved = false;
+  /** An export is on its way into its file. */
+  isSavingFile = false;
   loginInProgress = false;
   loginCancelRequested = false;
   /** Raised whenever the session changes hands, so that work begun under an older one notices. */
   sessionGeneration = 0;
   helperQueryInFlight = false;
+
+  /** Whether something would be lost if the application ended now. */
+  get hasOpenWork(): boolean {
+    return this.isPageUnsaved || this.isSavingFile;
+  }
 
   /** During a login or a quit nothing new may begin. */
   get isBusy(): boolean {

@@ -23,7 +23,7 @@ export function createAppHandlers(options: AppHandlersOptions): Handlers<'app'> 
     'app:ping': () => ({ message: 'pong', timestamp: Date.now() }),
     'app:quit': () => shutdown.askAndQuit(),
     'app:set-open-work': (hasOpenWork) => {
-      activity.hasOpenWork = z.boolean().parse(hasOpenWork);
+      activity.isPageUnsaved = z.boolean().parse(hasOpenWork);
     },
     'app:check-update': () => updateManager.checkForUpdates(),
     'app:download-update': () => updateManager.downloadUpdate(),

@@ -25,7 +25,7 @@ test('asks once for all who want to end the application, and anew after a refusa
   expect(await question.mayDiscard()).toBe(true);
   expect(showMainWindow).not.toHaveBeenCalled();
 
-  activity.hasOpenWork = true;
+  activity.isPageUnsaved = true;
   const quits = [question.mayDiscard(), question.mayDiscard()];
   expect([askOverMainWindow.mock.calls.length, showMainWindow.mock.calls.length]).toEqual([1, 2]);
   answers[0]?.(false);
@@ -38,7 +38,7 @@ test('asks once for all who want to end the application, and anew after a refusa
 
 test('asks nothing more once the application ends, and leaves no question behind', async () => {
   const { activity, askOverMainWindow, question } = createQuestion();
-  activity.hasOpenWork = true;
+  activity.isPageUnsaved = true;
   const quit = question.mayDiscard();
   activity.isQuitting = true;
   question.takeBack();

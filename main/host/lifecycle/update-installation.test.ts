@@ -35,12 +35,12 @@ test('puts a downloaded update off while something runs or is written, and insta
   await vi.advanceTimersByTimeAsync(5_000);
   expect([deferInstallation.mock.calls.length, beginQuit.mock.calls.length]).toEqual([2, 0]);
 
-  activity.hasOpenWork = true;
+  activity.isPageUnsaved = true;
   isDeviceHeld.mockReturnValue(false);
   await vi.advanceTimersByTimeAsync(60_000);
   expect([deferInstallation.mock.calls.length, beginQuit.mock.calls.length]).toEqual([2, 0]);
 
-  activity.hasOpenWork = false;
+  activity.isPageUnsaved = false;
   await vi.advanceTimersByTimeAsync(5_000);
   expect([beginQuit.mock.calls.length, activity.installPending]).toEqual([1, true]);
   await vi.advanceTimersByTimeAsync(60_000);

@@ -113,7 +113,7 @@ export class MainWindow {
 
   /** The page that told of it is gone. */
   #forgetOpenWork(): void {
-    this.#options.activity.hasOpenWork = false;
+    this.#options.activity.isPageUnsaved = false;
   }
 
   #guardNavigation(page: WebContents): void {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { noteOpenWork } from './open-work.ts';
 
 /**
  * What was typed when a session ended by itself, for each pair of user and server. It is kept in memory only, and
@@ -7,6 +8,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 let keptWork = new Map<string, Map<string, unknown>>();
 const openForms = new Map<string, () => unknown>();
 let owner = '';
+/** Text that waits for its form to open again is lost with the application, so it counts as open work. */
+const waitingText = new Map<string, () => void>();
 
 /** Sets to whom the forms belong that open from now on. */
 export function setWorkOwner(next: string): void {
@@ -15,22 +18,31 @@ export function setWorkOwner(next: string): void {
 
 /** Keeps the unsaved text of the open forms, which are about to close. */
 export function keepUnsavedWork(): void {
-  const work = new Map(keptWork.get(owner));
   for (const [name, read] of openForms) {
     const unsaved = read();
-    if (unsaved !== undefined) work.set(name, unsaved);
+    if (unsaved !== undefined) keep(name, unsaved);
   }
-  keptWork.set(owner, work);
 }
 
 /** Keeps what a form failed to save after it had closed, until it opens again. */
 export function keepFailedWork(name: string, work: unknown): void {
+  keep(name, work);
+}
+
+function keep(name: string, work: unknown): void {
+  endWaiting(name);
   keptWork.set(owner, new Map(keptWork.get(owner)).set(name, work));
+  waitingText.set(`${owner} ${name}`, noteOpenWork());
+}
+
+function endWaiting(name: string): void {
+  waitingText.get(`${owner} ${name}`)?.();
 }
 
 export function forgetKeptWork(): void {
   // A new map, as a screen that is about to close may still write into the old one.
   keptWork = new Map();
+  for (const end of waitingText.values()) end();
 }
 
 /** Returns what was kept for this form when it opens; `readUnsaved` is called when the session ends. */
@@ -39,6 +51,7 @@ export function useKeptWork<Work>(name: string, readUnsaved: () => Work | undefi
   const read = useEffectEvent(readUnsaved);
   useEffect(() => {
     keptWork.get(owner)?.delete(name);
+    endWaiting(name);
     openForms.set(name, () => read());
     return () => void openForms.delete(name);
   }, [name]);

@@ -1,0 +1,125 @@
+import type { Page } from 'playwright-core';
+import { expect, test, vi } from 'vitest';
+import type { RemoteControls } from '../../dev/shell/launch.ts';
+import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
+import { startApplication } from '../harness/start-application.ts';
+import { shellOf } from './shell.fixture.ts';
+
+declare const desktopBridge: DesktopBridge;
+
+async function startTyping() {
+  const { page, desktop, service } = await startApplication({ signedIn: 'seoyeon', packaged: true });
+  await shellOf(page).button('Project settings').click();
+  const description = page.getByLabel('Project description');
+  await description.fill('Night ferries');
+  // What the page has told the main process before arrives before this.
+  await page.evaluate(() => desktopBridge.ping());
+  return { page, desktop, service, description };
+}
+
+const isAsked = (desktop: RemoteControls) =>
+  vi.waitFor(async () =>
+    expect(await desktop.openMessageBoxes()).toMatchObject([{ message: 'Unsaved changes' }]),
+  );
+const hasEnded = (desktop: RemoteControls) =>
+  vi.waitFor(() => expect(desktop.windows()).rejects.toThrow('The application has ended'));
+
+test('whoever quits over a half-typed text is asked once, wherever they do it', async () => {
+  const { page, desktop, service, description } = await startTyping();
+  const refused = page.waitForEvent('requestfailed');
+  await page.evaluate(() => {
+    location.href = 'https://elsewhere.example/';
+  });
+  await refused;
+
+  const waysOut = [
+    () => desktop.pressTray('Quit Vostrel completely'),
+    () => desktop.pressMenu('Quit Vostrel'),
+    () => desktop.quit(),
+  ];
+  for (const quit of waysOut) {
+    await desktop.closeWindow();
+    await quit();
+    await isAsked(desktop);
+    await desktop.closeWindow();
+    for (const quitAgain of waysOut) await quitAgain();
+    await isAsked(desktop);
+    expect(await desktop.windows()).toMatchObject([{ isVisible: true, isFocused: true }]);
+    await desktop.answerMessageBox('Cancel');
+  }
+  expect(await description.inputValue()).toBe('Night ferries');
+
+  // The text now waits until its user has signed in again.
+  service.control.expireSessions('seoyeon');
+  await shellOf(page).button('Sign in').waitFor();
+  await desktop.quit();
+  await isAsked(desktop);
+  await desktop.answerMessageBox('Discard changes');
+  await hasEnded(desktop);
+});
+
+test('an update asks when its restart is wanted, and installs by itself once the text is saved', async () => {
+  const { page, desktop } = await startTyping();
+  const { button } = shellOf(page);
+  const told = (call: string) => vi.waitFor(async () => expect(await desktop.updaterCalls()).toContain(call));
+  await told('check');
+  await desktop.updaterReports('update-available', { version: '9.0.0' });
+  await button('Download update').click();
+  await told('download');
+  await desktop.updaterReports('update-downloaded');
+
+  await button('Install and restart').click();
+  await isAsked(desktop);
+  await desktop.answerMessageBox('Cancel');
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await button('Save').last().click();
+  await told('install silently and start again');
+  expect(await desktop.openMessageBoxes()).toEqual([]);
+});
+
+test.each<[string, (desktop: RemoteControls, page: Page) => Promise<unknown>]>([
+  ['a log-out', (desktop) => desktop.endSystemSession()],
+  ['a signal', (desktop) => desktop.terminate()],
+  [
+    'a page that failed',
+    async (desktop) => {
+      await desktop.answerMessageBox('Cancel');
+      await desktop.killPage();
+      await vi.waitFor(() => desktop.answerMessageBox('Quit Vostrel'));
+    },
+  ],
+  [
+    'a quit after a reload',
+    async (desktop, page) => {
+      await desktop.answerMessageBox('Cancel');
+      await page.reload();
+      await desktop.quit();
+    },
+  ],
+])('%s ends the application whatever was typed, also while the question stands', async (_end, end) => {
+  const { desktop, page } = await startTyping();
+  await desktop.quit();
+  await isAsked(desktop);
+  await end(desktop, page);
+  await hasEnded(desktop);
+});
+
+test('an export on its way into its file is not cut off without a question', async () => {
+  const { page, desktop, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { tab, button } = shellOf(page);
+  const route = 'GET /exports/:projectId/:format/:filename';
+  const isReady = Promise.withResolvers<void>();
+  service.control.delay(route, isReady.promise);
+  await button('Project settings').click();
+  await tab('Data management').click();
+  await button('Excel (.xlsx)').click();
+  await vi.waitFor(() => expect(service.control.requests(route)).toHaveLength(1));
+
+  await desktop.quit();
+  await isAsked(desktop);
+  await desktop.answerMessageBox('Cancel');
+  isReady.resolve();
+  await vi.waitFor(async () => expect(await desktop.downloads()).toHaveLength(1));
+  await desktop.quit();
+  await hasEnded(desktop);
+});

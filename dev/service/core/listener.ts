@@ -34,6 +34,7 @@ export function listener(context: ServiceContext, router: Router, faults: Faults
     const reply = fault?.instead ?? replyTo(seen);
     seen.status = reply.status;
     await pass(fault?.replyAfter);
+    response.setHeader('date', new Date(context.clock.now()).toUTCString());
     if (fault?.loseReply) response.destroy();
     else if (fault?.stream) await sendLines(response, reply, fault.stream);
     else send(response, reply);

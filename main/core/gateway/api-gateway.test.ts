@@ -22,7 +22,7 @@ test('passes a request on in the name of the user, and the reply back as it is',
   expect(await auth.requestApi({ path, method: 'DELETE', body: { ids: ['a'] } })).toEqual({
     status: 409,
     data: { code: 409, data: { conflict: true } },
-    headers: { 'content-type': 'application/json' },
+    headers: { 'content-type': 'application/json', date: expect.any(String) },
   });
   expect(server.calls[0]).toMatchObject({
     url: path,

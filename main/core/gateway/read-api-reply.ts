@@ -5,7 +5,7 @@ const maxEvidenceBytes = 50 * 1024 * 1024;
 /** Unpacked: nine times a project of 10,000 test cases. A few compressed bytes could otherwise fill the memory. */
 const maxJsonBytes = 50 * 1024 * 1024;
 const maxDraftBytes = 4 * 1024 * 1024;
-const passedHeaders = ['content-type', 'content-length', 'content-disposition'] as const;
+const passedHeaders = ['content-type', 'content-length', 'content-disposition', 'date'] as const;
 
 export function copyHeaders({ headers }: Response): ApiProxyReply['headers'] {
   const copied: ApiProxyReply['headers'] = {};

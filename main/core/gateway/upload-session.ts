@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { serviceNow } from '../../../shared/contracts/service-time.ts';
 import { isPublicStorageAddress } from './object-store.ts';
 
 /** The server's answer when it has the file already. */
@@ -16,6 +17,6 @@ export const PendingUpload = z.object({
     .record(z.string().max(200), z.string().max(32_000))
     .refine((fields) => Object.keys(fields).length <= 30)
     .refine((fields) => !Object.keys(fields).some((name) => name.toLowerCase() === 'file')),
-  expiresAt: z.string().refine((time) => Date.parse(time) > Date.now()),
+  expiresAt: z.string().refine((time) => Date.parse(time) > serviceNow()),
 });
 export type PendingUpload = z.infer<typeof PendingUpload>;

@@ -1,4 +1,5 @@
 import type { ApiMethod } from '../../../shared/contracts/channels/api-proxy.ts';
+import { hearServiceTime } from '../../../shared/contracts/service-time.ts';
 import { joinSignals, timeLimit } from '../cancellation/cancellation.ts';
 import { diagnosticFetch } from '../diagnostics/diagnostic-fetch.ts';
 import { readBounded } from './read-bounded.ts';
@@ -19,7 +20,7 @@ export type ApiCall = {
 };
 
 /** Sends a request to the server; the time limit also covers reading the reply. */
-export function fetchApi(
+export async function fetchApi(
   serverUrl: string,
   path: string,
   { method, body, token, signal, timeoutMs = 10_000, agent }: ApiCall,
@@ -31,13 +32,15 @@ export function fetchApi(
     headers['x-vostrel-target-proof'] = agent.targetProof;
     if (agent.executionToken) headers['x-vostrel-run-proof'] = agent.executionToken;
   }
-  return diagnosticFetch(`${serverUrl}${path}`, {
+  const response = await diagnosticFetch(`${serverUrl}${path}`, {
     method,
     headers,
     body: body === undefined ? null : JSON.stringify(body),
     redirect: 'error',
     signal: joinSignals(signal, timeLimit(timeoutMs)),
   });
+  hearServiceTime(response.headers.get('date'));
+  return response;
 }
 
 /** The payload of the server's JSON envelope; nothing when the body is something else. */

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { boundedText } from '../../../shared/contracts/primitives.ts';
+import { serviceNow } from '../../../shared/contracts/service-time.ts';
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import { fetchAsAgent } from '../../core/agent/fetch-as-agent.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
@@ -20,7 +21,7 @@ const leaseOf = (use: LeaseUse, id: z.ZodType<string> = boundedText(200)) =>
     agentId: z.literal(use.agentId),
     deviceId: z.literal(use.deviceId),
     userId: z.literal(use.userId),
-    expiresAt: z.iso.datetime({ offset: true }).refine((moment) => Date.parse(moment) > Date.now()),
+    expiresAt: z.iso.datetime({ offset: true }).refine((moment) => Date.parse(moment) > serviceNow()),
   });
 
 type Options = {
@@ -54,9 +55,13 @@ export class InspectLease {
       body: { projectId, agentId, deviceId, durationMinutes },
     });
     const use = { projectId, agentId, deviceId, userId };
-    const { data: reply } = z.object({ data: leaseOf(use) }).safeParse(data);
+    const { data: reply } = z.object({ data: z.looseObject({ id: boundedText(200) }) }).safeParse(data);
     if (status !== 200 || !reply) throw new DeviceRefusedError('LEASE_UNAVAILABLE');
-    return new InspectLease(credential, use, reply.data.id);
+    const lease = new InspectLease(credential, use, reply.data.id);
+    if (leaseOf(use).safeParse(reply.data).success) return lease;
+    // Otherwise the device would stay taken until the lease runs out.
+    await lease.release();
+    throw new DeviceRefusedError('LEASE_UNAVAILABLE');
   }
 
   /** Fails once the device is no longer ours. */

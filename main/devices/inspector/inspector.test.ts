@@ -195,3 +195,13 @@ test.for<[string, (phone: string) => unknown, string]>([
   expect(requests()).not.toContain('POST /session');
   expect(leases()).toEqual([]);
 });
+
+test('a screen is captured although the clock of this computer is fast', async () => {
+  const { captureInspector, selection } = await openInspector();
+  await useApp(selection.deviceId);
+  const fastMs = 11 * 60_000;
+  service.control.advance(-fastMs);
+  onTestFinished(() => service.control.advance(fastMs));
+  expect(await captureInspector(selection)).toHaveProperty('screenshotBase64');
+  expect(leases()).toEqual([]);
+});

@@ -2,6 +2,7 @@ import {
   ObservationImageUploadReply,
   ObservationImageUploadRequest,
 } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
+import { serviceNow } from '../../../shared/contracts/service-time.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
@@ -40,7 +41,7 @@ export async function uploadObservationImage(
     return await withCodes('STORAGE_FAILED', async () => {
       const { uploadId, upload, expiresAt } = await ask('images/upload-url', request);
       if (upload) {
-        ensure(Date.parse(expiresAt) > Date.now(), 'UPLOAD_INVALID');
+        ensure(Date.parse(expiresAt) > serviceNow(), 'UPLOAD_INVALID');
         assertSafeForm(upload, uploadId, imageChecksum);
         const file = new File([new Uint8Array(image)], 'observation.png', { type: 'image/png' });
         const status = await raceAbort(signal, () => sendToStorage(upload, file, signal, storage));

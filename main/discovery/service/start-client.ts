@@ -14,6 +14,7 @@ import {
 } from '../../../shared/contracts/discovery/discovery-reservation.ts';
 import { ProbeId } from '../../../shared/contracts/discovery/discovery-selection.ts';
 import { boundedText, isTrimmed, ScopeId, Uuid } from '../../../shared/contracts/primitives.ts';
+import { serviceNow } from '../../../shared/contracts/service-time.ts';
 import type { BoundUserApi, BoundUserContext } from '../../core/session/bound-user-api.ts';
 import { createJsonExchange } from '../../core/session/json-exchange.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
@@ -82,7 +83,7 @@ export function createDiscoveryStart(project: string, context: BoundUserContext)
       const { status, data } = await callModel(`${base}/app-discovery/model-probes`, 'POST', body, signal);
       ensure(status === 200, 'PROTOCOL_UNSUPPORTED');
       const receipt = parseOrFail(ModelProbeReceipt, data, 'PROTOCOL_UNSUPPORTED');
-      ensure(receipt.model === model && receipt.expiresAt > Date.now(), 'PROTOCOL_UNSUPPORTED');
+      ensure(receipt.model === model && receipt.expiresAt > serviceNow(), 'PROTOCOL_UNSUPPORTED');
       return receipt;
     },
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
+import { serviceNow } from '../../../shared/contracts/service-time.ts';
 import { joinSignals } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { isSameAccount } from '../../core/session/local-identity.ts';
@@ -85,12 +86,12 @@ export function createProbeTokenManager(
     async ensureFresh(callSignal) {
       const signal = joinSignals(control.signal, callSignal);
       signal.throwIfAborted();
-      if (token.expiresAt - Date.now() > marginMs) return token.probeId;
+      if (token.expiresAt - serviceNow() > marginMs) return token.probeId;
       return alone(async () => {
         const assertPosition = ({ status }: DiscoveryRunSummary) =>
           ensure(status === 'EXPLORING' || status === 'FINALIZING', 'VERSION_CONFLICT');
         const receipt = await probe(signal, assertPosition, isAtSamePosition);
-        ensure(receipt.expiresAt - Date.now() > marginMs, 'VERSION_CONFLICT');
+        ensure(receipt.expiresAt - serviceNow() > marginMs, 'VERSION_CONFLICT');
         token = receipt;
         return receipt.probeId;
       });

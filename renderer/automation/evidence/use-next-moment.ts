@@ -1,4 +1,5 @@
 import { useEffect, useReducer } from 'react';
+import { serviceNow } from '../../../shared/contracts/service-time.ts';
 
 const longestTimer = 2 ** 31 - 1;
 
@@ -8,7 +9,7 @@ export function useNextMoment(moments: readonly string[]): void {
   const all = moments.join();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each turn waits for the next moment.
   useEffect(() => {
-    const now = Date.now();
+    const now = serviceNow();
     const next = Math.min(
       ...all
         .split(',')

@@ -11,6 +11,7 @@ import {
   type ApiProxyRequest,
 } from '../../../shared/contracts/channels/api-proxy.ts';
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
+import { hearServiceTime } from '../../../shared/contracts/service-time.ts';
 import { acquireBridgeRequestSlot } from './bridge-request-slots.ts';
 import { getDesktopBridge, hasDesktopBridge } from './get-desktop-bridge.ts';
 import { cancelWithSession } from './request-epoch.ts';
@@ -51,6 +52,7 @@ async function send(bridge: DesktopBridge, config: InternalAxiosRequestConfig): 
     const request = toBridgeRequest(config, requestId);
     isSent = true;
     const reply = await bridge.requestApi(request);
+    hearServiceTime(reply.headers.date);
     // What arrives for an abandoned request may belong to an ended session.
     abandoned.signal.throwIfAborted();
     return reply;

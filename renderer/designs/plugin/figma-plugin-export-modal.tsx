@@ -1,6 +1,7 @@
 import { Button, Text } from '@mantine/core';
 import { useInterval } from '@mantine/hooks';
 import { useEffect, useState } from 'react';
+import { serviceNow } from '../../../shared/contracts/service-time.ts';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/dialogs/confirm.tsx';
 import { useCopy } from '../../core/controls/use-copy.ts';
@@ -23,7 +24,7 @@ type Props = { projectId: string; opened: boolean; onClose: () => void };
 export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
   const { t } = useTranslation();
   const { copy, isCopied } = useCopy(1500);
-  const [now, setNow] = useState(Date.now);
+  const [now, setNow] = useState(serviceNow);
   const {
     mutate: create,
     reset: forget,
@@ -43,7 +44,7 @@ export function FigmaPluginExportModal({ projectId, opened, onClose }: Props) {
     create();
     return forget;
   }, [opened, create, forget]);
-  const { start, stop } = useInterval(() => setNow(Date.now()), 1000);
+  const { start, stop } = useInterval(() => setNow(serviceNow()), 1000);
   useEffect(() => {
     if (opened) start();
     return stop;

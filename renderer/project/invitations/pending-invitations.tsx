@@ -2,6 +2,7 @@ import { Badge } from '@mantine/core';
 import { useInterval } from '@mantine/hooks';
 import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
+import { serviceNow } from '../../../shared/contracts/service-time.ts';
 import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { useProjectInvitations } from '../../core/data/projects/project-invitations.ts';
@@ -20,8 +21,8 @@ type Props = Pick<
 /** Invitations that nobody has answered yet, to be sent again or taken back. */
 export function PendingInvitations({ invitations, resendInvitation, revokeInvitation }: Props) {
   const { t } = useTranslation();
-  const [now, setNow] = useState(Date.now);
-  useInterval(() => setNow(Date.now()), 1000, { autoInvoke: true });
+  const [now, setNow] = useState(serviceNow);
+  useInterval(() => setNow(serviceNow()), 1000, { autoInvoke: true });
   const [cancelled, setCancelled] = useState<ProjectInvitation>();
   const pending = invitations.data?.filter(({ status }) => status === 'PENDING');
 

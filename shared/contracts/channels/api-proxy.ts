@@ -16,5 +16,5 @@ export type ApiProxyRequest = {
 export type ApiProxyReply = {
   status: number;
   data: unknown;
-  headers: Partial<Record<'content-type' | 'content-length' | 'content-disposition', string>>;
+  headers: Partial<Record<'content-type' | 'content-length' | 'content-disposition' | 'date', string>>;
 };

@@ -3,6 +3,7 @@ import {
   ArtifactUploadReply,
   type FinalScreenshotUploadRequest,
 } from '../../../../shared/contracts/mobile-runs/artifacts.ts';
+import { serviceNow } from '../../../../shared/contracts/service-time.ts';
 import { isPublicStorageAddress, type StorageForm } from '../../../core/gateway/object-store.ts';
 
 /** The place that the server keeps for a screenshot. Without a form the picture is there already. */
@@ -27,7 +28,7 @@ export function acceptReservation(
   const isWhole =
     reply && reply.completed === (reply.upload === null) && reply.completed === Boolean(reply.artifact);
   if (!reply || !isOwnPlace || !isWhole) throw new ArtifactUploadError('PROTOCOL_UNSUPPORTED');
-  if (reply.upload && Date.parse(reply.expiresAt) <= Date.now()) {
+  if (reply.upload && Date.parse(reply.expiresAt) <= serviceNow()) {
     throw new ArtifactUploadError('RESERVATION_EXPIRED', true);
   }
   if (reply.upload && !isSafeForm(reply.upload, reply, request)) {

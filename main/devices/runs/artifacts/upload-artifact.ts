@@ -1,5 +1,6 @@
 import { ArtifactUploadError } from '../../../../shared/contracts/mobile-runs/artifact-upload-error.ts';
 import { ArtifactRecord } from '../../../../shared/contracts/mobile-runs/artifacts.ts';
+import { serviceNow } from '../../../../shared/contracts/service-time.ts';
 import { joinSignals, timeLimit } from '../../../core/cancellation/cancellation.ts';
 import { sendToStorage } from '../../../core/gateway/object-store.ts';
 import { acceptReservation } from './accept-reservation.ts';
@@ -62,7 +63,7 @@ async function upload(
     record.kind === request.kind &&
     record.mimeType === request.mimeType &&
     record.fileSizeBytes === bytes.length &&
-    Date.parse(record.expiresAt) > Date.now();
+    Date.parse(record.expiresAt) > serviceNow();
   if (!isWhole) throw new ArtifactUploadError('PROTOCOL_UNSUPPORTED');
 }
 

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
+import { serviceNow } from '../../../../shared/contracts/service-time.ts';
 import type { WebEvidenceAccess } from '../../../../shared/contracts/web-runs/web-evidence.ts';
 import { fetchWebEvidenceAccess } from '../../../core/data/web-runs/web-run-api.ts';
 import { useNextMoment } from '../../evidence/use-next-moment.ts';
@@ -57,7 +58,7 @@ export function useEvidenceAddress(
   return { url: isShown ? address.url : undefined, isFailed, refuse };
 }
 
-const remainingLife = ({ expiresAt }: WebEvidenceAccess) => Date.parse(expiresAt) - Date.now();
+const remainingLife = ({ expiresAt }: WebEvidenceAccess) => Date.parse(expiresAt) - serviceNow();
 
 /**
  * Answers how long the address is still valid. Refuses one that isn't encrypted, belongs to another picture or lives

@@ -1,4 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { serviceNow } from '../../../../shared/contracts/service-time.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { invalidate } from '../cached-views.ts';
@@ -59,7 +60,7 @@ export function useCreateFigmaPluginPairing(projectId: string) {
 }
 
 function isOver({ status, sessionExpiresAt }: FigmaPluginPairing): boolean {
-  const hasRunOut = sessionExpiresAt !== undefined && Date.parse(sessionExpiresAt) <= Date.now();
+  const hasRunOut = sessionExpiresAt !== undefined && Date.parse(sessionExpiresAt) <= serviceNow();
   return hasRunOut || TERMINAL_PAIRING_STATUSES.includes(status);
 }
 

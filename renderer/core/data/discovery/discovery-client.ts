@@ -19,6 +19,7 @@ import {
 } from '../../../../shared/contracts/discovery/discovery-requests.ts';
 import { DiscoveryRunSummary } from '../../../../shared/contracts/discovery/discovery-run.ts';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { serviceNow } from '../../../../shared/contracts/service-time.ts';
 import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { createModelProbe, type ModelProbeReply } from '../model-probes/model-probe.ts';
 import { desktopApi } from '../service-calls.ts';
@@ -123,7 +124,7 @@ export const discoveryClient = {
   async probe(projectId: string, model: string, signal?: AbortSignal): Promise<ModelProbeReply> {
     const body = { model, contractVersion: '1', idempotencyKey: crypto.randomUUID() } as const;
     const probe = ModelProbe.parse(await createModelProbe(projectId, body, signal));
-    ensureEcho(probe.model === model && probe.expiresAt > Date.now());
+    ensureEcho(probe.model === model && probe.expiresAt > serviceNow());
     return probe;
   },
 

@@ -1,4 +1,5 @@
 import type { ArtifactKind } from '../../../../shared/contracts/mobile-runs/artifacts.ts';
+import { serviceNow } from '../../../../shared/contracts/service-time.ts';
 
 /** A file that an attempt left behind, as the service lists it. */
 export type EvidenceItem = {
@@ -24,5 +25,5 @@ export type EvidencePage = {
 
 /** Whether the file can be opened at this moment. */
 export function isEvidenceAvailable({ availability, expiresAt }: EvidenceItem): boolean {
-  return availability === 'AVAILABLE' && !!expiresAt && Date.parse(expiresAt) > Date.now();
+  return availability === 'AVAILABLE' && !!expiresAt && Date.parse(expiresAt) > serviceNow();
 }

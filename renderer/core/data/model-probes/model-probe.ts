@@ -1,3 +1,4 @@
+import { serviceNow } from '../../../../shared/contracts/service-time.ts';
 import { api } from '../service-calls.ts';
 
 /** The one model that all AI features of the desktop use. */
@@ -27,4 +28,4 @@ export async function createModelProbe(
 
 /** Whether work may still name the proof. */
 export const isProbeValid = ({ model, expiresAt }: ModelProbeReply): boolean =>
-  model === DISCOVERY_MODEL_ID && expiresAt > Date.now();
+  model === DISCOVERY_MODEL_ID && expiresAt > serviceNow();

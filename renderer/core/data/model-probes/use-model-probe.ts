@@ -1,5 +1,6 @@
 import { useIsMutating, useMutation, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
+import { serviceNow } from '../../../../shared/contracts/service-time.ts';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
 import { useCachedState } from '../cached-state.ts';
@@ -36,7 +37,7 @@ export function useModelProbe(projectId: string) {
   const expire = useEffectEvent(() => change({ receipt: undefined }));
   useEffect(() => {
     if (!receipt) return;
-    const timer = setTimeout(expire, receipt.expiresAt - Date.now());
+    const timer = setTimeout(expire, receipt.expiresAt - serviceNow());
     return () => clearTimeout(timer);
   }, [receipt]);
 

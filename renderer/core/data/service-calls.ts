@@ -1,5 +1,6 @@
 import type { AxiosInstance, AxiosRequestConfig } from 'axios';
 import type { ZodType } from 'zod';
+import { endRefusal } from '../errors/refusal-notice.ts';
 import { apiClient } from '../transport/api-client.ts';
 import { desktopApiClient } from '../transport/desktop-api-client.ts';
 import type { ApiEnvelope } from '../transport/require-data.ts';
@@ -12,6 +13,7 @@ type Options = Pick<AxiosRequestConfig, 'signal' | 'skipRetry' | 'timeout'> & { 
 export function serviceCalls(client: AxiosInstance) {
   const send = async <Data>({ shape, ...config }: AxiosRequestConfig & Options) => {
     const { data: reply } = await client.request<ApiEnvelope<Data>>(config);
+    endRefusal(config);
     checkShape(shape, reply.data);
     return reply;
   };

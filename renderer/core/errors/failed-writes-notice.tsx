@@ -42,7 +42,7 @@ function FailedWriteList() {
 
   /** The pressed button goes with its entry. Who came by keyboard goes on at the next one, or where they were before. */
   const settle = (settled: FailedWrite[], isRepeated: boolean) => {
-    const position = writes.findIndex((write) => write === settled[0]);
+    const position = settled[0] ? writes.indexOf(settled[0]) : 0;
     const isFocusHere = list.current?.parentElement?.contains(document.activeElement);
     flushSync(() => {
       for (const write of settled) {

@@ -1,4 +1,4 @@
-import { Button, Group, Stack, Text, ThemeIcon } from '@mantine/core';
+import { Button, FocusTrap, Group, Stack, Text, ThemeIcon } from '@mantine/core';
 import { IconAlertTriangle, IconCircleCheck, IconInfoCircle, type TablerIcon } from '@tabler/icons-react';
 
 type NoticeTone = 'error' | 'info' | 'success' | 'warning';
@@ -20,6 +20,9 @@ type Props = {
   tone?: NoticeTone;
 };
 
+/** At once, also in place of another notice, whose button may have had the focus. */
+const takeFocus = (start: HTMLElement | null) => start?.focus({ preventScroll: true });
+
 /** The message stands out; the texts that are the same in every notice are small and grey below it. */
 export function NoticeDialogBody({
   heading,
@@ -32,8 +35,9 @@ export function NoticeDialogBody({
 }: Props) {
   const { color, icon: Icon } = NOTICE_TONES[tone];
   return (
-    // The focus stands on the text: keys that were meant for the page behind close nothing unread.
-    <Stack gap="md" tabIndex={-1} data-autofocus style={{ outline: 'none' }}>
+    <Stack gap="md">
+      {/* Keys that were meant for the page behind close nothing unread. */}
+      <FocusTrap.InitialFocus ref={takeFocus} />
       <Group wrap="nowrap" align="flex-start" gap="sm">
         <ThemeIcon size={32} radius="xl" variant="light" color={color}>
           <Icon size={18} aria-hidden />

@@ -1,9 +1,9 @@
 import { modals } from '@mantine/modals';
-import { notifications } from '@mantine/notifications';
 import { isCancel } from 'axios';
 import { describeApiError } from './describe-api-error.ts';
 import { isTyping } from './is-typing.ts';
 import { NoticeDialogBody } from './notice-dialog-body.tsx';
+import { showRefusal } from './refusal-notice.ts';
 import { translate } from './translate.ts';
 
 /**
@@ -13,7 +13,7 @@ import { translate } from './translate.ts';
 export function showApiErrorModal(error: unknown): void {
   if (isCancel(error)) return;
   if (isTyping()) {
-    notifications.show({ ...describeApiError(error), color: 'red', autoClose: false });
+    showRefusal(error);
     return;
   }
   const modalId = `api-error-${Date.now()}-${Math.random().toString(36).slice(2)}`;
@@ -25,6 +25,7 @@ export function showApiErrorModal(error: unknown): void {
     closeOnClickOutside: false,
     children: (
       <NoticeDialogBody
+        key={modalId}
         tone="error"
         heading={translate('modal.error.heading', '문제가 발생했지만 다시 진행할 수 있어요')}
         description={translate(

@@ -12,13 +12,18 @@ const dialog = {
   styles: { header: { minHeight: 68 }, title: { fontWeight: 700 } },
 } satisfies Partial<ModalProps>;
 
+/** A dialog keeps the focus until it begins to close, and with it the page behind stays out of reach. */
+const markClosing = (_theme: unknown, { opened }: { opened: boolean }) => ({
+  root: opened ? '' : 'vostrel-closing-dialog',
+});
+
 /** The look that every window shares. */
 export const theme = createTheme({
   primaryColor: 'violet',
   respectReducedMotion: true,
   components: {
-    Modal: { defaultProps: { ...dialog, centered: true, radius: 'md' } },
-    Drawer: { defaultProps: dialog },
+    Modal: { defaultProps: { ...dialog, centered: true, radius: 'md' }, classNames: markClosing },
+    Drawer: { defaultProps: dialog, classNames: markClosing },
     // The same colour as the lines of lists and tables, which stand beside cards everywhere.
     Paper: { styles: { root: { '--paper-border-color': 'var(--mantine-color-default-border)' } } },
     // A list that opens with its dialog would cover the buttons before anybody asked for it.

@@ -19,9 +19,9 @@ export function holdFocus(): () => void {
       held.focus({ preventScroll: true });
     } else held = target;
   };
-  // A control that is disabled loses the focus just as when the user clicks beside it: no other one gets it.
+  // A control that is disabled or covered loses the focus just as when the user clicks beside it: no other one gets it.
   const letGo = ({ target, relatedTarget }: FocusEvent) => {
-    if (target === held && !relatedTarget && !held?.matches(':disabled')) held = undefined;
+    if (target === held && !relatedTarget && !isOutOfReach(held)) held = undefined;
   };
   const followUser = (event: Event) => {
     if (!(event instanceof KeyboardEvent) || event.key === 'Tab') isMessageLeaving = false;
@@ -75,6 +75,9 @@ export function endMessage(): void {
     isMessageLeaving = false;
   }, settlingMs);
 }
+
+const isOutOfReach = (control: Element) =>
+  control.matches(':disabled') || getComputedStyle(control).getPropertyValue('interactivity') === 'inert';
 
 const isInMessage = (element: Element) => element.closest('[data-message]') !== null;
 

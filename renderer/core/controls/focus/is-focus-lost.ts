@@ -1,7 +1,9 @@
-/** True when what had the focus is gone, or is about to go with the dialog that holds it. */
+/** True when what had the focus is gone, or is about to go with a dialog that closes. */
 export function isFocusLost(): boolean {
   const { activeElement } = document;
   return (
-    !activeElement || activeElement === document.body || activeElement.closest('[role="dialog"]') !== null
+    !activeElement ||
+    activeElement === document.body ||
+    activeElement.closest('.vostrel-closing-dialog') !== null
   );
 }

@@ -19,7 +19,7 @@ test("the address of the team's chat is stored, replaced and removed, and never 
     times: 1,
   });
   await field.press('Enter');
-  await button('Got it').click();
+  await page.getByRole('alert').filter({ hasText: 'Error' }).waitFor();
   expect(await field.inputValue()).toBe(` ${addressOf('first')} `);
   await field.press('Enter');
 

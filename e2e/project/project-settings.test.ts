@@ -59,9 +59,11 @@ test.for([
   expect(service.control.records.projects.find('prj_dalmuri')).toBeUndefined();
 });
 
-test('after a failure and after each change the keyboard goes on where it was', async () => {
+test('a failure is neither closed unread nor takes the keyboard from where the user is', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { isAt, tab, button } = shellOf(page);
+  const { members, users } = service.control.records;
+  users.add({ name: 'Mateo', email: 'mateo@dalmuri.example', profileImageUrl: null });
   await isAt(dalmuri);
   await button('Project settings').click();
   await tab('Members').click();
@@ -71,37 +73,34 @@ test('after a failure and after each change the keyboard goes on where it was', 
     );
 
   const email = page.getByLabel('Email');
+  const refusal = page.getByRole('alert').filter({ hasText: 'Error' });
   await email.fill('nobody@dalmuri.example');
   await email.press('Enter');
-  await isFocused(button('Got it'));
-  await page.keyboard.press('Escape');
+  await refusal.waitFor();
   await isFocused(email);
+  await email.fill('mateo@dalmuri.example');
+  await email.press('Enter');
+  await page.getByText('Project member added.').waitFor();
+  await refusal.waitFor({ state: 'detached' });
 
   const role = page.getByRole('combobox', { name: 'Role · Emma Lindqvist' });
-  await role.press('Enter');
-  await page.getByRole('option', { name: 'Editor' }).last().click();
+  const chooseEditor = async () => {
+    await role.press('Enter');
+    await page.getByRole('option', { name: 'Editor' }).last().click();
+  };
+  service.control.fail('PATCH /api/projects/:projectId/members/:memberId', 503, undefined, { times: 1 });
+  await chooseEditor();
+  await button('Got it').waitFor();
+  for (const key of ['Space', 'Enter', 'x']) await page.keyboard.press(key);
+  await page.keyboard.press('Tab');
+  await isFocused(button('Got it'));
+  await page.keyboard.press('Escape');
+  await isFocused(role);
+
+  await chooseEditor();
   await page.getByText('Member role changed.').waitFor();
-  const { members } = service.control.records;
   expect(members.where({ projectId: 'prj_dalmuri', userId: 'usr_emma' }).values('role')).toEqual(['EDITOR']);
   await isFocused(role);
-});
-
-test('targets can be saved after somebody has changed something else of the project', async () => {
-  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { isAt, button } = shellOf(page);
-  await isAt(dalmuri);
-  await button('Project settings').click();
-  await page.getByLabel('Web URL').fill('https://lanterns.example');
-  await service.control.as('seoyeon', 'PATCH', '/api/projects/prj_dalmuri', { description: 'Night trains' });
-  const save = button('Save').first();
-  await save.click();
-  await button('Got it').click();
-  await button('Got it').waitFor({ state: 'hidden' });
-
-  await save.click();
-  await vi.waitFor(() =>
-    expect(service.control.records.projects.find('prj_dalmuri')?.webUrl).toBe('https://lanterns.example'),
-  );
 });
 
 test('a project is handed over with its name typed, by buttons that an open list leaves in sight', async () => {

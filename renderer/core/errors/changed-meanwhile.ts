@@ -10,3 +10,16 @@ export class ChangedMeanwhile extends AxiosError {
     this.theirs = { ...theirs };
   }
 }
+
+let choices = 0;
+
+/** To be called by a form that lets the user choose between both values, until the returned function is called. */
+export function offerChoice(): () => void {
+  choices += 1;
+  return () => {
+    choices -= 1;
+  };
+}
+
+/** Whether a form shows this refusal itself, with the way out. */
+export const isShownByForm = (error: unknown): boolean => error instanceof ChangedMeanwhile && choices > 0;

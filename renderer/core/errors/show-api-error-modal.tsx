@@ -1,5 +1,6 @@
 import { modals } from '@mantine/modals';
 import { isCancel } from 'axios';
+import { isShownByForm } from './changed-meanwhile.ts';
 import { describeApiError } from './describe-api-error.ts';
 import { isTyping } from './is-typing.ts';
 import { NoticeDialogBody } from './notice-dialog-body.tsx';
@@ -11,7 +12,7 @@ import { translate } from './translate.ts';
  * A write whose input would be lost takes `useKeptWrite` instead.
  */
 export function showApiErrorModal(error: unknown): void {
-  if (isCancel(error)) return;
+  if (isCancel(error) || isShownByForm(error)) return;
   if (isTyping()) {
     showRefusal(error);
     return;

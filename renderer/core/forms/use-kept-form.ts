@@ -3,15 +3,20 @@ import type { FieldValues, UseFormReturn } from 'react-hook-form';
 import { useKeptWork } from '../session/kept-work.ts';
 
 /**
- * Gives a form back what was typed into it when the session ended. Its defaults stay, so that it still counts as
- * changed.
+ * Gives a form back what was typed into it when the session ended, and what the user saw then: what others have stored
+ * since must not pass for the user's change.
  */
 export function useKeptForm<Values extends FieldValues, Output>(
   name: string,
-  { formState: { isDirty }, getValues, reset }: UseFormReturn<Values, unknown, Output>,
+  { formState, getValues, reset, resetDefaultValues }: UseFormReturn<Values, unknown, Output>,
 ): void {
-  const kept = useKeptWork(name, () => (isDirty ? structuredClone(getValues()) : undefined));
+  const { isDirty, defaultValues } = formState;
+  const kept = useKeptWork(name, () =>
+    isDirty ? structuredClone({ typed: getValues(), seen: defaultValues as Values }) : undefined,
+  );
   useEffect(() => {
-    if (kept) reset(kept, { keepDefaultValues: true });
-  }, [kept, reset]);
+    if (!kept) return;
+    reset(kept.typed, { keepDefaultValues: true });
+    resetDefaultValues(kept.seen);
+  }, [kept, reset, resetDefaultValues]);
 }

@@ -3,7 +3,9 @@ import { useForm } from 'react-hook-form';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../controls/widget-page.fixture.tsx';
+import { keepUnsavedWork } from '../session/kept-work.ts';
 import { FieldConflicts } from './field-conflicts.tsx';
+import { useKeptForm } from './use-kept-form.ts';
 import { useRecordForm } from './use-record-form.ts';
 
 type Values = { title: string; text: string };
@@ -12,6 +14,7 @@ type Send = (change: Partial<Values>, seen: Values) => Promise<Values>;
 function Form({ stored, send }: { stored: Values; send: Send }) {
   const form = useForm<Values, unknown, Values>({ defaultValues: stored });
   const record = useRecordForm(form, stored);
+  useKeptForm('seats', form);
   const { isDirty } = form.formState;
   return (
     <form onSubmit={form.handleSubmit(async (values) => void (await record.save(values, send)))}>
@@ -77,6 +80,8 @@ test('a field that both have changed is sent only after the user has chosen', as
   type('Text', 'My text');
   storeElsewhere('Theirs', 'Their text');
   await screen.findByText(/Theirs/);
+  type('Title', 'Mine, typed on');
+  await screen.findByText(/: Mine, typed on/);
   press('Save');
   const [, keepText] = screen.getAllByText(catalogs['desktopWorkspace.keepMine'].ko);
   const [takeTitle] = screen.getAllByText(catalogs['desktopWorkspace.takeTheirs'].ko);
@@ -88,4 +93,17 @@ test('a field that both have changed is sent only after the user has chosen', as
   await waitFor(() =>
     expect(send).toHaveBeenCalledWith({ text: 'My text' }, { title: 'Theirs', text: 'Their text' }),
   );
+});
+
+test('what was typed when the session ended comes back beside what others have stored since', async () => {
+  const send = vi.fn<Send>(async ({ title = '' }) => ({ title, text: 'New' }));
+  const { unmount } = showWidgets(<Form stored={{ title: 'Seats', text: 'Old' }} send={send} />);
+  type('Title', 'Mine');
+  keepUnsavedWork();
+  unmount();
+
+  open(send)('Seats', 'New');
+  await waitFor(() => expect(valuesOf()).toEqual(['Mine', 'New']));
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledWith({ title: 'Mine' }, { title: 'Seats', text: 'New' }));
 });

@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { FieldValues, Path, PathValue, UseFormReturn } from 'react-hook-form';
+import { type FieldValues, type Path, type PathValue, type UseFormReturn, useWatch } from 'react-hook-form';
 import { isSameValue } from '../data/writes/same-value.ts';
+import { ChangedMeanwhile, offerChoice } from '../errors/changed-meanwhile.ts';
+import { isTyping } from '../errors/is-typing.ts';
 
 /** A field that somebody else has changed while the user was changing it. */
 export type FieldConflict<Values> = {
@@ -19,16 +21,16 @@ type Send<Values, Output> = (change: Partial<Output>, seen: Values) => Promise<V
  * typed, and what both have changed is for the user to decide. The form's default values are what the user saw.
  */
 export function useRecordForm<Values extends FieldValues, Output extends FieldValues>(
-  { getValues, setValue, resetDefaultValues, formState }: UseFormReturn<Values, unknown, Output>,
+  { control, getValues, setValue, resetDefaultValues, formState }: UseFormReturn<Values, unknown, Output>,
   /** The record's values as they are known now. */
   stored: Values,
 ) {
-  const { dirtyFields, defaultValues } = formState;
-  const seen = defaultValues as Values;
-  const known = useRef(stored);
+  const seen = formState.defaultValues as Values;
+  /** The record from before the last save, which the page may go on showing for a moment. */
+  const outdated = useRef<Values>(undefined);
   const [isSaving, setIsSaving] = useState(false);
-  const [theirs, setTheirs] = useState<Partial<Values>>({});
-  const conflicts = useRef<HTMLDivElement>(null);
+  const conflictPanel = useRef<HTMLDivElement>(null);
+  const [refusals, setRefusals] = useState(0);
 
   const typed = (field: keyof Values) => getValues(field as Path<Values>);
   const set = (field: keyof Values, value: unknown) => {
@@ -38,45 +40,52 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
   };
   const fieldsOf = (values: Values) => Object.keys(values) as (keyof Values)[];
 
-  const follow = useEffectEvent(() => {
-    const next = { ...seen };
-    const changed: Partial<Values> = {};
-    for (const field of fieldsOf(stored)) {
-      const now = stored[field];
-      if (isSameValue(now, known.current[field]) || isSameValue(now, seen[field])) continue;
-      const isUntouched = isSameValue(typed(field), seen[field]);
-      if (isUntouched) set(field, now);
-      if (isUntouched || isSameValue(typed(field), now)) next[field] = now;
-      else changed[field] = now;
-    }
-    known.current = stored;
-    if (!isSameValue(next, seen)) resetDefaultValues(next);
-    if (Object.keys(changed).length > 0) setTheirs((earlier) => ({ ...earlier, ...changed }));
-  });
   // A save shows its values at once, and takes them back when the service refuses.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another record has something to follow.
-  useEffect(() => (isSaving ? undefined : follow()), [stored, isSaving]);
+  const news = fieldsOf(stored).filter(
+    (field) =>
+      !isSaving &&
+      !isSameValue(stored[field], seen[field]) &&
+      !(outdated.current && isSameValue(stored[field], outdated.current[field])),
+  );
+  const isUntouched = (field: keyof Values) => isSameValue(typed(field), seen[field]);
+  const open = news.filter((field) => !isUntouched(field) && !isSameValue(typed(field), stored[field]));
+  // The choice shows what is typed, also while the user types on.
+  useWatch({ control, disabled: open.length === 0 });
 
-  const settle = (field: keyof Values, value: Values[keyof Values]) => {
-    resetDefaultValues({ ...seen, [field]: value });
-    setTheirs(({ [field]: _settled, ...others }) => others as Partial<Values>);
-  };
-  const open = fieldsOf(theirs as Values).filter((field) => !isSameValue(typed(field), theirs[field]));
+  const follow = useEffectEvent(() => {
+    if (outdated.current && !isSameValue(stored, outdated.current)) outdated.current = undefined;
+    const settled = news.filter((field) => !open.includes(field));
+    if (settled.length === 0) return;
+    for (const field of settled) set(field, stored[field]);
+    resetDefaultValues({ ...seen, ...Object.fromEntries(settled.map((field) => [field, stored[field]])) });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another record has something to follow.
+  useEffect(() => follow(), [stored, seen, isSaving]);
+
+  const showChoice = useEffectEvent(() => {
+    const panel = conflictPanel.current;
+    panel?.scrollIntoView({ block: 'nearest' });
+    if (!isTyping()) panel?.focus({ preventScroll: true });
+  });
+  useEffect(() => {
+    if (refusals > 0) showChoice();
+  }, [refusals]);
 
   return {
     isSaving,
     /** To be shown by `FieldConflicts`, which stands where the user looks when nothing was saved. */
-    conflictPanel: conflicts,
+    conflictPanel,
     conflicts: open.map((field): FieldConflict<Values> => {
-      const value = theirs[field] as Values[keyof Values];
+      const theirs = stored[field];
+      const settle = () => resetDefaultValues({ ...seen, [field]: theirs });
       return {
         field: field as Path<Values>,
         mine: typed(field),
-        theirs: value,
-        keepMine: () => settle(field, value),
+        theirs,
+        keepMine: settle,
         takeTheirs: () => {
-          set(field, value);
-          settle(field, value);
+          set(field, theirs);
+          settle();
         },
       };
     }),
@@ -86,21 +95,26 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
      */
     async save(output: Output, send: Send<Values, Output>): Promise<boolean> {
       if (open.length > 0) {
-        conflicts.current?.focus();
+        setRefusals((count) => count + 1);
         return false;
       }
       const sent = structuredClone(getValues());
       const change = Object.fromEntries(
-        Object.entries(output).filter(([field]) => dirtyFields[field as keyof typeof dirtyFields]),
+        Object.entries(output).filter(([field]) => !isSameValue(sent[field], seen[field])),
       );
       setIsSaving(true);
-      // The mutation shows a failure itself.
-      const reply = await send(change as Partial<Output>, seen).catch(() => undefined);
+      const endChoice = offerChoice();
+      // The mutation shows any other failure itself.
+      const reply = await send(change as Partial<Output>, seen).catch((error: unknown) => {
+        if (error instanceof ChangedMeanwhile) setRefusals((count) => count + 1);
+      });
+      endChoice();
       setIsSaving(false);
       if (!reply) return false;
       const isTypedOn = (field: keyof Values) => !isSameValue(typed(field), sent[field]);
       const isComplete = !fieldsOf(reply).some(isTypedOn);
       for (const field of fieldsOf(reply)) if (!isTypedOn(field)) set(field, reply[field]);
+      outdated.current = stored;
       resetDefaultValues({ ...seen, ...reply });
       return isComplete;
     },

@@ -1,7 +1,9 @@
-import { Alert, Button, Fieldset, Group, Stack, Text } from '@mantine/core';
+import { Alert, Button, Text } from '@mantine/core';
 import type { RefObject } from 'react';
+import { flushSync } from 'react-dom';
 import type { FieldValues } from 'react-hook-form';
 import { useTranslation } from '../language/use-translation.ts';
+import './field-conflicts.css';
 import type { FieldConflict } from './use-record-form.ts';
 
 type Props<Values extends FieldValues> = {
@@ -13,40 +15,70 @@ type Props<Values extends FieldValues> = {
 
 /** Has the user choose where somebody else has changed the same fields, with both values in sight. */
 export function FieldConflicts<Values extends FieldValues>({
-  record,
+  record: { conflicts, conflictPanel },
   labelOf,
   textOf = plainText,
 }: Props<Values>) {
   const { t } = useTranslation();
-  if (record.conflicts.length === 0) return null;
+  if (conflicts.length === 0) return null;
+
+  /** The pressed button goes with its choice. The keyboard goes on at the next choice, or at the way to save. */
+  const choose = (take: () => void) => {
+    const form = conflictPanel.current?.closest('form');
+    flushSync(take);
+    const next = conflictPanel.current?.querySelector('button') ?? form?.querySelector(saveButton);
+    (next ?? form?.querySelector<HTMLElement>('input, textarea'))?.focus();
+  };
   return (
-    <Alert color="orange" ref={record.conflictPanel} tabIndex={-1} title={t('desktopWorkspace.conflict')}>
-      <Stack gap="sm">
-        {record.conflicts.map(({ field, mine, theirs, keepMine, takeTheirs }) => (
-          <Fieldset key={field} variant="unstyled" legend={labelOf(field)}>
-            <Value name={t('desktopWorkspace.conflictTheirs')} text={textOf(theirs, field)} />
-            <Value name={t('desktopWorkspace.conflictMine')} text={textOf(mine, field)} />
-            <Group gap="xs" mt={4}>
-              <Button size="compact-xs" variant="light" onClick={takeTheirs}>
-                {t('desktopWorkspace.takeTheirs')}
-              </Button>
-              <Button size="compact-xs" variant="light" onClick={keepMine}>
-                {t('desktopWorkspace.keepMine')}
-              </Button>
-            </Group>
-          </Fieldset>
-        ))}
-      </Stack>
+    <Alert
+      className="vostrel-field-conflicts"
+      variant="outline"
+      color="orange"
+      ref={conflictPanel}
+      tabIndex={-1}
+      title={t('desktopWorkspace.conflict')}
+    >
+      {conflicts.map(({ field, mine, theirs, keepMine, takeTheirs }) => (
+        <fieldset key={field} className="vostrel-field-conflict">
+          <legend className="vostrel-field-conflict__field">{labelOf(field)}</legend>
+          <Value
+            name={t('desktopWorkspace.conflictTheirs')}
+            text={textOf(theirs, field)}
+            action={t('desktopWorkspace.takeTheirs')}
+            onChoose={() => choose(takeTheirs)}
+          />
+          <Value
+            name={t('desktopWorkspace.conflictMine')}
+            text={textOf(mine, field)}
+            action={t('desktopWorkspace.keepMine')}
+            onChoose={() => choose(keepMine)}
+          />
+        </fieldset>
+      ))}
     </Alert>
   );
 }
 
-function Value({ name, text }: { name: string; text: string }) {
+const saveButton = 'button[type="submit"]:not(:disabled)';
+
+type ValueProps = { name: string; text: string; action: string; onChoose: () => void };
+
+function Value({ name, text, action, onChoose }: ValueProps) {
   const { t } = useTranslation();
   return (
-    <Text size="sm" lineClamp={4} style={{ overflowWrap: 'anywhere', whiteSpace: 'pre-line' }}>
-      {name}: {text || t('desktopWorkspace.conflictEmpty')}
-    </Text>
+    <div className="vostrel-field-conflict__value">
+      <div className="vostrel-field-conflict__text">
+        <Text size="xs" c="dimmed">
+          {name}
+        </Text>
+        <Text size="sm" lineClamp={4} style={{ whiteSpace: 'pre-line' }}>
+          {text || t('desktopWorkspace.conflictEmpty')}
+        </Text>
+      </div>
+      <Button size="compact-xs" variant="light" onClick={onChoose}>
+        {action}
+      </Button>
+    </div>
   );
 }
 

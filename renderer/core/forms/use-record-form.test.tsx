@@ -1,8 +1,10 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react';
+import { AxiosError } from 'axios';
 import { useForm } from 'react-hook-form';
 import { expect, test, vi } from 'vitest';
 import { catalogs } from '../../../shared/catalogs/catalogs.ts';
 import { showWidgets } from '../controls/widget-page.fixture.tsx';
+import { ChangedMeanwhile } from '../errors/changed-meanwhile.ts';
 import { keepUnsavedWork } from '../session/kept-work.ts';
 import { FieldConflicts } from './field-conflicts.tsx';
 import { useKeptForm } from './use-kept-form.ts';
@@ -78,10 +80,14 @@ test('a field that both have changed is sent only after the user has chosen', as
   const storeElsewhere = open(send);
   type('Title', 'Mine');
   type('Text', 'My text');
+  send.mockRejectedValueOnce(new ChangedMeanwhile(new AxiosError(), { title: 'Theirs' }));
+  press('Save');
+  await screen.findByText('Theirs');
+  send.mockClear();
   storeElsewhere('Theirs', 'Their text');
-  await screen.findByText(/Theirs/);
+  await screen.findByText('Their text');
   type('Title', 'Mine, typed on');
-  await screen.findByText(/: Mine, typed on/);
+  await screen.findByText('Mine, typed on');
   press('Save');
   const [, keepText] = screen.getAllByText(catalogs['desktopWorkspace.keepMine'].ko);
   const [takeTitle] = screen.getAllByText(catalogs['desktopWorkspace.takeTheirs'].ko);

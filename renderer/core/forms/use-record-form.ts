@@ -16,21 +16,34 @@ export type FieldConflict<Values> = {
 /** A save of the changed fields; answers the record's values as they are stored now. */
 type Send<Values, Output> = (change: Partial<Output>, seen: Values) => Promise<Values>;
 
+type Refusal<Values> = { read: Values; theirs: Partial<Values> };
+
+/** Other values may look different in a form, and wait until the record is read anew. */
+const textsOf = (fields: Record<string, unknown>) =>
+  Object.fromEntries(
+    Object.entries(fields)
+      .filter(([, value]) => typeof value === 'string' || value === null)
+      .map(([field, text]) => [field, text ?? '']),
+  );
+
 /**
  * Keeps a form over a record that others change as well. Untouched fields follow the record, changed ones stay as
  * typed, and what both have changed is for the user to decide. The form's default values are what the user saw.
  */
 export function useRecordForm<Values extends FieldValues, Output extends FieldValues>(
   { control, getValues, setValue, resetDefaultValues, formState }: UseFormReturn<Values, unknown, Output>,
-  /** The record's values as they are known now. */
-  stored: Values,
+  /** The record's values as the page knows them. */
+  read: Values,
 ) {
   const seen = formState.defaultValues as Values;
+  const [refusal, setRefusal] = useState<Refusal<Values>>();
+  // A refusal tells what somebody else has stored, before the record is read anew or although that fails.
+  const stored = refusal && isSameValue(read, refusal.read) ? { ...read, ...refusal.theirs } : read;
   /** The record from before the last save, which the page may go on showing for a moment. */
   const outdated = useRef<Values>(undefined);
   const [isSaving, setIsSaving] = useState(false);
   const conflictPanel = useRef<HTMLDivElement>(null);
-  const [refusals, setRefusals] = useState(0);
+  const [mustChoose, setMustChoose] = useState(false);
 
   const typed = (field: keyof Values) => getValues(field as Path<Values>);
   const set = (field: keyof Values, value: unknown) => {
@@ -62,14 +75,13 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another record has something to follow.
   useEffect(() => follow(), [stored, seen, isSaving]);
 
-  const showChoice = useEffectEvent(() => {
-    const panel = conflictPanel.current;
-    panel?.scrollIntoView({ block: 'nearest' });
-    if (!isTyping()) panel?.focus({ preventScroll: true });
-  });
+  const isChoiceShown = mustChoose && open.length > 0;
   useEffect(() => {
-    if (refusals > 0) showChoice();
-  }, [refusals]);
+    if (!isChoiceShown) return;
+    setMustChoose(false);
+    if (isTyping()) conflictPanel.current?.scrollIntoView({ block: 'nearest' });
+    else conflictPanel.current?.focus();
+  }, [isChoiceShown]);
 
   return {
     isSaving,
@@ -94,10 +106,8 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
      * everything is stored.
      */
     async save(output: Output, send: Send<Values, Output>): Promise<boolean> {
-      if (open.length > 0) {
-        setRefusals((count) => count + 1);
-        return false;
-      }
+      setMustChoose(open.length > 0);
+      if (open.length > 0) return false;
       const sent = structuredClone(getValues());
       const change = Object.fromEntries(
         Object.entries(output).filter(([field]) => !isSameValue(sent[field], seen[field])),
@@ -106,7 +116,9 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
       const endChoice = offerChoice();
       // The mutation shows any other failure itself.
       const reply = await send(change as Partial<Output>, seen).catch((error: unknown) => {
-        if (error instanceof ChangedMeanwhile) setRefusals((count) => count + 1);
+        if (!(error instanceof ChangedMeanwhile)) return;
+        setMustChoose(true);
+        setRefusal({ read, theirs: textsOf(error.theirs) as Partial<Values> });
       });
       endChoice();
       setIsSaving(false);

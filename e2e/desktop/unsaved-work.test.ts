@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { startApplication } from '../harness/start-application.ts';
+import { openPlan } from '../milestones/runner.fixture.ts';
 import { expectQuestions, shellOf } from './shell.fixture.ts';
 
 const dalmuri = '달무리 Dalmuri';
@@ -130,4 +131,24 @@ test('half-typed settings are given up only when that is wanted, and wait behind
   await tab('Milestones').click();
   await button('Discard changes').click();
   await isAt(dalmuri, 'Milestones');
+});
+
+test('what stands behind the settings hears no keys', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon', display: { width: 1600, height: 900 } });
+  const { tab } = shellOf(page);
+  await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
+  await page
+    .getByRole('button', { name: /^Open the right-side details panel/ })
+    .first()
+    .click();
+  const memo = page.getByRole('textbox', { name: 'Enter a memo' });
+  await memo.click();
+  await page.keyboard.type('The list jumps');
+
+  await tab('Settings').click();
+  await page.getByRole('heading', { name: 'Settings' }).waitFor();
+  await page.keyboard.press('Escape');
+  await tab('Milestones').click();
+  expect((await memo.innerText()).trim()).toBe('The list jumps');
+  await expectQuestions(page, { Escape: () => page.keyboard.press('Escape') });
 });

@@ -28,7 +28,7 @@ export function RunnerTestCaseSidePanel({ testCaseTitle, onClose, onOpenPage, ..
       returnFocus();
       onClose();
     });
-  useClosingKey(true, close);
+  useClosingKey(true, close, panel);
 
   return (
     <aside

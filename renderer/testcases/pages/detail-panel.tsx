@@ -31,7 +31,7 @@ export function DetailPanel({ isOpen, onClose, className = '', style, ...content
     onClose();
     if (hadFocus && cameFrom.current instanceof HTMLElement) cameFrom.current.focus();
   }
-  useClosingKey(isOpen, close);
+  useClosingKey(isOpen, close, panel);
 
   return (
     <Transition

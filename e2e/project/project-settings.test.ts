@@ -5,24 +5,27 @@ import { startApplication } from '../harness/start-application.ts';
 
 const dalmuri = '달무리 Dalmuri';
 
-test('a rename on top of another one is refused, and the typed title stays', async () => {
+test('a rename on top of another one is stored only once the user has seen the other title', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { isAt, button } = shellOf(page);
+  const { isAt } = shellOf(page);
   const title = page.getByRole('textbox', { name: 'Name' });
-  const edit = page.getByRole('banner').getByRole('button', { name: /^Edit the title/ });
+  const rename = async (theirs: string) => {
+    await page
+      .getByRole('banner')
+      .getByRole('button', { name: /^Edit the title/ })
+      .click();
+    await page.keyboard.type('Night lines');
+    await service.control.as('seoyeon', 'PATCH', '/api/projects/prj_dalmuri', { title: theirs });
+    await title.press('Enter');
+    await page.getByText(`Somebody else has changed it meanwhile: “${theirs}”`).waitFor();
+    expect(await title.inputValue()).toBe('Night lines');
+  };
   await isAt(dalmuri);
-
-  await edit.click();
-  await title.fill('Night lines');
-  await service.control.as('seoyeon', 'PATCH', '/api/projects/prj_dalmuri', { title: 'Moonlines' });
-  await title.press('Enter');
-  await button('Got it').click();
-  expect(await title.inputValue()).toBe('Night lines');
-
+  await rename('Moonlines');
   await title.press('Escape');
   await isAt('Moonlines');
-  await edit.click();
-  await title.fill('Night lines');
+
+  await rename('Starlines');
   await title.press('Enter');
   await isAt('Night lines');
   await page.getByRole('navigation').getByRole('button', { name: 'Night lines' }).waitFor();

@@ -8,11 +8,11 @@ const shown = new Set<string>();
 const idOf = ({ method, url }: Request) => `refused ${method?.toUpperCase()} ${url}`;
 
 /** Tells why a request was refused for as long as that holds. It takes no focus. */
-export function showRefusal(error: unknown): void {
+export function showRefusal(error: unknown, text = describeApiError(error)): void {
   const id = idOf((isAxiosError(error) && error.config) || {});
   // Otherwise the older reason would stay.
   notifications.hide(id);
-  notifications.show({ id, ...describeApiError(error), color: 'red', autoClose: false });
+  notifications.show({ id, ...text, color: 'red', autoClose: false });
   shown.add(id);
 }
 

@@ -8,9 +8,15 @@ type UnsavedWork = {
   note: () => () => void;
   /** Takes a step that ends the forms, after asking when typed text would be lost. */
   leave: (step: () => void) => void;
+  /** Whether any form holds unsaved text at this moment. */
+  isUnsaved: () => boolean;
 };
 
-const UnsavedWorkContext = createContext<UnsavedWork>({ note: () => () => {}, leave: (step) => step() });
+const UnsavedWorkContext = createContext<UnsavedWork>({
+  note: () => () => {},
+  leave: (step) => step(),
+  isUnsaved: () => false,
+});
 
 type Props = {
   /** Told whenever the first form gets unsaved text or the last one has none left. */
@@ -35,6 +41,7 @@ export function UnsavedWorkScope({ onChange = () => {}, children }: Props) {
         add(1);
         return () => add(-1);
       },
+      isUnsaved: () => count.current > 0,
       leave: (step) => {
         if (count.current === 0) step();
         else confirmDiscard({ messageClass: 'vostrel-unsaved-work__message', onDiscard: step });
@@ -52,3 +59,5 @@ export function useUnsavedWork(isUnsaved: boolean): void {
 }
 
 export const useLeaveForms = () => useContext(UnsavedWorkContext).leave;
+
+export const useIsUnsaved = () => useContext(UnsavedWorkContext).isUnsaved;

@@ -6,7 +6,8 @@ import { noteOpenWork } from './open-work.ts';
  * shown to nobody but the same user.
  */
 let keptWork = new Map<string, Map<string, unknown>>();
-const openForms = new Map<string, () => unknown>();
+/** The same form may be open in two places. */
+const openForms = new Set<{ name: string; read: () => unknown }>();
 let owner = '';
 /** Text that waits for its form to open again is lost with the application, so it counts as open work. */
 const waitingText = new Map<string, () => void>();
@@ -18,7 +19,7 @@ export function setWorkOwner(next: string): void {
 
 /** Keeps the unsaved text of the open forms, which are about to close. */
 export function keepUnsavedWork(): void {
-  for (const [name, read] of openForms) {
+  for (const { name, read } of openForms) {
     const unsaved = read();
     if (unsaved !== undefined) keep(name, unsaved);
   }
@@ -52,8 +53,9 @@ export function useKeptWork<Work>(name: string, readUnsaved: () => Work | undefi
   useEffect(() => {
     keptWork.get(owner)?.delete(name);
     endWaiting(name);
-    openForms.set(name, () => read());
-    return () => void openForms.delete(name);
+    const form = { name, read: () => read() };
+    openForms.add(form);
+    return () => void openForms.delete(form);
   }, [name]);
   return kept;
 }

@@ -2,7 +2,9 @@ import { type ReactNode, useState } from 'react';
 import type { WorkerTask } from '../../../shared/contracts/mobile-runs/mobile-run.ts';
 import { PageHeading } from '../../core/controls/pages/page-heading.tsx';
 import { SettingsTabs } from '../../core/forms/settings/settings-tabs.tsx';
+import { useIsUnsaved } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useKeptWork } from '../../core/session/kept-work.ts';
 import { AboutSettings } from './about-settings.tsx';
 import { AccountSettings } from './account-settings.tsx';
 import { DataSettings } from './data-settings.tsx';
@@ -18,13 +20,17 @@ type Props = {
   onProjectDeleted: (projectId: string) => void;
 };
 
+type Tab = (typeof tabs)[number];
 const tabs = ['general', 'account', 'devices', 'about', 'data'] as const;
 
 /** The application's own settings and those of the selected project. */
 export function DesktopSettingsPage({ projectId, ...props }: Props) {
   const { t } = useTranslation();
-  const [tab, setTab] = useState<(typeof tabs)[number]>('general');
-  const panels: Record<typeof tab, () => ReactNode> = {
+  // What was typed when the session ended comes back on the tab where it stood.
+  const isUnsaved = useIsUnsaved();
+  const kept = useKeptWork('settings tab', (): Tab | undefined => (isUnsaved() ? tab : undefined));
+  const [tab, setTab] = useState<Tab>(kept ?? 'general');
+  const panels: Record<Tab, () => ReactNode> = {
     general: () => <GeneralSettings projectId={projectId} onProjectDeleted={props.onProjectDeleted} />,
     account: () => <AccountSettings projectId={projectId} onLogout={props.onLogout} />,
     devices: () => (

@@ -4,10 +4,12 @@ import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useUpdateProject } from '../../core/data/projects/projects.ts';
-import { awaitSuccess } from '../../core/forms/await-success.ts';
+import { ChangedMeanwhile, offerChoice } from '../../core/errors/changed-meanwhile.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useKeptWork } from '../../core/session/kept-work.ts';
 import { projectTitleSchema, titleMaxLength } from '../project-form.ts';
 import './identity.css';
 
@@ -17,8 +19,13 @@ type Props = {
   onDirtyChange: (dirty: boolean) => void;
 };
 
-/** The typed title, and the one that the user saw when typing began. */
-type Draft = { text: string; title: string };
+type Draft = {
+  text: string;
+  /** The stored title as the user saw it. */
+  title: string;
+  /** That title is somebody else's, stored while the user was typing. */
+  isTheirs?: boolean;
+};
 
 const selectText = (input: HTMLInputElement | null) => input?.select();
 
@@ -27,12 +34,17 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
   const { t } = useTranslation();
   const { project, canManage } = useProjectPermission(projectId);
   const update = useUpdateProject();
-  const [draft, setDraft] = useState<Draft>();
+  const kept = useKeptWork<Draft>(`title ${projectId}`, (): Draft | undefined =>
+    isDirty ? draft : undefined,
+  );
+  const [draft, setDraft] = useState<Draft | undefined>(kept);
   const [isInvalid, setIsInvalid] = useState(false);
   const titleButton = useRef<HTMLButtonElement>(null);
   const isSaving = update.isPending;
+  const isDirty = draft !== undefined && draft.text !== draft.title;
   useReportedFlag(draft !== undefined, onEditingChange);
-  useReportedFlag(draft !== undefined && draft.text !== draft.title, onDirtyChange);
+  useReportedFlag(isDirty, onDirtyChange);
+  useUnsavedWork(isDirty);
 
   const startEditing = () => {
     if (!project.data) return;
@@ -59,9 +71,17 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
     const checked = projectTitleSchema.safeParse({ title: draft.text });
     if (!checked.success) return setIsInvalid(true);
     const { title } = checked.data;
-    const seen = { ...project.data, title: draft.title };
-    if (title === draft.title || (await awaitSuccess(update.mutateAsync({ seen, change: { title } }))))
+    if (title === draft.title) return leave();
+    const endChoice = offerChoice();
+    try {
+      await update.mutateAsync({ seen: { ...project.data, title: draft.title }, change: { title } });
       leave();
+    } catch (error) {
+      if (error instanceof ChangedMeanwhile)
+        setDraft({ ...draft, title: `${error.theirs.title}`, isTheirs: true });
+    } finally {
+      endChoice();
+    }
   };
 
   const answerKey = (event: KeyboardEvent) => {
@@ -86,6 +106,8 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
       </UnstyledButton>
     );
   }
+  const theirs = draft.isTheirs && t('desktopWorkspace.notStoredChanged', { theirs: draft.title });
+  const message = isInvalid ? t('desktopWorkspace.validation') : theirs;
   return (
     <form className="vostrel-shell-project__editor" noValidate onSubmit={save} onKeyDown={answerKey}>
       <TextInput
@@ -96,7 +118,7 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
         aria-label={t('desktopWorkspace.name')}
         maxLength={titleMaxLength}
         value={draft.text}
-        error={isInvalid && t('desktopWorkspace.validation')}
+        error={message}
         readOnly={isSaving}
         onChange={(event) => type(event.currentTarget.value)}
       />

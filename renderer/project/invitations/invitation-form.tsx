@@ -1,16 +1,15 @@
 import { Group, Input, SegmentedControl, Text, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { Controller, useForm } from 'react-hook-form';
+import { Controller } from 'react-hook-form';
 import { type ProjectInvite, projectInviteSchema } from '../../core/data/projects/project-invitations.ts';
-import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useAddressForm } from '../use-address-form.ts';
 import { notifyInvitationFailure } from './notify-invitation-failure.ts';
 
 type Props = {
-  enabled: boolean;
-  isSending: boolean;
+  projectId: string;
   send: (invite: ProjectInvite) => Promise<{ emailDelivered: boolean }>;
 };
 
@@ -21,37 +20,35 @@ const roles = [
 ] as const;
 const nobody: ProjectInvite = { email: '', role: 'VIEWER' };
 
-export function InvitationForm({ enabled, isSending, send }: Props) {
+export function InvitationForm({ projectId, send }: Props) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
-  const form = useForm({ defaultValues: nobody, resolver: schemaResolver(projectInviteSchema) });
-  const chosen = roles.find(({ value }) => value === form.watch('role')) ?? roles[0];
-  const disabled = !enabled || isSending;
 
-  const invite = async (values: ProjectInvite) => {
-    const title = t('desktopInvite.title');
-    try {
-      const { emailDelivered } = await send(values);
-      form.reset(nobody);
+  const title = t('desktopInvite.title');
+  const { form, submit, isSending } = useAddressForm({
+    name: `invitation ${projectId}`,
+    schema: projectInviteSchema,
+    nobody,
+    send: async (invite) => {
+      const { emailDelivered } = await send(invite);
       notifications.show(
         emailDelivered === false
           ? { title, message: t('desktopInvite.sentFailure'), color: 'yellow' }
           : { title, message: t('desktopInvite.sentSuccess'), color: 'green' },
       );
-    } catch (error) {
-      notifyInvitationFailure(title, error);
-    }
-  };
+    },
+    showFailure: (error) => notifyInvitationFailure(title, error),
+  });
+  const chosen = roles.find(({ value }) => value === form.watch('role')) ?? roles[0];
 
   return (
-    <form className="vostrel-desktop-settings__form" noValidate onSubmit={form.handleSubmit(invite)}>
+    <form className="vostrel-desktop-settings__form" noValidate onSubmit={submit}>
       <TextInput
         {...form.register('email')}
         type="email"
         label={t('desktopInvite.email')}
         placeholder={t('desktopInvite.emailPlaceholder')}
         error={messageOf(form.formState.errors.email)}
-        disabled={disabled}
       />
       <Input.Wrapper label={t('desktopInvite.role')} labelElement="div">
         <Group gap="sm" mt={4}>
@@ -64,7 +61,6 @@ export function InvitationForm({ enabled, isSending, send }: Props) {
                 data={roles.map(({ value, label }) => ({ value, label: t(label) }))}
                 value={field.value}
                 onChange={field.onChange}
-                disabled={disabled}
               />
             )}
           />
@@ -74,7 +70,7 @@ export function InvitationForm({ enabled, isSending, send }: Props) {
         </Group>
       </Input.Wrapper>
       <Group justify="flex-end">
-        <SubmitButton size="xs" loading={isSending} disabled={!enabled}>
+        <SubmitButton size="xs" loading={isSending}>
           {t('desktopInvite.send')}
         </SubmitButton>
       </Group>

@@ -44,13 +44,7 @@ function ProjectPeople({ projectId }: Props) {
         description={t('desktopInvite.description')}
       >
         <WorkspaceStateView {...readState} centered={false} />
-        {rights?.canManage && (
-          <InvitationForm
-            enabled={canManage}
-            isSending={createInvitation.isPending}
-            send={createInvitation.mutateAsync}
-          />
-        )}
+        {rights?.canManage && <InvitationForm projectId={projectId} send={createInvitation.mutateAsync} />}
         {rights?.canManage === false && (
           <Alert color="gray">{t(missingRightText(project.data, 'desktopInvite.permissionDenied'))}</Alert>
         )}

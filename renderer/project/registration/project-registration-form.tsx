@@ -2,6 +2,7 @@ import { Button, Textarea, TextInput } from '@mantine/core';
 import { useEffect, useEffectEvent } from 'react';
 import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
@@ -16,8 +17,6 @@ import { RegistrationTargets } from './registration-targets.tsx';
 import { useProjectRegistration } from './use-project-registration.ts';
 
 type Props = {
-  /** Set while the window is offline. */
-  disabled: boolean;
   /** Called once the project is registered. */
   close: () => void;
   created: (projectId: string) => void;
@@ -37,6 +36,7 @@ export function ProjectRegistrationForm(props: Props) {
   });
   const { errors, isDirty } = form.formState;
   useKeptForm('new project', form);
+  useUnsavedWork(isDirty);
   const [title, logo] = form.watch(['title', 'logo']);
   const logoUrl = useObjectUrl(errors.logo ? null : logo);
   useReportedFlag(isSaving, props.onSavingChange);
@@ -45,7 +45,6 @@ export function ProjectRegistrationForm(props: Props) {
   useEffect(() => form.setFocus('title'), [form.setFocus]);
 
   const isCreated = project !== undefined;
-  const disabled = props.disabled || isSaving;
   const retryLabel = failure ? 'common.retry' : 'desktopWorkspace.newProject';
   return (
     <form
@@ -54,7 +53,7 @@ export function ProjectRegistrationForm(props: Props) {
       noValidate
       onSubmit={(event) => {
         event.preventDefault();
-        if (!disabled) void submit(event);
+        if (!isSaving) void submit(event);
       }}
     >
       <div className="vostrel-desktop-workspace__project-fields">
@@ -66,7 +65,7 @@ export function ProjectRegistrationForm(props: Props) {
           required
           maxLength={titleMaxLength}
           error={messageOf(errors.title)}
-          disabled={disabled}
+          disabled={isSaving}
           readOnly={isCreated}
         />
         <Textarea
@@ -77,17 +76,17 @@ export function ProjectRegistrationForm(props: Props) {
           minRows={3}
           maxLength={descriptionMaxLength}
           error={messageOf(errors.description)}
-          disabled={disabled}
+          disabled={isSaving}
           readOnly={isCreated}
         />
         <RegistrationLogo
           file={logo}
           previewUrl={logoUrl}
           isInvalid={errors.logo !== undefined}
-          disabled={disabled}
+          disabled={isSaving}
           onChange={(file) => form.setValue('logo', file, { shouldDirty: true, shouldValidate: true })}
         />
-        <RegistrationTargets form={form} disabled={disabled} isCreated={isCreated} />
+        <RegistrationTargets form={form} disabled={isSaving} isCreated={isCreated} />
       </div>
       <div className="vostrel-desktop-project-registration__outcome" aria-live="polite">
         <RegistrationFailure failure={failure} isCreated={isCreated} />
@@ -101,11 +100,7 @@ export function ProjectRegistrationForm(props: Props) {
         >
           {t('common.cancel')}
         </Button>
-        <SubmitButton
-          className="vostrel-desktop-workspace__project-save"
-          loading={isSaving}
-          disabled={props.disabled}
-        >
+        <SubmitButton className="vostrel-desktop-workspace__project-save" loading={isSaving}>
           {t(isCreated ? 'desktopWorkspace.finishRegistration' : retryLabel)}
         </SubmitButton>
       </div>

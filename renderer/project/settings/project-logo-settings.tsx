@@ -10,6 +10,7 @@ import { projectLogoFileSchema, useUpdateProjectLogo } from '../../core/data/pro
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { LogoFileButton } from '../identity/logo-file-button.tsx';
 import { ProjectPicture } from '../identity/project-picture.tsx';
@@ -22,6 +23,7 @@ export function ProjectLogoSettings({ projectId }: Props) {
   const { project: query, canManage, rights, readState } = useProjectPermission(projectId);
   const update = useUpdateProjectLogo();
   const [chosen, setChosen] = useState<File | null>(null);
+  useUnsavedWork(chosen !== null);
   const isValid = chosen !== null && projectLogoFileSchema.safeParse({ file: chosen }).success;
   const chosenUrl = useObjectUrl(isValid ? chosen : null);
 

@@ -1,15 +1,15 @@
 import { Group, Select, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { Controller, useForm } from 'react-hook-form';
+import { Controller } from 'react-hook-form';
 import { z } from 'zod';
 import { ProjectRole } from '../../../shared/contracts/project-rights.ts';
 import { useAddProjectMember } from '../../core/data/projects/project-members.ts';
-import { awaitSuccess } from '../../core/forms/await-success.ts';
-import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useAddressForm } from '../use-address-form.ts';
 import { useRoleOptions } from './use-role-options.ts';
 
 const memberSchema = z.object({
@@ -25,17 +25,21 @@ export function ProjectMemberForm({ projectId }: { projectId: string }) {
   const messageOf = useFieldMessage();
   const roles = useRoleOptions();
   const addition = useAddProjectMember(projectId);
-  const form = useForm({ defaultValues: nobody, resolver: schemaResolver(memberSchema) });
 
-  const add = async (member: NewMember) => {
-    if (!(await awaitSuccess(addition.mutateAsync(member)))) return;
-    form.reset(nobody);
-    notifications.show({ color: 'green', message: t('settings.member.added') });
-  };
+  const { form, submit, isSending } = useAddressForm({
+    name: `new member ${projectId}`,
+    schema: memberSchema,
+    nobody,
+    send: async (member) => {
+      await addition.mutateAsync(member);
+      notifications.show({ color: 'green', message: t('settings.member.added') });
+    },
+    showFailure: showApiErrorModal,
+  });
 
   return (
     <SettingsSection title={t('settings.member.add')} description={t('settings.member.addHelp')}>
-      <form className="vostrel-desktop-settings__form" noValidate onSubmit={form.handleSubmit(add)}>
+      <form className="vostrel-desktop-settings__form" noValidate onSubmit={submit}>
         <Group align="flex-start" gap="sm">
           <TextInput
             {...form.register('email')}
@@ -62,7 +66,7 @@ export function ProjectMemberForm({ projectId }: { projectId: string }) {
           />
         </Group>
         <Group justify="flex-end">
-          <SubmitButton size="xs" loading={addition.isPending}>
+          <SubmitButton size="xs" loading={isSending}>
             {t('settings.member.add')}
           </SubmitButton>
         </Group>

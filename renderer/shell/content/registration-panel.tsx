@@ -11,7 +11,7 @@ const ProjectRegistrationForm = lazyScreen(
 /** Stays mounted behind a tool or the settings, so that nothing typed is lost. */
 export function RegistrationPanel() {
   const { t } = useTranslation();
-  const { isOnline, isRegistering, list, moves, chooseProject, requestCloseForm } = useShell();
+  const { isRegistering, list, moves, chooseProject, requestCloseForm } = useShell();
   return (
     <section
       className="vostrel-desktop-project-create"
@@ -27,7 +27,6 @@ export function RegistrationPanel() {
         {t('desktopWorkspace.newProject')}
       </Title>
       <ProjectRegistrationForm
-        disabled={!isOnline}
         created={(projectId) => {
           void list.refetch();
           chooseProject(projectId);

@@ -57,8 +57,9 @@ export function useShellState(): [ShellState, ShellMoves] {
   const scope = useDesktopScope();
   // A user who lost the session while typing goes on in the same place.
   const kept: Place | undefined = useKeptWork('workspace', (): Place | undefined => {
-    const { shellTab, projectId, view, form, isFormDirty, isSettingsDirty } = state;
-    return isFormDirty || isSettingsDirty ? { shellTab, projectId, view, form } : undefined;
+    const { shellTab, projectId, view, form, isFormDirty, isSettingsDirty, isTitleDirty } = state;
+    const wasTyping = isFormDirty || isSettingsDirty || isTitleDirty;
+    return wasTyping ? { shellTab, projectId, view, form } : undefined;
   });
   const [state, setState] = useState<ShellState>(() => {
     const projectId = loadLastProject(scope);

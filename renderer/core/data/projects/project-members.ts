@@ -31,19 +31,22 @@ export function useProjectMembers(projectId: string) {
 function useMemberMutation<Variables, Result>(
   projectId: string,
   mutationFn: (variables: Variables) => Promise<Result>,
+  onError: (error: Error) => void = showApiErrorModal,
 ) {
   const client = useQueryClient();
   return useMutation({
     mutationFn,
     onSuccess: () => invalidate(client, projectMemberKeys.list(projectId)),
-    onError: showApiErrorModal,
+    onError,
   });
 }
 
+/** The caller has to show a failure. */
 export function useAddProjectMember(projectId: string) {
   return useMemberMutation(
     projectId,
     async (body: { email: string; role: ProjectRole }) => (await addProjectMember(projectId, body)).data,
+    () => {},
   );
 }
 

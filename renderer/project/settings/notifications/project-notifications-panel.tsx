@@ -57,10 +57,16 @@ export function ProjectNotificationsPanel({ project }: Props) {
             </Button>
           </Group>
         ) : (
-          <SlackWebhookEntry action={t('settings.integrationSave')} isSaving={isPending} onSave={store} />
+          <SlackWebhookEntry
+            projectId={project.id}
+            action={t('settings.integrationSave')}
+            isSaving={isPending}
+            onSave={store}
+          />
         )}
       </div>
       <SlackWebhookDialog
+        projectId={project.id}
         opened={isChanging}
         isSaving={isPending}
         onSave={store}

@@ -4,7 +4,12 @@ import { useLeaveForms } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { SlackWebhookEntry } from './slack-webhook-entry.tsx';
 
-type EntryProps = { isSaving: boolean; onSave: (address: string) => Promise<boolean>; onClose: () => void };
+type EntryProps = {
+  projectId: string;
+  isSaving: boolean;
+  onSave: (address: string) => Promise<boolean>;
+  onClose: () => void;
+};
 
 /** Replaces the stored address, which is never shown. */
 export function SlackWebhookDialog({ opened, ...entry }: EntryProps & { opened: boolean }) {
@@ -21,13 +26,14 @@ export function SlackWebhookDialog({ opened, ...entry }: EntryProps & { opened: 
   );
 }
 
-function Replacement({ isSaving, onSave, onClose }: EntryProps) {
+function Replacement({ projectId, isSaving, onSave, onClose }: EntryProps) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   return (
     <Stack>
       <Text size="sm">{t('settings.slack.changeDescription')}</Text>
       <SlackWebhookEntry
+        projectId={projectId}
         action={t('settings.slack.replace')}
         isSaving={isSaving}
         onSave={onSave}

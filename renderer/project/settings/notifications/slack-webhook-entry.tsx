@@ -3,11 +3,13 @@ import { useForm } from 'react-hook-form';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { SlackWebhookForm } from './slack-webhook.ts';
 import { SlackWebhookField } from './slack-webhook-field.tsx';
 
 type Props = {
+  projectId: string;
   action: string;
   isSaving: boolean;
   /** Whether the address was stored; one that was not stays in the field. */
@@ -18,11 +20,12 @@ type Props = {
 const empty: SlackWebhookForm = { slackWebhookUrl: '' };
 
 /** Asks for the first or another address of a webhook. */
-export function SlackWebhookEntry({ action, isSaving, onSave, onCancel }: Props) {
+export function SlackWebhookEntry({ projectId, action, isSaving, onSave, onCancel }: Props) {
   const { t } = useTranslation();
   const form = useForm({ defaultValues: empty, resolver: schemaResolver(SlackWebhookForm) });
   const isEmpty = form.watch('slackWebhookUrl').trim() === '';
   useUnsavedWork(!isEmpty);
+  useKeptForm(`webhook ${projectId}`, form);
 
   const save = async ({ slackWebhookUrl }: SlackWebhookForm) => {
     if (!isSaving && (await onSave(slackWebhookUrl))) form.reset(empty);

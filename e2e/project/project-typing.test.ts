@@ -1,0 +1,96 @@
+import { expect, test, vi } from 'vitest';
+import { shellOf } from '../desktop/shell.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+
+const project = '/api/projects/prj_dalmuri';
+
+test('settings are stored as typed, beside what a colleague stores and whatever fails', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { button } = shellOf(page);
+  const stored = () => control.records.projects.find('prj_dalmuri');
+  const changeElsewhere = (change: object) => control.as('seoyeon', 'PATCH', project, change);
+  await button('Project settings').click();
+  const form = page.locator('form').filter({ has: page.getByLabel('Project description') });
+  const description = page.getByLabel('Project description');
+  const save = form.getByRole('button', { name: 'Save' });
+
+  const answer = Promise.withResolvers<void>();
+  control.delay(`PATCH ${project}`, answer.promise, { times: 1 });
+  await page.getByLabel('Project name').fill('Night lines');
+  await page.keyboard.press('Enter');
+  await vi.waitFor(() => expect(control.requests(`PATCH ${project}`)).toHaveLength(1));
+  await description.fill('');
+  await page.keyboard.type('Sleeping');
+  answer.resolve();
+  await vi.waitFor(() => expect(stored()?.title).toBe('Night lines'));
+  await changeElsewhere({ webUrl: 'https://night.example', status: 'ACTIVE' });
+
+  const mend = control.fail(`GET ${project}`, 503);
+  await page.context().setOffline(true);
+  await page.keyboard.type(' cars');
+  await page.context().setOffline(false);
+  await page.keyboard.type(' and ferries');
+  mend();
+  control.fail(`PATCH ${project}`, 503, undefined, { times: 1 });
+  await save.click();
+  await button('Got it').click();
+  await changeElsewhere({ description: 'Trains' });
+  await save.click();
+  await button('Keep mine').click();
+  expect(stored()?.description).toBe('Trains');
+  await save.click();
+  await page.getByText('Project settings saved').waitFor();
+  expect(stored()).toMatchObject({
+    title: 'Night lines',
+    description: 'Sleeping cars and ferries',
+    webUrl: 'https://night.example',
+  });
+});
+
+test('addresses typed faster than the service answers are all added, and a refused one is named', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { tab, button } = shellOf(page);
+  const { users, members } = control.records;
+  const ids = ['ada', 'ben', 'cleo'].map(
+    (name) => users.add({ name, email: `${name}@dalmuri.example`, profileImageUrl: null }).id,
+  );
+  await button('Project settings').click();
+  await tab('Members').click();
+  const answers = Promise.withResolvers<void>();
+  control.delay('POST /api/projects/:projectId/members', answers.promise);
+  await page.getByLabel('Email').click();
+  for (const name of ['ada', 'nobody', 'ben', 'cleo']) {
+    await page.keyboard.type(`${name}@dalmuri.example`);
+    await page.keyboard.press('Enter');
+  }
+  await page.keyboard.type('dag');
+  answers.resolve();
+  await page.getByRole('alert').filter({ hasText: 'nobody@dalmuri.example' }).waitFor();
+  await vi.waitFor(() =>
+    expect(members.where({ projectId: 'prj_dalmuri' }).values('userId')).toEqual(expect.arrayContaining(ids)),
+  );
+  expect(await page.getByLabel('Email').inputValue()).toBe('dag');
+});
+
+test('what stood in small fields when the session expired comes back after the next sign-in', async () => {
+  const { page, service, desktop } = await startApplication({ signedIn: 'seoyeon' });
+  const { tab, button } = shellOf(page);
+  await page
+    .getByRole('banner')
+    .getByRole('button', { name: /^Edit the title/ })
+    .click();
+  await page.keyboard.type('Night lines');
+  await tab('Settings').click();
+  await tab('Account').click();
+  await page.getByLabel('Email').fill('emma@');
+
+  service.control.expireSessions('seoyeon');
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await desktop.setSystemBrowser({ person: 'seoyeon' });
+  await button('Sign in').click();
+  await page.getByLabel('Email').waitFor();
+  expect(await page.getByLabel('Email').inputValue()).toBe('emma@');
+  expect(await page.getByRole('textbox', { name: 'Name', exact: true }).inputValue()).toBe('Night lines');
+});

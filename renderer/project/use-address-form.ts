@@ -1,0 +1,70 @@
+import { type FormEvent, useState } from 'react';
+import { type DefaultValues, type Path, useForm, useWatch } from 'react-hook-form';
+import type { z } from 'zod';
+import { isSameValue } from '../core/data/writes/same-value.ts';
+import { describeApiError } from '../core/errors/describe-api-error.ts';
+import { keepFailedWrite } from '../core/errors/failed-writes.ts';
+import { schemaResolver } from '../core/forms/schema-resolver.ts';
+import { useUnsavedWork } from '../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../core/forms/use-kept-form.ts';
+
+type Options<Entry> = {
+  /** Under which the form comes back after a new sign-in. */
+  name: string;
+  schema: z.ZodType<Entry, Entry>;
+  nobody: Entry;
+  send: (entry: Entry) => Promise<unknown>;
+  /** Tells of a failure while the address still stands in the form. */
+  showFailure: (error: unknown) => void;
+};
+
+/**
+ * A form that sends one address after the other. The next one can be typed at once in place of the one that is on its
+ * way, which isn't lost then if it fails.
+ */
+export function useAddressForm<Entry extends { email: string }>({
+  schema,
+  nobody,
+  ...options
+}: Options<Entry>) {
+  const defaultValues = nobody as DefaultValues<Entry>;
+  const form = useForm<Entry, unknown, Entry>({ defaultValues, resolver: schemaResolver(schema) });
+  const field = 'email' as Path<Entry>;
+  const [sent, setSent] = useState<string[]>([]);
+  const typed: string = useWatch({ control: form.control, name: field });
+  useUnsavedWork(typed !== '');
+  useKeptForm(options.name, form);
+
+  const isInForm = ({ email }: Entry) => String(form.getValues(field)).trim() === email;
+  function startAnew(stored: Entry): void {
+    const { email: _typed, ...next } = form.getValues();
+    const { email: _stored, ...last } = stored;
+    // A role that was chosen meanwhile is meant for the next one.
+    form.reset(isSameValue(next, last) ? defaultValues : { ...defaultValues, ...next });
+  }
+  async function deliver(entry: Entry): Promise<void> {
+    setSent((before) => [...before, entry.email]);
+    try {
+      await options.send(entry);
+      if (isInForm(entry)) startAnew(entry);
+    } catch (error) {
+      if (isInForm(entry)) options.showFailure(error);
+      else {
+        const reason = describeApiError(error).message;
+        keepFailedWrite({ what: entry.email, reason, retry: () => void deliver(entry) });
+      }
+    }
+    setSent((before) => before.filter((email) => email !== entry.email));
+  }
+
+  const submit = (event: FormEvent<HTMLFormElement>) => {
+    const address = event.currentTarget.elements.namedItem(field);
+    if (address instanceof HTMLInputElement && schema.safeParse(form.getValues()).success) {
+      // At once, as the next key begins the next address.
+      address.focus();
+      address.select();
+    }
+    void form.handleSubmit(deliver)(event);
+  };
+  return { form, submit, isSending: sent.includes(typed.trim()) };
+}

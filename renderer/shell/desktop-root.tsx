@@ -1,7 +1,7 @@
-import { Notifications } from '@mantine/notifications';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { useCallback, useRef, useState } from 'react';
 import { MessageDialogs } from '../core/controls/dialogs/message-dialogs.tsx';
+import { Notices } from '../core/controls/dialogs/notices.tsx';
 import { FailedWritesNotice } from '../core/errors/failed-writes-notice.tsx';
 import { createSessionQueryClient, retireQueryClient } from '../core/session/session-query-client.ts';
 import { DesktopApp } from './desktop-app.tsx';
@@ -20,12 +20,7 @@ export function DesktopRoot() {
   return (
     <QueryClientProvider client={client}>
       <MessageDialogs>
-        {/* At the top, as the user goes on working in the lower part of the window. */}
-        <Notifications
-          position="top-center"
-          className="vostrel-desktop-notification"
-          classNames={{ notification: 'vostrel-desktop-notification__item' }}
-        />
+        <Notices />
         <FailedWritesNotice />
         <DesktopApp onSessionBoundary={renewClient} />
       </MessageDialogs>

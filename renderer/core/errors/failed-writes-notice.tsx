@@ -1,8 +1,8 @@
 import { Badge, Button, Group, Text } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { type MouseEvent, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import { giveFocusBack, messageMark } from '../controls/focus/held-focus.ts';
+import { returnFocus } from '../controls/focus/held-focus.ts';
 import { useTranslation } from '../language/use-translation.ts';
 import { FailedWriteEntry } from './failed-write-entry.tsx';
 import './failed-writes.css';
@@ -27,7 +27,6 @@ export function FailedWritesNotice() {
       // Each entry is read out by itself.
       role: 'presentation',
       style: { maxHeight: 'none' },
-      ...messageMark,
     });
     return () => void notifications.hide(id);
   }, [hasFailed]);
@@ -54,13 +53,12 @@ function FailedWriteList() {
     const next = list.current?.children[position] ?? list.current?.lastElementChild;
     const button = next?.querySelector('button');
     if (button) button.focus();
-    else giveFocusBack();
+    else returnFocus();
   };
 
   return (
     <section
       aria-label={t('desktopWorkspace.notStored')}
-      onMouseDown={keepFocus}
       // An open dialog lets nothing else scroll.
       onWheel={(event) => event.stopPropagation()}
     >
@@ -93,9 +91,4 @@ function FailedWriteList() {
       </ul>
     </section>
   );
-}
-
-/** A press with the mouse leaves the focus in the field in which the user types. */
-function keepFocus(event: MouseEvent): void {
-  if (event.target instanceof Element && event.target.closest('button')) event.preventDefault();
 }

@@ -44,9 +44,14 @@ export function holdFocus(): () => void {
   };
 }
 
+/** Leads the user back from a message to the control where they were. */
+export function returnFocus(): void {
+  held?.focus({ preventScroll: true });
+}
+
 /** The widget kit gives no focus back from dialogs that stand in a stack. */
-export function giveFocusBack(): void {
-  if (isFocusLost()) held?.focus({ preventScroll: true });
+function giveFocusBack(): void {
+  if (isFocusLost()) returnFocus();
 }
 
 /**

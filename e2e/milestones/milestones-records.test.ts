@@ -82,10 +82,12 @@ test('a chosen step result shows at once, and gives way to what a colleague has 
   const place = { projectId, testRunnerId, testCaseId, stepResultId };
   await control.as('haruto', 'PUT', judging.replace('PUT ', ''), { ...place, ...judgement });
   answer.resolve();
-  await button('Got it').click();
+  await page.getByText('Somebody else has changed it meanwhile: “Skipped”').waitFor();
   await expect.poll(() => step(1).inputValue()).toBe('Skipped');
   await expect.poll(() => storedSteps().map(({ status }) => status)).toEqual(['SKIP', 'BLOCKED', 'FAILED']);
   expect(await step(2).inputValue()).toBe('Blocked');
+  await button('Keep mine').click();
+  await expect.poll(() => storedSteps().map(({ status }) => status)).toEqual(['FAILED', 'BLOCKED', 'FAILED']);
 });
 
 test('a status that follows from the steps is changed with a reason, and after seeing what a colleague has set', async () => {
@@ -107,12 +109,58 @@ test('a status that follows from the steps is changed with a reason, and after s
   await button('Save status').press('Enter');
   await page.getByText('The test execution structure changed').waitFor();
   expect(stored()?.status).toBe('PENDING');
-  await expect.poll(() => page.getByText('Pending').count()).toBeGreaterThan(0);
-
+  await dialog.getByText('Stored now: Pending').waitFor();
+  await button('Keep mine').press('Enter');
   await button('Save status').press('Enter');
   await dialog.waitFor({ state: 'hidden' });
   expect(stored()?.status).toBe('SUCCESS');
   await page.getByRole('listitem').filter({ hasText: 'The bank was down' }).waitFor();
+});
+
+test('a status dialog stays with its record, which a colleague has removed from the runner', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { button } = shellOf(page);
+  await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
+  const { id: testCaseId } = control.records.testCases.where({ title: bankTransfer }).first() ?? {};
+  const held = control.records.testRecords.where({ testCaseId });
+  const [record] = held.all();
+  const others = () => control.records.testRecords.where({ testRunnerId: record?.testRunnerId }).all();
+  const before = others().filter(({ id }) => id !== record?.id);
+
+  const row = page.getByRole('row').filter({ has: button(bankTransfer) });
+  await row.getByRole('button', { name: 'Failed' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Change test status' });
+  await dialog.getByRole('combobox', { name: 'New status' }).click();
+  await page.getByRole('option', { name: 'Success' }).click();
+  const comment = dialog.getByRole('textbox', { name: 'Comment' });
+  await comment.fill('The bank was down');
+  await control.as('haruto', 'DELETE', `${records}/${record?.id}?projectId=prj_dalmuri`);
+  await button('Save status').click();
+  await dialog.getByText('no longer in the runner').waitFor();
+  expect(await comment.inputValue()).toBe('The bank was down');
+  expect(await button('Save status').isDisabled()).toBe(true);
+  expect(others()).toEqual(before);
+});
+
+test('a refused step result waits in a notice, and takes no letter from the memo that is being written', async () => {
+  const { page, control, step, button, storedSteps } = await openFailedCase();
+  const refusal = Promise.withResolvers<void>();
+  control.fail(judging, 503, undefined, { times: 1, after: refusal.promise });
+  await step(1).click();
+  await page.getByRole('option', { name: 'Blocked' }).click();
+  const memo = page.getByRole('textbox', { name: 'Enter a memo' });
+  await memo.click();
+  await page.keyboard.type('The bank ');
+  refusal.resolve();
+  await page.keyboard.type('asks twice, and then ');
+  await page.getByText(`${bankTransfer} · 1 · Blocked`).waitFor();
+  await page.keyboard.type('again');
+  expect((await memo.innerText()).trim()).toBe('The bank asks twice, and then again');
+  expect(await step(1).inputValue()).toBe('Passed');
+  await button('Try again').click();
+  await expect.poll(() => storedSteps()[0]?.status).toBe('BLOCKED');
+  await page.getByText('Not saved').waitFor({ state: 'hidden' });
 });
 
 test('a memo that the network interrupts is neither lost nor stored twice', async () => {

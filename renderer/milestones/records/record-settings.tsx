@@ -1,9 +1,9 @@
 import { Badge, Button, Group, Paper, Title } from '@mantine/core';
-import { useState } from 'react';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useFormDialog } from '../use-form-dialog.ts';
 import { RecordStatusModal } from './record-status-modal.tsx';
 import { RecordTesterSelect } from './record-tester-select.tsx';
 import './test-record.css';
@@ -22,8 +22,8 @@ type Props = {
 /** The overall status of a record and who tests it. */
 export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props) {
   const { t } = useTranslation();
-  const [isChanging, setIsChanging] = useState(false);
-  const { status = 'PENDING', testerId = null, updatedAt } = record ?? {};
+  const dialog = useFormDialog();
+  const { status = 'PENDING' } = record ?? {};
 
   return (
     <Paper withBorder p="md" className="vostrel-test-record__card">
@@ -38,7 +38,7 @@ export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props
               variant="light"
               color={statusColors[status]}
               disabled={readOnly}
-              onClick={() => setIsChanging(true)}
+              onClick={() => dialog.open()}
             >
               {t('testRunners.changeStatus')}
             </Button>
@@ -50,6 +50,7 @@ export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props
         <RecordTesterSelect
           place={place}
           record={record}
+          testCaseTitle={testCaseTitle}
           classNames={{ label: 'vostrel-testcase-detail-view__label' }}
           label={t('milestones.assignedTester')}
           placeholder={t('milestones.assigneeSelect')}
@@ -60,14 +61,13 @@ export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props
         />
       </div>
       <RecordStatusModal
-        {...place}
-        opened={isChanging}
-        readOnly={readOnly}
-        onClose={() => setIsChanging(false)}
+        opened={dialog.opened}
+        formKey={dialog.key}
+        place={place}
+        record={record}
         testCaseTitle={testCaseTitle}
-        currentStatus={status}
-        testerId={testerId}
-        expectedUpdatedAt={updatedAt}
+        readOnly={readOnly}
+        onClose={dialog.close}
       />
     </Paper>
   );

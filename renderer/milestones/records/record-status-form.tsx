@@ -1,8 +1,9 @@
 import { Alert, Button, ColorSwatch, Group, Select, Stack, Text, Textarea } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { Controller, useForm } from 'react-hook-form';
-import type { RecordStatus, TestRecordInput } from '../../core/data/milestones/milestone-records.ts';
+import type { MilestoneTestcaseRecord, RecordStatus } from '../../core/data/milestones/milestone-records.ts';
+import { type RecordPlace, recordLookup } from '../../core/data/test-records/record-place.ts';
 import {
   RECORD_COMMENT_LIMIT,
   RecordStatusFormSchema,
@@ -10,24 +11,23 @@ import {
   recordStatusColor,
   recordStatusLabelKey,
 } from '../../core/data/test-records/record-status.ts';
-import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
-import type { UpdatedAt } from '../../core/data/version-tokens.ts';
-import { awaitSuccess } from '../../core/forms/await-success.ts';
+import { useMilestoneRecords, useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
+import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 
-export type RecordStatusFormProps = Pick<TestRecordInput, 'projectId' | 'testRunnerId' | 'testCaseId'> & {
+export type RecordStatusFormProps = {
+  place: RecordPlace;
+  /** None before anybody has recorded anything. */
+  record: MilestoneTestcaseRecord | undefined;
   testCaseTitle: string;
-  currentStatus: RecordStatus;
-  testerId: string | null;
-  /** Of the record as it was last read; none when there is no record yet. */
-  expectedUpdatedAt?: UpdatedAt;
-  /** Nothing can be saved, as when offline; what is half written stays. */
+  /** The user may not save anything; what is half written stays. */
   readOnly: boolean;
   onClose: () => void;
   onBusyChange: (isBusy: boolean) => void;
@@ -39,15 +39,22 @@ const choices = ['PENDING', 'SUCCESS', 'FAIL'] as const satisfies readonly Recor
 const refused = 'server';
 
 export function RecordStatusForm(props: RecordStatusFormProps) {
-  const { testCaseTitle, currentStatus, readOnly, onClose, onBusyChange, ...record } = props;
+  const { place, record, testCaseTitle, readOnly, onClose, onBusyChange } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
+  // The form belongs to the record for which it was opened, whatever becomes of the list behind it.
+  const [opened] = useState(record);
+  const lookup = useMilestoneRecords(recordLookup(place));
+  const latest = lookup.data ? lookup.data.data[0] : opened;
+  const isGone = opened !== undefined && latest?.id !== opened.id;
+  const known = isGone ? opened : latest;
+  const stored = { status: known?.status ?? 'PENDING', comment: '' } as const;
+
   const form = useForm<RecordStatusFormValues, unknown, RecordStatusFormValues>({
-    values: { status: currentStatus, comment: '' },
-    // A status that somebody else sets meanwhile takes no half-written comment away.
-    resetOptions: { keepDirtyValues: true },
+    defaultValues: stored,
     resolver: schemaResolver(RecordStatusFormSchema(t('testRunners.statusUpdateCommentTooLong'))),
   });
+  const recordForm = useRecordForm(form, stored);
   const { errors, isSubmitting } = form.formState;
   const [status, comment] = form.watch(['status', 'comment']);
   const { mutateAsync: save } = useSaveTestRecord({
@@ -60,21 +67,27 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
   });
   const isReasonMissing = errors.comment?.type === refused;
   useEffect(() => {
-    // The field is disabled until the refusal has been taken in.
     if (isReasonMissing && !isSubmitting) form.setFocus('comment');
   }, [form, isReasonMissing, isSubmitting]);
   useUnsavedWork(comment.trim() !== '');
-  useKeptForm(`record status ${record.testRunnerId} ${record.testCaseId}`, form);
+  useKeptForm(`record status ${place.testRunnerId} ${place.testCaseId}`, form);
   useReportedFlag(isSubmitting, onBusyChange);
+  const isEnded = readOnly || isGone;
 
-  const submit = async ({ status, comment: typed }: RecordStatusFormValues) => {
-    if (readOnly) return;
-    const comment = typed.trim();
-    if (!(await awaitSuccess(save({ ...record, status, ...(comment && { comment }) })))) return;
+  const submit = async (values: RecordStatusFormValues) => {
+    if (isEnded) return;
+    const typed = values.comment.trim();
+    const isStored = await recordForm.save(values, async (change, seen) => {
+      const fields = { ...(change.status && { status: change.status }), ...(typed && { comment: typed }) };
+      // With the version of the opening, so that a comment whose reply was lost isn't taken for a new one.
+      const { status } = await save({ place, seen: opened && { ...opened, ...seen }, change: fields });
+      return { status, comment: '' };
+    });
+    if (!isStored) return;
     notifications.show({
       color: 'green',
       title: t('testRunners.statusUpdateSuccessTitle'),
-      message: comment
+      message: typed
         ? t('testRunners.statusUpdateWithCommentSuccessMessage')
         : t('testRunners.statusUpdateSuccessMessage'),
     });
@@ -112,7 +125,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
                   color={`var(--mantine-color-${recordStatusColor(status)}-filled)`}
                 />
               }
-              disabled={isSubmitting}
+              disabled={isEnded}
             />
           )}
         />
@@ -126,20 +139,26 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
           maxRows={12}
           maxLength={RECORD_COMMENT_LIMIT}
           error={errors.comment?.message}
-          disabled={isSubmitting}
+          readOnly={isEnded}
         />
         {isReasonMissing && (
           <Alert color="orange" title={t('testRunners.statusUpdateOverrideRequiredTitle')}>
             {t('testRunners.statusUpdateOverrideRequiredDescription')}
           </Alert>
         )}
+        <FieldConflicts
+          record={recordForm}
+          labelOf={() => t('testRunners.status')}
+          textOf={(value) => t(recordStatusLabelKey(String(value)))}
+        />
+        {isGone && <Alert color="orange">{t('testRunners.recordGone')}</Alert>}
         <Group justify="flex-end" gap="xs">
           <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
           <SubmitButton
             loading={isSubmitting}
-            disabled={readOnly || (status === currentStatus && comment.trim() === '')}
+            disabled={isEnded || (status === stored.status && comment.trim() === '')}
           >
             {t('testRunners.statusUpdateSubmit')}
           </SubmitButton>

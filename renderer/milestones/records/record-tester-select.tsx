@@ -1,9 +1,10 @@
 import type { ComponentProps } from 'react';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
-import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
+import { useAssignTester } from '../../core/data/test-records/test-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { SavedMemberSelect } from './saved-member-select.tsx';
+import { useMemberName } from './use-member-name.ts';
 
 type Props = Omit<
   ComponentProps<typeof SavedMemberSelect>,
@@ -11,22 +12,20 @@ type Props = Omit<
 > & {
   place: RecordPlace;
   /** None before anybody has recorded anything. */
-  record: Pick<MilestoneTestcaseRecord, 'testerId' | 'updatedAt'> | undefined;
+  record: MilestoneTestcaseRecord | undefined;
+  testCaseTitle: string;
 };
 
 /** Says who tests a test case of a runner. */
-export function RecordTesterSelect({ place, record, ...select }: Props) {
+export function RecordTesterSelect({ place, record, testCaseTitle, ...select }: Props) {
   const { t } = useTranslation();
-  const { mutateAsync: save } = useSaveTestRecord({ errorFeedback: 'notification' });
-  const { projectId, testRunnerId, testCaseId } = place;
+  const { mutateAsync: assign } = useAssignTester(testCaseTitle, useMemberName(place.projectId));
   return (
     <SavedMemberSelect
       {...select}
-      projectId={projectId}
+      projectId={place.projectId}
       value={record?.testerId ?? null}
-      onSave={(testerId) =>
-        save({ projectId, testRunnerId, testCaseId, testerId, expectedUpdatedAt: record?.updatedAt })
-      }
+      onSave={(testerId) => assign({ place, seen: record, change: { testerId } })}
       savedNotice={{
         title: t('testRunners.testerUpdateSuccessTitle'),
         message: t('testRunners.testerUpdateSuccessMessage'),

@@ -15,7 +15,7 @@ type Props = {
   /** Counted from 0. */
   idx: number;
   step: ShownStep;
-  onUpdateStatus: (step: ShownStep, status: StepResultStatus) => void;
+  onUpdateStatus: (status: StepResultStatus) => void;
   /** Its status is being saved, and can still be chosen anew. */
   isUpdating: boolean;
   readOnly?: boolean;
@@ -47,7 +47,7 @@ export function StepResultCard(props: Props) {
         rightSection={isUpdating && <Loader size={14} />}
         placeholder={t('testRunners.status')}
         value={step.status}
-        onChange={(status) => onUpdateStatus(step, status)}
+        onChange={onUpdateStatus}
         disabled={readOnly}
       />
     </Paper>

@@ -1,11 +1,11 @@
 import { Text, Title } from '@mantine/core';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
-import type { TestCaseStep } from '../../core/data/test-cases/test-case-records.ts';
+import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
 import { useStepResults } from '../../core/data/test-records/use-step-results.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { shownSteps } from './shown-steps.ts';
+import { type ShownStep, shownSteps } from './shown-steps.ts';
 import { StepResultCard } from './step-result-card.tsx';
 import './test-record.css';
 import { useStepJudging } from './use-step-judging.ts';
@@ -13,18 +13,19 @@ import { useStepJudging } from './use-step-judging.ts';
 type Props = {
   place: RecordPlace;
   record: MilestoneTestcaseRecord | undefined;
-  /** Of the test case as it is now. */
-  steps: readonly TestCaseStep[];
+  testCase: TestCaseDetail;
   readOnly: boolean;
   navigate: (path: string) => void;
 };
 
-export function StepResults({ place, record, steps, readOnly, navigate }: Props) {
+export function StepResults({ place, record, testCase, readOnly, navigate }: Props) {
   const { t } = useTranslation();
   const results = useStepResults(record?.id ?? '', place.projectId);
   const { judge, pendingStatus } = useStepJudging(place);
   // Without knowing the results, the test case's steps would pass for untested ones.
-  const shown = record && !results.data ? undefined : shownSteps(results.data ?? [], steps);
+  const shown = record && !results.data ? undefined : shownSteps(results.data ?? [], testCase.steps);
+  const titleOf = (step: ShownStep, index: number) =>
+    [testCase.title, index + 1, step.title].filter(Boolean).join(' · ');
   return (
     <section className="vostrel-test-record__section">
       <Title order={3} size="h5">
@@ -46,7 +47,7 @@ export function StepResults({ place, record, steps, readOnly, navigate }: Props)
               navigate={navigate}
               idx={index}
               step={{ ...step, status: chosen ?? step.status }}
-              onUpdateStatus={judge}
+              onUpdateStatus={(status) => judge(step, titleOf(step, index), status)}
               isUpdating={chosen !== undefined}
               readOnly={readOnly}
             />

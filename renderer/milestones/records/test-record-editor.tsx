@@ -20,7 +20,7 @@ type Props = {
 /** Step results and memos of one test case in one runner. To be mounted afresh for another test case. */
 export function TestRecordEditor({ readOnly = false, navigate, testRunnerId, testCaseId, testCase }: Props) {
   const { t } = useTranslation();
-  const { projectId, steps } = testCase;
+  const { projectId } = testCase;
   const place = { projectId, testRunnerId, testCaseId };
   const lookup = useMilestoneRecords(recordLookup(place));
 
@@ -34,7 +34,7 @@ export function TestRecordEditor({ readOnly = false, navigate, testRunnerId, tes
   const shared = { place, record: lookup.data.data[0], readOnly, navigate };
   return (
     <div className="vostrel-test-record">
-      <StepResults {...shared} steps={steps} />
+      <StepResults {...shared} testCase={testCase} />
       <Divider variant="dashed" />
       <MemoThread {...shared} />
     </div>

@@ -60,7 +60,8 @@ export function useMemoComposer({ place, record, readOnly, onAdded }: MemoCompos
     if (readOnly || isEmpty || isSending || !user) return;
     setIsSending(true);
     try {
-      const { id: recordId } = record ?? (await saveRecord({ ...place, testerId: user.id }));
+      const { id: recordId } =
+        record ?? (await saveRecord({ place, seen: undefined, change: { testerId: user.id } }));
       pending.current = memoIdempotency({ pending: pending.current, recordId, contentHTML: content });
       await createMemo({ projectId, ...pending.current });
       pending.current = undefined;

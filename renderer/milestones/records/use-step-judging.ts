@@ -9,10 +9,9 @@ export function useStepJudging(place: RecordPlace) {
   const { mutateAsync: save } = useSaveStepResults();
   const pendingStatus = usePendingJudgements(place);
 
-  function judge(step: ShownStep, status: StepResultStatus): void {
-    const target = step.id ? { stepResultId: step.id } : { testCaseStepId: step.testCaseStepId ?? undefined };
-    const judgement = { ...target, status, expectedStatusVersion: step.statusVersion };
-    save({ ...place, ...judgement }).catch((error: unknown) =>
+  /** `seen` is the step as it is stored, and `title` names it to whoever has gone on meanwhile. */
+  function judge(seen: ShownStep, title: string, status: StepResultStatus): void {
+    save({ place, seen, title, change: { status } }).catch((error: unknown) =>
       logClientError('client.test_record.step_status_update.failed', error),
     );
   }

@@ -76,6 +76,7 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
           size="xs"
           place={record}
           record={record}
+          testCaseTitle={title}
           aria-label={`${t('milestones.tester')}: ${title}`}
           placeholder={t('testRunners.noTester')}
           leftSection={<IconUser size={14} aria-hidden />}

@@ -10,8 +10,14 @@ import type {
 } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { RecordStatusModal } from '../records/record-status-modal.tsx';
+import { useFormDialog } from '../use-form-dialog.ts';
 import { ExclusionDialog } from './exclusion-dialog.tsx';
-import { groupFoundRecords, type RecordFilter, type RecordTestCase } from './found-records.ts';
+import {
+  groupFoundRecords,
+  type ListedRecord,
+  type RecordFilter,
+  type RecordTestCase,
+} from './found-records.ts';
 import { RecordGroupTable } from './record-group-table.tsx';
 import type { RecordActions } from './record-row.tsx';
 import { RecordToolbar } from './record-toolbar.tsx';
@@ -21,8 +27,6 @@ import { useRecordSelection } from './use-record-selection.ts';
 
 type Props = Pick<TestRecordPage, 'statusCounts' | 'total'> & {
   readOnly?: boolean;
-  projectId: string;
-  runnerId: string;
   /** The current page. */
   records: readonly MilestoneTestcaseRecord[];
   page: number;
@@ -43,14 +47,13 @@ const rowsInSight = 12;
 
 /** What a runner's test cases have come to, in figures and one by one. */
 export function RunnerOverviewTable(props: Props) {
-  const { readOnly = false, projectId, runnerId, records, statusCounts, total, page, totalPages } = props;
+  const { readOnly = false, records, statusCounts, total, page, totalPages } = props;
   const { activeTestCaseId = null, detailPanel, isDeleting } = props;
   const { t } = useTranslation();
   const list = useRef<HTMLDivElement>(null);
   const [filter, setFilter] = useReturnState<RecordFilter>('filter', { text: '', status: null });
   const [isAsking, setIsAsking] = useState(false);
-  const [changedId, setChangedId] = useState<string>();
-  const [isChanging, setIsChanging] = useState(false);
+  const statusDialog = useFormDialog<ListedRecord>();
   const selection = useRecordSelection(records);
   // The field answers a key at once, and the rows follow.
   const shownFilter = useDeferredValue(filter);
@@ -61,14 +64,10 @@ export function RunnerOverviewTable(props: Props) {
     onToggle: (id) => selection.toggle([id]),
     onOpenPage: props.onOpenPage,
     onOpenPanel: props.onOpenPanel,
-    onChangeStatus: (record) => {
-      setChangedId(record.id);
-      setIsChanging(true);
-    },
+    onChangeStatus: statusDialog.open,
   });
-
   // Mounted before it opens, as only then it gives the focus back.
-  const changed = records.find(({ id }) => id === changedId) ?? records[0];
+  const changed = statusDialog.item ?? records[0];
 
   async function removeSelected(): Promise<void> {
     const isDone = await props.onDeleteSelected(selection.selected).catch(() => false);
@@ -125,16 +124,13 @@ export function RunnerOverviewTable(props: Props) {
       />
       {changed && (
         <RecordStatusModal
-          opened={isChanging}
-          readOnly={readOnly}
-          onClose={() => setIsChanging(false)}
-          projectId={projectId}
-          testRunnerId={runnerId}
-          testCaseId={changed.testCaseId}
+          opened={statusDialog.opened}
+          formKey={statusDialog.key}
+          place={changed}
+          record={changed}
           testCaseTitle={changed.testCase?.title ?? ''}
-          currentStatus={changed.status}
-          testerId={changed.testerId}
-          expectedUpdatedAt={changed.updatedAt}
+          readOnly={readOnly}
+          onClose={statusDialog.close}
         />
       )}
     </div>

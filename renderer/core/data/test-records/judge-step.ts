@@ -1,65 +1,89 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { requireData } from '../../transport/require-data.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { apiService } from '../api-service.ts';
 import { cancelReads, changeRecord, editView } from '../cached-views.ts';
 import { currentUserQuery } from '../current-user.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
-import type { MilestoneTestcaseStepResult, StepResultStatus } from '../milestones/milestone-records.ts';
+import type {
+  MilestoneTestcaseRecord,
+  MilestoneTestcaseStepResult,
+  StepResultStatus,
+} from '../milestones/milestone-records.ts';
 import { api } from '../service-calls.ts';
 import type { StatusVersion } from '../version-tokens.ts';
-import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from '../writes/own-versions.ts';
-import { takeTurn } from '../writes/turns.ts';
-import { findRecord, type RecordPlace, readChangedRecord, recordWrites } from './record-place.ts';
+import { changeSeenRecord } from '../writes/change-seen-record.ts';
+import { findRecord, type RecordPlace, readChangedRecord, readRecord, recordWrites } from './record-place.ts';
 
-/** Names the stored result or, as long as there is none, the step of the test case. */
-type JudgedStep = { stepResultId?: string; testCaseStepId?: string };
+/** A stored result or, as long as there is none, the step of the test case. */
+type JudgedStep = { id?: string; testCaseStepId: string | null };
 
-export type StepJudgement = RecordPlace &
-  JudgedStep & {
-    status: StepResultStatus;
-    /** 0 for a step without a result. */
+type Verdict = { status: StepResultStatus };
+
+/** What a step's result holds as far as it is known: none before the first choice, at version 0. */
+export type SeenResult = JudgedStep & Partial<Verdict> & { statusVersion: StatusVersion };
+
+export type StepJudgement = {
+  place: RecordPlace;
+  seen: SeenResult;
+  change: Verdict;
+  /** Names the step to whoever has to be told that it wasn't stored. */
+  title: string;
+};
+
+type StepResultInput = RecordPlace &
+  Partial<Verdict> & {
+    stepResultId?: string;
+    testCaseStepId?: string;
     expectedStatusVersion: StatusVersion;
+    testerId: string;
   };
 
-export const saveStepResult = (body: StepJudgement & { testerId: string }) =>
-  api.put('/milestone-testcase-step-results', body);
+export const saveStepResult = (body: StepResultInput) => api.put('/milestone-testcase-step-results', body);
 
-export const concernsStep = (
-  { stepResultId, testCaseStepId }: JudgedStep,
-  step: { id?: string; testCaseStepId: string | null },
-) => (stepResultId ? stepResultId === step.id : testCaseStepId === step.testCaseStepId);
+export const concernsStep = (judged: JudgedStep, step: JudgedStep) =>
+  judged.testCaseStepId ? judged.testCaseStepId === step.testCaseStepId : judged.id === step.id;
 
 /**
  * Saves how a step went, with the user as its tester. It follows earlier judgements of the same test case, and then
  * shows the stored results.
  */
-export function judgeStep(client: QueryClient, judgement: StepJudgement): Promise<void> {
-  const askedAt = ownWriteCount();
-  const { stepResultId, testCaseStepId, expectedStatusVersion, ...verdict } = judgement;
-  const seen = String(expectedStatusVersion);
+export function judgeStep(client: QueryClient, { place, seen, change }: StepJudgement) {
+  const { group, recordId } = recordWrites(place);
+  const { projectId, testRunnerId, testCaseId } = place;
 
-  return takeTurn(client, recordWrites(judgement), async () => {
-    // An earlier judgement may have created the step's result.
-    const known = findResult(client, judgement);
-    const from = known
-      ? versionAfterOwnWrites(client, known.id, { seen, fields: ['status'], askedAt })
-      : seen;
-    const { id: testerId } = await client.ensureQueryData(currentUserQuery);
-    await saveStepResult({
-      ...verdict,
-      testerId,
-      ...(known ? { stepResultId: known.id } : { stepResultId, testCaseStepId }),
-      expectedStatusVersion: Number(from) as StatusVersion,
-    });
-    try {
-      await readResults(client, judgement);
-      const result = findResult(client, judgement);
-      const version = result && String(result.statusVersion);
-      if (version) noteOwnVersion(client, result.id, version, { from, fields: ['status'] });
-    } catch {
-      // The judgement is stored, so it stays on screen until the results can be read again.
-      if (known) showStatus(client, judgement, known.id);
-    }
+  return changeSeenRecord<Verdict, Verdict & { statusVersion?: StatusVersion }, string>(client, {
+    group,
+    partOf: recordId,
+    recordId: `${recordId} ${seen.testCaseStepId ?? seen.id}`,
+    seen: { status: seen.status ?? 'READY' },
+    version: String(seen.statusVersion),
+    change,
+    read: async () => {
+      const result = await readResult(client, seen, await readRecord(client, place));
+      if (result) return result;
+      throw serviceLikeError('The result is gone', 404, { messageKey: 'api.error.testRecord.notFound' });
+    },
+    fieldsOf: ({ status }) => ({ status }),
+    versionOf: ({ statusVersion }) => (statusVersion === undefined ? undefined : String(statusVersion)),
+    send: async (verdict, version) => {
+      const { id: testerId } = await client.ensureQueryData(currentUserQuery);
+      // An earlier judgement may have created the step's result.
+      const stepResultId = findResult(client, place, seen)?.id ?? seen.id;
+      await saveStepResult({
+        ...{ projectId, testRunnerId, testCaseId, testerId, ...verdict },
+        ...(stepResultId ? { stepResultId } : { testCaseStepId: seen.testCaseStepId ?? undefined }),
+        expectedStatusVersion: Number(version) as StatusVersion,
+      });
+      const judged = { ...change, ...verdict };
+      try {
+        return (await readResult(client, seen, await readChangedRecord(client, place))) ?? judged;
+      } catch {
+        // The judgement is stored, so it stays on screen until the results can be read again.
+        if (stepResultId) showVerdict(client, place, stepResultId, judged);
+        return judged;
+      }
+    },
   });
 }
 
@@ -67,23 +91,33 @@ function viewOf(client: QueryClient, place: RecordPlace) {
   return testRecordKeys.stepResultsOf(findRecord(client, place)?.id ?? '', place.projectId);
 }
 
-function findResult(client: QueryClient, judged: StepJudgement): MilestoneTestcaseStepResult | undefined {
-  const results = client.getQueryData<MilestoneTestcaseStepResult[]>(viewOf(client, judged));
+function findResult(client: QueryClient, place: RecordPlace, judged: JudgedStep) {
+  const results = client.getQueryData<MilestoneTestcaseStepResult[]>(viewOf(client, place));
   return results?.find((result) => concernsStep(judged, result));
 }
 
-async function readResults(client: QueryClient, place: RecordPlace): Promise<void> {
-  const record = await readChangedRecord(client, place);
-  if (!record) return;
-  const { data } = await apiService.fetchMilestoneTestcaseStepResults(record.id, place.projectId);
-  const view = testRecordKeys.stepResultsOf(record.id, place.projectId);
+/** Reads and shows the results of a record, and finds that of the step. */
+async function readResult(
+  client: QueryClient,
+  judged: JudgedStep,
+  record: MilestoneTestcaseRecord | undefined,
+): Promise<MilestoneTestcaseStepResult | undefined> {
+  if (!record) return undefined;
+  const { id, projectId } = record;
+  const results = requireData((await apiService.fetchMilestoneTestcaseStepResults(id, projectId)).data);
+  const view = testRecordKeys.stepResultsOf(id, projectId);
   await cancelReads(client, view);
-  client.setQueryData(view, requireData(data));
+  client.setQueryData(view, results);
+  return results.find((result) => concernsStep(judged, result));
 }
 
-function showStatus(client: QueryClient, judgement: StepJudgement, resultId: string): void {
-  const { status } = judgement;
-  editView<MilestoneTestcaseStepResult[]>(client, viewOf(client, judgement), (results) =>
-    changeRecord(results, resultId, (result) => ({ ...result, status })),
+function showVerdict(
+  client: QueryClient,
+  place: RecordPlace,
+  resultId: string,
+  verdict: Partial<Verdict>,
+): void {
+  editView<MilestoneTestcaseStepResult[]>(client, viewOf(client, place), (results) =>
+    changeRecord(results, resultId, (result) => ({ ...result, ...verdict })),
   );
 }

@@ -4,7 +4,7 @@ import { apiService } from '../api-service.ts';
 import { changeRecord, editView, editViews } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import type { MilestoneTestcaseRecord, TestRecordPage } from '../milestones/milestone-records.ts';
-import { readNewVersion } from '../writes/record-writes.ts';
+import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from '../writes/own-versions.ts';
 
 /** A test case in a runner. The runner has one record of it at most. */
 export type RecordPlace = Pick<MilestoneTestcaseRecord, 'projectId' | 'testRunnerId' | 'testCaseId'>;
@@ -48,19 +48,26 @@ export function showStoredRecord(client: QueryClient, record: MilestoneTestcaseR
   );
 }
 
-/** Reads and shows a record after a write whose answer doesn't hold it. */
+/** Reads a place's record and shows it as it is stored now; undefined when there is none. */
+export async function readRecord(
+  client: QueryClient,
+  place: RecordPlace,
+): Promise<MilestoneTestcaseRecord | undefined> {
+  const page = requireData((await apiService.fetchMilestoneTestcaseRecords(recordLookup(place))).data);
+  const [record] = page.data;
+  if (record) showStoredRecord(client, record);
+  return record;
+}
+
+/** The same after a write of this page whose answer doesn't hold the record. */
 export async function readChangedRecord(
   client: QueryClient,
   place: RecordPlace,
 ): Promise<MilestoneTestcaseRecord | undefined> {
-  const { recordId: id } = recordWrites(place);
-  const seen = findRecord(client, place);
-  const page = requireData((await apiService.fetchMilestoneTestcaseRecords(recordLookup(place))).data);
-  const [record] = page.data;
-  if (!record) return undefined;
-  await readNewVersion(client, seen && [{ id, updatedAt: seen.updatedAt }], id, async () => ({
-    data: record,
-  }));
-  showStoredRecord(client, record);
+  const { recordId } = recordWrites(place);
+  const seen = findRecord(client, place)?.updatedAt;
+  const from = versionAfterOwnWrites(client, recordId, { seen, fields: [], askedAt: ownWriteCount() });
+  const record = await readRecord(client, place);
+  if (record) noteOwnVersion(client, recordId, record.updatedAt, { from });
   return record;
 }

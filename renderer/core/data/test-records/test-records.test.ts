@@ -5,6 +5,7 @@ import { checkApiRequest } from '../../../../main/core/gateway/check-api-request
 import { connectPage, openSession } from '../../session/page-session.fixture.tsx';
 import type { StepResultStatus } from '../milestones/milestone-records.ts';
 import type { StatusVersion } from '../version-tokens.ts';
+import type { SeenResult } from './judge-step.ts';
 import { recordLookup } from './record-place.ts';
 import { useMilestoneRecords, useSaveTestRecord } from './test-records.ts';
 import { useSaveStepResults, useStepResults } from './use-step-results.ts';
@@ -28,12 +29,12 @@ async function openRecord(index: number) {
   await waitFor(() => expect(lookup.current.data && results.current.data).toBeDefined());
   const steps = testCaseSteps.where({ testCaseId }).all();
   const judging = use(() => useSaveStepResults());
-  const judge = (step: number, status: StepResultStatus, expectedStatusVersion = 0) =>
+  const judge = (step: number, status: StepResultStatus, seen?: SeenResult) =>
     judging.current.mutateAsync({
-      ...place,
-      testCaseStepId: steps[step]?.id,
-      status,
-      expectedStatusVersion: expectedStatusVersion as StatusVersion,
+      place,
+      title: `${step}`,
+      seen: seen ?? { testCaseStepId: steps[step]?.id ?? null, statusVersion: 0 as StatusVersion },
+      change: { status },
     });
   const record = () => testRecords.find(stored.id);
   const statuses = () =>
@@ -47,12 +48,11 @@ async function openRecord(index: number) {
 test('what a tester chooses before the first answer is stored as chosen last', async () => {
   const { use, place, seen, judge, record, statuses } = await openRecord(0);
   const save = use(() => useSaveTestRecord());
-  const seenVersion = { expectedUpdatedAt: seen?.updatedAt };
   await Promise.all([
     judge(0, 'PASSED'),
     judge(0, 'FAILED'),
     judge(1, 'PASSED'),
-    save.current.mutateAsync({ ...place, ...seenVersion, testerId: null }),
+    save.current.mutateAsync({ place, seen, change: { testerId: null } }),
   ]);
   expect(statuses().slice(0, 2)).toEqual(['FAILED', 'PASSED']);
   expect(record()).toMatchObject({ status: 'FAIL', testerId: null });
@@ -72,7 +72,7 @@ test('a step that somebody else has judged unseen is not overwritten, and shows 
       testerId: 'usr_haruto',
     },
   });
-  await expect(judge(0, 'FAILED', 1)).rejects.toThrow();
+  await expect(judge(0, 'FAILED', step)).rejects.toThrow();
   await waitFor(() => expect(results.current.data?.[0]?.status).toBe('BLOCKED'));
   expect(statuses()[0]).toBe('BLOCKED');
 });
@@ -83,7 +83,7 @@ test('only the refusal of a status that follows from the steps asks for a reason
   const ask = vi.fn();
   const save = use(() => useSaveTestRecord({ errorFeedback: 'notification', onStepDerivedConflict: ask }));
   const pass = (comment?: string) =>
-    save.current.mutateAsync({ ...place, expectedUpdatedAt: seen?.updatedAt, status: 'SUCCESS', comment });
+    save.current.mutateAsync({ place, seen, change: { status: 'SUCCESS', comment } });
   await expect(pass()).rejects.toThrow();
   expect(ask).toHaveBeenCalledTimes(1);
   control.fail('POST /api/milestone-testcase-records', 409, 'api.error.execution.containerConflict', {
@@ -91,4 +91,27 @@ test('only the refusal of a status that follows from the steps asks for a reason
   });
   await expect(pass()).rejects.toThrow();
   expect(ask).toHaveBeenCalledTimes(1);
+});
+
+test('a status and its comment are stored once although the reply was lost, beside what a colleague has set', async () => {
+  const { use, place, seen, record } = await openRecord(0);
+  const judged = { ...place, testerId: 'usr_haruto', expectedUpdatedAt: seen?.updatedAt };
+  expect((await control.as('haruto', 'POST', '/api/milestone-testcase-records', judged)).status).toBe(200);
+  const save = use(() => useSaveTestRecord());
+  const fail = () =>
+    save.current.mutateAsync({ place, seen, change: { status: 'PENDING', comment: 'A <b>\n& again' } });
+  control.loseReply('POST /api/milestone-testcase-records', { times: 1 });
+  await expect(fail()).rejects.toThrow();
+  await fail();
+  expect(record()).toMatchObject({ status: 'PENDING', testerId: 'usr_haruto' });
+  expect(control.records.memos.where({ recordId: record()?.id }).count()).toBe(1);
+});
+
+test('a record that a colleague has removed is not made again', async () => {
+  const { use, place, seen, record } = await openRecord(1);
+  const path = `/api/milestone-testcase-records/${seen?.id}?projectId=${place.projectId}`;
+  expect((await control.as('haruto', 'DELETE', path)).status).toBe(200);
+  const save = use(() => useSaveTestRecord());
+  await expect(save.current.mutateAsync({ place, seen, change: { testerId: null } })).rejects.toThrow();
+  expect(record()).toBeUndefined();
 });

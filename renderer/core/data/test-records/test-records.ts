@@ -1,15 +1,15 @@
-import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { isAxiosError } from 'axios';
+import { type QueryClient, queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { notifyApiError } from '../../errors/notify-api-error.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
-import type { TestRecordFilter, TestRecordInput } from '../milestones/milestone-records.ts';
+import type { MilestoneTestcaseRecord, TestRecordFilter } from '../milestones/milestone-records.ts';
 import { api } from '../service-calls.ts';
-import { updateRecord } from '../writes/record-writes.ts';
-import { findRecord, recordWrites, showStoredRecord } from './record-place.ts';
+import { useKeptWrite } from '../writes/use-kept-write.ts';
+import { changeTestRecord, type TestRecordChange } from './change-test-record.ts';
+import { showStoredRecord } from './record-place.ts';
 import { isRecordStatusAutoAggregated } from './record-status.ts';
 
 export const deleteMilestoneRecord = (recordId: string, projectId: string) =>
@@ -24,6 +24,20 @@ export const recordPageQuery = (filter: TestRecordFilter) =>
 
 export const useMilestoneRecords = (filter: TestRecordFilter) => useQuery(recordPageQuery(filter));
 
+/** Stores a change of a record, and shows it wherever the record is listed. */
+function recordSaving(client: QueryClient) {
+  return {
+    mutationFn: (change: TestRecordChange) => changeTestRecord(client, change),
+    onSuccess: (record: MilestoneTestcaseRecord) => {
+      showStoredRecord(client, record);
+      // A slow reading must not hold back the form that has just been saved.
+      void invalidate(client, testRecordKeys.all, testRecordKeys.memos);
+    },
+    // Somebody else may have changed or removed the record, which the user has to see.
+    onError: () => void invalidate(client, testRecordKeys.all),
+  };
+}
+
 type SaveOptions = {
   /** How failures are told; a dialog unless named. */
   errorFeedback?: 'notification';
@@ -31,29 +45,26 @@ type SaveOptions = {
   onStepDerivedConflict?: () => void;
 };
 
-/** Creates the record of a test case in a runner, or changes it. A status that isn't named stays as it is. */
+/** Creates the record of a test case in a runner, or changes it, for a form that keeps what was entered. */
 export function useSaveTestRecord({ errorFeedback, onStepDerivedConflict }: SaveOptions = {}) {
-  const client = useQueryClient();
+  const saving = recordSaving(useQueryClient());
   return useMutation({
-    mutationFn: (input: TestRecordInput) => {
-      const { group, recordId } = recordWrites(input);
-      return updateRecord(client, { group, recordId }, recordId, input, async (body) => {
-        // Steps that were judged just before may have changed it.
-        const status = body.status ?? findRecord(client, input)?.status ?? 'PENDING';
-        return requireData((await apiService.createMilestoneTestcaseRecord({ ...body, status })).data);
-      });
-    },
-    onSuccess: (record) => {
-      showStoredRecord(client, record);
-      // A slow reading must not hold back the form that has just been saved.
-      void invalidate(client, testRecordKeys.all, testRecordKeys.memos);
-    },
+    ...saving,
     onError: (error) => {
       if (onStepDerivedConflict && isRecordStatusAutoAggregated(error)) return onStepDerivedConflict();
-      // Somebody else has changed the record, which the next attempt has to start from.
-      if (isAxiosError(error) && error.response?.status === 409) void invalidate(client, testRecordKeys.all);
+      saving.onError();
       if (errorFeedback === 'notification') notifyApiError(error);
       else showApiErrorModal(error);
     },
+  });
+}
+
+/** Says who tests a test case of a runner. */
+export function useAssignTester(testCaseTitle: string, nameOf: (testerId: unknown) => string) {
+  return useKeptWrite({
+    ...recordSaving(useQueryClient()),
+    what: ({ change }) => `${testCaseTitle} · ${nameOf(change.testerId)}`,
+    nameOf,
+    holdsText: true,
   });
 }

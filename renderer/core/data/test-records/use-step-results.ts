@@ -1,12 +1,15 @@
-import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { queryOptions, useQuery, useQueryClient } from '@tanstack/react-query';
+import { translate } from '../../errors/translate.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
+import type { StepResultStatus } from '../milestones/milestone-records.ts';
 import { usePendingVariables } from '../pending-variables.ts';
+import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { concernsStep, judgeStep, type StepJudgement } from './judge-step.ts';
 import type { RecordPlace } from './record-place.ts';
+import { STATUS_MESSAGE_KEYS } from './record-status.ts';
 
 /** Read again whenever a screen shows them, as several testers may work on one record. */
 export const stepResultsQuery = (recordId: string, projectId: string) =>
@@ -22,28 +25,32 @@ export const stepResultsQuery = (recordId: string, projectId: string) =>
 export const useStepResults = (recordId: string, projectId: string) =>
   useQuery(stepResultsQuery(recordId, projectId));
 
-/** Saves how steps went; those chosen in quick succession follow each other. */
+const nameOf = (status: unknown): string =>
+  translate(STATUS_MESSAGE_KEYS[status as StepResultStatus], String(status));
+
+/** Saves how steps went; those chosen in quick succession follow each other, and one that fails stays in a notice. */
 export function useSaveStepResults() {
   const client = useQueryClient();
   const refresh = () => void invalidate(client, testRecordKeys.stepResults, testRecordKeys.all);
-  return useMutation({
+  return useKeptWrite({
     mutationKey: testRecordKeys.stepJudgements,
     mutationFn: (judgement: StepJudgement) => judgeStep(client, judgement),
+    what: ({ title, change }) => `${title} · ${nameOf(change.status)}`,
+    nameOf,
+    // The tester has gone on to the next step, and a dialog would take the keys that are meant for it.
+    holdsText: true,
     onSuccess: () => {
       if (client.isMutating({ mutationKey: testRecordKeys.stepJudgements }) === 1) refresh();
     },
-    onError: (error) => {
-      refresh();
-      showApiErrorModal(error);
-    },
+    onError: refresh,
   });
 }
 
 /** What was chosen last for the steps of a test case, until that is stored or refused. */
 export function usePendingJudgements({ testRunnerId, testCaseId }: RecordPlace) {
   const pending = usePendingVariables<StepJudgement>(testRecordKeys.stepJudgements).filter(
-    (judgement) => judgement.testRunnerId === testRunnerId && judgement.testCaseId === testCaseId,
+    ({ place }) => place.testRunnerId === testRunnerId && place.testCaseId === testCaseId,
   );
   return (step: Parameters<typeof concernsStep>[1]) =>
-    pending.findLast((judgement) => concernsStep(judgement, step))?.status;
+    pending.findLast(({ seen }) => concernsStep(seen, step))?.change.status;
 }

@@ -16,6 +16,8 @@ export type SeenChange<Seen, Fields> = {
 
 type RecordChange<Fields extends object, Stored, Version extends string> = Omit<Touched, 'recordId'> & {
   recordId: string;
+  /** The record in whose turn it is written, where a part of one has a version of its own. */
+  partOf?: string;
   /** The fields as the user saw them; those that don't change serve routes that want the whole record. */
   seen: Partial<Fields>;
   /** The version that the user saw. */
@@ -46,7 +48,15 @@ const maxReadings = 3;
  */
 export function changeSeenRecord<Fields extends object, Stored, Version extends string>(
   client: QueryClient,
-  { recordId, seen, version: seenVersion, change, merges, ...record }: RecordChange<Fields, Stored, Version>,
+  {
+    recordId,
+    partOf = recordId,
+    seen,
+    version: seenVersion,
+    change,
+    merges,
+    ...record
+  }: RecordChange<Fields, Stored, Version>,
 ): Promise<Stored> {
   const { group, outdates, read, fieldsOf, versionOf, send, unguarded } = record;
   const fields = Object.keys(change);
@@ -79,7 +89,7 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
   const conflict = unguarded
     ? serviceLikeError('Changed meanwhile', 409, { messageKey: unguarded })
     : undefined;
-  return takeTurn(client, { group, recordId, outdates }, () => store(maxReadings, conflict));
+  return takeTurn(client, { group, recordId: partOf, outdates }, () => store(maxReadings, conflict));
 }
 
 const staleKeys = ['.versionConflict', '.containerConflict', '.stepVersionConflict'];

@@ -20,6 +20,8 @@ type Options<Stored, Variables, Context> = UseMutationOptions<Stored, Error, Var
   what: (variables: Variables) => string;
   /** The text stands nowhere else once it has been sent. */
   holdsText?: boolean;
+  /** A value of a field that somebody else has changed, as the user knows it; texts need none. */
+  nameOf?: (value: unknown) => string;
 };
 
 /**
@@ -29,6 +31,7 @@ type Options<Stored, Variables, Context> = UseMutationOptions<Stored, Error, Var
 export function useKeptWrite<Stored, Variables, Context = unknown>({
   what,
   holdsText = false,
+  nameOf = String,
   ...options
 }: Options<Stored, Variables, Context>) {
   const write = useMutation<Stored, Error, Variables, Context>({
@@ -48,7 +51,7 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
     keepFailedWrite({
       what: what(variables),
       reason: describeApiError(error).message,
-      theirs: theirs && Object.values(theirs).join(', '),
+      theirs: theirs && Object.values(theirs).map(nameOf).join(', '),
       retry: () => write.mutate(theirs ? seenAnew(variables, theirs) : variables),
     });
   }

@@ -1,0 +1,63 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { requireData } from '../../transport/require-data.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
+import { apiService } from '../api-service.ts';
+import { htmlToTextLines } from '../html-to-text-lines.ts';
+import type { MilestoneTestcaseRecord } from '../milestones/milestone-records.ts';
+import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
+import { fetchRecordMemos } from './record-memos.ts';
+import { findRecord, type RecordPlace, readRecord, recordWrites } from './record-place.ts';
+
+type SeenRecord = Pick<MilestoneTestcaseRecord, 'status' | 'testerId' | 'updatedAt'>;
+
+type RecordFields = Pick<MilestoneTestcaseRecord, 'status' | 'testerId'> & {
+  /** Becomes a memo of the record. */
+  comment?: string;
+};
+
+/** Seen is nothing as long as nobody has recorded anything. */
+export type TestRecordChange = SeenChange<SeenRecord | undefined, RecordFields> & { place: RecordPlace };
+
+const untested = { status: 'PENDING', testerId: null } as const;
+
+/** Changes the record of a test case in a runner, or creates it. One that somebody has removed isn't made again. */
+export function changeTestRecord(
+  client: QueryClient,
+  { place, seen, change }: TestRecordChange,
+): Promise<MilestoneTestcaseRecord> {
+  const { projectId, testRunnerId, testCaseId } = place;
+
+  async function read(): Promise<MilestoneTestcaseRecord & RecordFields> {
+    const record = await readRecord(client, place);
+    if (!record)
+      throw serviceLikeError('The record is gone', 404, { messageKey: 'api.error.testRecord.notFound' });
+    const isNoted = change.comment && (await holdsMemo(record, change.comment, seen?.updatedAt));
+    return isNoted ? { ...record, comment: change.comment } : record;
+  }
+
+  return changeSeenRecord(client, {
+    ...recordWrites(place),
+    seen: seen ?? untested,
+    version: seen?.updatedAt,
+    change,
+    read,
+    fieldsOf: ({ status, testerId, comment }) => ({ status, testerId, comment }),
+    versionOf: ({ updatedAt }) => updatedAt,
+    send: async (fields, expectedUpdatedAt) => {
+      // Steps that were judged just before may have changed it.
+      const { status, testerId } = findRecord(client, place) ?? seen ?? untested;
+      const known = { projectId, testRunnerId, testCaseId, status, testerId };
+      const body = { ...known, ...fields, ...(expectedUpdatedAt && { expectedUpdatedAt }) };
+      return requireData((await apiService.createMilestoneTestcaseRecord(body)).data);
+    },
+  });
+}
+
+/** Whether a comment has been stored since then: only the reply was lost, and it must not appear twice. */
+async function holdsMemo(record: MilestoneTestcaseRecord, comment: string, since = ''): Promise<boolean> {
+  const { data } = requireData((await fetchRecordMemos(record.id, record.projectId)).data);
+  const wordsOf = (text: string) => htmlToTextLines(text).join(' ');
+  return data.some(
+    ({ contentHTML, createdAt }) => createdAt > since && wordsOf(contentHTML) === wordsOf(comment),
+  );
+}

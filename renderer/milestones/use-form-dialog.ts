@@ -1,0 +1,19 @@
+import { useState } from 'react';
+
+type Opening<Item> = {
+  /** Another one for each opening, as the last form may still be fading out. */
+  key: number;
+  opened: boolean;
+  /** What the form is about, as the user saw it; nothing for a new record. */
+  item?: Item;
+};
+
+/** A dialog whose form is made anew for each opening. */
+export function useFormDialog<Item = never>() {
+  const [dialog, setDialog] = useState<Opening<Item>>({ key: 0, opened: false });
+  return {
+    ...dialog,
+    open: (item?: Item) => setDialog(({ key }) => ({ key: key + 1, opened: true, item })),
+    close: () => setDialog((latest) => ({ ...latest, opened: false })),
+  };
+}

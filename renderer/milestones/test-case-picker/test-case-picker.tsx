@@ -3,8 +3,10 @@ import { useMemo, useState } from 'react';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import type { TestCaseExchange } from '../../core/data/test-records/exchange-test-cases.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useKeptWork } from '../../core/session/kept-work.ts';
+import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { comparePicks, type Picks, togglePick } from './picked-test-cases.ts';
 import { PickerPanes } from './picker-panes.tsx';
 import './test-case-picker.css';
@@ -25,9 +27,13 @@ const part = (name: string) => `vostrel-runner-testcase-picker__${name}`;
 
 export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCancel, onSave }: Props) {
   const { t } = useTranslation();
+  const isOnline = useOnlineStatus();
+  const leaveForm = useLeaveForms();
   const snapshotQuery = useTestCaseEditorSnapshot(projectId);
   const { queries: recordQueries, records } = useRunnerRecords(projectId, runnerId);
-  const [picks, setPicks] = useState(noPicks);
+  const readPicks = (): Picks | undefined => (picks.size > 0 ? picks : undefined);
+  const kept = useKeptWork(`test cases of ${runnerId}`, readPicks);
+  const [picks, setPicks] = useState(kept ?? noPicks);
   const { selectedIds, added, removed } = useMemo(() => comparePicks(records ?? [], picks), [records, picks]);
   const hasChanged = added.length > 0 || removed.length > 0;
   useUnsavedWork(hasChanged);
@@ -77,12 +83,12 @@ export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCanc
           })}
         </Text>
         <Group gap="xs">
-          <Button variant="default" disabled={isSaving} onClick={onCancel}>
+          <Button variant="default" disabled={isSaving} onClick={() => leaveForm(onCancel)}>
             {t('common.cancel')}
           </Button>
           <Button
             loading={isSaving}
-            disabled={readOnly || !records || !snapshot || hasFailed || !hasChanged}
+            disabled={readOnly || !isOnline || !records || !snapshot || hasFailed || !hasChanged}
             onClick={() =>
               void awaitSuccess(
                 onSave({ removedRecordIds: removed.map(({ id }) => id), addedTestCaseIds: added }),

@@ -4,7 +4,6 @@ import { startApplication } from '../harness/start-application.ts';
 import { fillUpMilestones } from './many-milestones.fixture.ts';
 
 const beds = 'mil_beds';
-const route = `PATCH /api/milestones/${beds}`;
 
 async function openMilestones(page: Page, view: 'List' | 'Kanban') {
   await page.getByRole('tab', { name: 'Milestones' }).click();
@@ -29,14 +28,16 @@ test('a card dropped into another column changes its status, and is not opened b
   const cardIn = (name: string) => column(name).getByRole('button', { name: /2\.4/ });
   await openMilestones(page, 'Kanban');
 
-  service.control.fail(route, 409, 'api.error.milestone.versionConflict', { times: 1 });
+  // A colleague was quicker.
+  const change = { status: 'PENDING', expectedStatus: 'TESTING' };
+  await service.control.as('haruto', 'PATCH', `/api/milestones/${beds}?projectId=prj_dalmuri`, change);
   await drag(page, cardIn('Testing'), column('Done'));
   await page.getByRole('dialog').getByRole('button', { name: 'Got it' }).click();
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
-  await cardIn('Testing').waitFor();
-  expect(status()).toBe('TESTING');
+  await cardIn('Pending').waitFor();
+  expect(status()).toBe('PENDING');
 
-  await drag(page, cardIn('Testing'), column('Done'));
+  await drag(page, cardIn('Pending'), column('Done'));
   await cardIn('Done').waitFor();
   expect(status()).toBe('DONE');
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import type { Service } from '../../dev/service/service.ts';
-import { shellOf } from '../desktop/shell.fixture.ts';
+import { expectQuestions, shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { openPlan } from './runner.fixture.ts';
 
@@ -39,7 +39,7 @@ test('a runner is made once although the answer was lost, then changed and delet
   await name.fill(' Night train ');
   control.loseReply('POST /api/test-runners', { times: 1 });
   await page.keyboard.press('Enter');
-  await dismissFailure(page);
+  await page.getByRole('alert').waitFor();
   expect(await name.inputValue()).toBe(' Night train ');
   await dialog.getByRole('button', { name: 'Create' }).click();
   const row = page.getByRole('row', { name: /Night train/ });
@@ -55,9 +55,8 @@ test('a runner is made once although the answer was lost, then changed and delet
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await dialog.getByRole('button', { name: 'Edit' }).click();
-  await dismissFailure(page);
-  await dialog.getByRole('button', { name: 'Edit' }).click();
   await row.getByText('田中 陽斗').waitFor();
+  expect(stored()).toMatchObject([{ description: 'Sleeper cars' }]);
 
   await row.getByRole('button', { name: 'Delete' }).click();
   await dialog.getByRole('button', { name: 'Delete' }).click();
@@ -92,6 +91,7 @@ test("a runner's test cases are exchanged, and a save that broke off goes on whe
   const [first, second] = ['앱을 처음 실행하고', '국가를 일본(+81)으로'];
   for (const title of [late, first, second, wrong]) await pick(title);
   await dialog.getByText('7 selected · 2 added · 2 removed').waitFor();
+  await expectQuestions(page, { Cancel: () => dialog.getByRole('button', { name: 'Cancel' }).click() });
 
   // Meanwhile a colleague adds one more, which is not theirs to lose.
   const { id: testCaseId = '' } =

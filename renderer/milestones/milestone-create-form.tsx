@@ -1,22 +1,27 @@
 import { Button, Group, Paper, Stack } from '@mantine/core';
+import { useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { DetailHeader } from '../core/controls/pages/detail-header.tsx';
 import { DetailPage } from '../core/controls/pages/detail-page.tsx';
+import { useUpdateMilestone } from '../core/data/milestones/change-milestone.ts';
 import {
   type MilestoneFormValues,
+  milestoneChangeOf,
   milestoneContentOf,
   milestoneCreateFieldClasses,
   milestoneFormSchema,
+  milestoneValuesOf,
 } from '../core/data/milestones/milestone-form.ts';
+import type { Milestone } from '../core/data/milestones/milestone-records.ts';
 import { useCreateMilestone } from '../core/data/milestones/milestones.ts';
 import { useRepeatableCreate } from '../core/data/repeatable-create.ts';
-import { awaitSuccess } from '../core/forms/await-success.ts';
-import { schemaResolver } from '../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../core/forms/use-kept-form.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { MilestoneFields } from './milestone-fields.tsx';
+import { milestoneResolver } from './milestone-resolver.ts';
+import { useItemForm } from './use-item-form.ts';
 
 type Props = {
   projectId: string;
@@ -38,20 +43,28 @@ export function MilestoneCreateForm({
 }: Props) {
   const { t } = useTranslation();
   const { mutateAsync: create } = useCreateMilestone();
+  const { mutateAsync: update } = useUpdateMilestone();
   const creation = useRepeatableCreate();
+  const [initial] = useState<MilestoneFormValues>({
+    ...{ title: '', description: '', status: 'PENDING' },
+    ...initialDates,
+  });
   const form = useForm<MilestoneFormValues, unknown, MilestoneFormValues>({
-    defaultValues: { title: '', description: '', status: 'PENDING', ...initialDates },
-    resolver: schemaResolver(milestoneFormSchema),
+    defaultValues: initial,
+    resolver: milestoneResolver(milestoneFormSchema),
+  });
+  const record = useItemForm(form, {
+    item: undefined,
+    valuesOf: (milestone: Milestone | undefined) => (milestone ? milestoneValuesOf(milestone) : initial),
+    create: (values) => creation.send({ ...milestoneContentOf(values), projectId }, create),
+    update: ({ seen, change }) => update({ seen, change: milestoneChangeOf(change) }),
   });
   const { isDirty, isSubmitting } = form.formState;
   useUnsavedWork(isDirty);
   useKeptForm(`milestone ${projectId}`, form);
-  const isLocked = disabled || isSubmitting;
 
   const submit = async (values: MilestoneFormValues) => {
-    if (disabled) return;
-    const milestone = { ...milestoneContentOf(values), projectId };
-    if (await awaitSuccess(creation.send(milestone, create))) onCreated();
+    if (!disabled && (await record.save(values))) onCreated();
   };
 
   return (
@@ -66,7 +79,12 @@ export function MilestoneCreateForm({
         onSubmit={form.handleSubmit(submit)}
       >
         <Stack>
-          <MilestoneFields form={form} disabled={isLocked} classNamesOf={milestoneCreateFieldClasses} />
+          <MilestoneFields
+            form={form}
+            record={record}
+            disabled={disabled}
+            classNamesOf={milestoneCreateFieldClasses}
+          />
           <Group justify="flex-end" gap="xs">
             <Button variant="default" disabled={isSubmitting} onClick={onBack}>
               {t('common.cancel')}

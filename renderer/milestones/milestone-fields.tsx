@@ -1,15 +1,17 @@
 import { Group, Select, Textarea, TextInput } from '@mantine/core';
-import { useEffect } from 'react';
-import { Controller, type UseFormReturn } from 'react-hook-form';
-import type { MilestoneFormValues } from '../core/data/milestones/milestone-form.ts';
+import { type ComponentProps, useEffect } from 'react';
+import { Controller, type FieldError, type UseFormReturn } from 'react-hook-form';
+import { incompleteDate, type MilestoneFormValues } from '../core/data/milestones/milestone-form.ts';
 import type { MilestoneStatus } from '../core/data/milestones/milestone-records.ts';
 import { MILESTONE_STATUS_KEYS } from '../core/data/milestones/milestones.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
+import { MilestoneConflicts } from './milestone-conflicts.tsx';
 
 export type MilestoneForm = UseFormReturn<MilestoneFormValues, unknown, MilestoneFormValues>;
 
 type Props = {
   form: MilestoneForm;
+  record: ComponentProps<typeof MilestoneConflicts>['record'];
   disabled: boolean;
   /** Element classes of a field. */
   classNamesOf: (
@@ -21,7 +23,7 @@ const statuses = Object.keys(MILESTONE_STATUS_KEYS) as MilestoneStatus[];
 const dates = ['startDate', 'endDate'] as const;
 
 /** What the user says about a milestone, new or known. */
-export function MilestoneFields({ form, disabled, classNamesOf }: Props) {
+export function MilestoneFields({ form, record, disabled, classNamesOf }: Props) {
   const { t } = useTranslation();
   const { errors } = form.formState;
   const { setFocus } = form;
@@ -60,7 +62,7 @@ export function MilestoneFields({ form, disabled, classNamesOf }: Props) {
             classNames={classNamesOf(name)}
             type="date"
             label={t(`milestones.${name}`)}
-            error={errors[name] && t('api.error.milestone.dateRangeInvalid')}
+            error={errors[name] && t(dateMessage(errors[name]))}
             disabled={disabled}
           />
         ))}
@@ -74,6 +76,10 @@ export function MilestoneFields({ form, disabled, classNamesOf }: Props) {
         error={errors.description && t('desktopWorkspace.validation')}
         disabled={disabled}
       />
+      <MilestoneConflicts record={record} />
     </>
   );
 }
+
+const dateMessage = ({ message }: FieldError) =>
+  message === incompleteDate ? incompleteDate : 'api.error.milestone.dateRangeInvalid';

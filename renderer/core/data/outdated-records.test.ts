@@ -9,8 +9,9 @@ import { useMappingSnapshot } from './designs/mapping.ts';
 import type { Rule } from './designs/rule-records.ts';
 import { useDeleteRule, useUpdateRule } from './designs/rules.ts';
 import { type Tag, useProjectTags, useTagMutations } from './designs/tags.ts';
+import { useUpdateMilestone } from './milestones/change-milestone.ts';
 import type { Milestone, TestPlan, TestRunner } from './milestones/milestone-records.ts';
-import { useMilestone, useUpdateMilestone } from './milestones/milestones.ts';
+import { useMilestone } from './milestones/milestones.ts';
 import { useTestPlan, useUpdateTestPlan } from './milestones/test-plans.ts';
 import { useTestRunner, useUpdateTestRunner } from './milestones/test-runners.ts';
 import type { Project } from './projects/project-records.ts';
@@ -59,27 +60,24 @@ const records: [string, string, object, () => { data?: unknown }, () => Write, (
     `/api/test-runners/${runner.id}?projectId=${projectId}`,
     { name: 'Second', expectedUpdatedAt: runner.updatedAt },
     () => useTestRunner(runner.id, projectId),
-    () => useUpdateTestRunner(projectId),
-    ({ updatedAt }) => ({ id: runner.id, data: { name: 'Third', expectedUpdatedAt: updatedAt } }),
+    () => useUpdateTestRunner(),
+    (seen) => ({ seen, change: { name: 'Third' } }),
   ],
   [
     'plan',
     `/api/test-plans/${plan.id}?projectId=${projectId}`,
     { title: 'Summer', description: '', platform: 'WEB', expectedUpdatedAt: plan.updatedAt },
     () => useTestPlan(plan.id, projectId),
-    () => useUpdateTestPlan(projectId),
-    ({ updatedAt }) => ({
-      id: plan.id,
-      data: { title: 'Autumn', description: '', platform: 'WEB', expectedUpdatedAt: updatedAt },
-    }),
+    () => useUpdateTestPlan(),
+    (seen) => ({ seen, change: { title: 'Autumn' } }),
   ],
   [
     'milestone',
     `/api/milestones/${milestone.id}?projectId=${projectId}`,
     { status: 'TESTING', expectedStatus: 'PENDING' },
     () => useMilestone(milestone.id, projectId),
-    () => useUpdateMilestone(projectId),
-    ({ status }) => ({ id: milestone.id, payload: { status: 'DROP', expectedStatus: status } }),
+    () => useUpdateMilestone(),
+    (seen) => ({ seen, change: { status: 'DROP' } }),
   ],
   [
     'tag',

@@ -3,21 +3,19 @@ import { IconPencil } from '@tabler/icons-react';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
-import { MILESTONE_STATUS_KEYS, type MilestoneUpdatePayload } from '../../core/data/milestones/milestones.ts';
+import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
+import { useFormDialog } from '../use-form-dialog.ts';
 import { MilestoneEditDialog } from './milestone-edit-dialog.tsx';
-import { useMilestoneEdit } from './use-milestone-edit.ts';
 
 type Props = {
   milestone: Milestone;
-  readOnly?: boolean;
-  /** Why the milestone can't be edited. */
-  readOnlyReason?: string;
-  /** Tells of a failure by itself. */
-  onSave: (payload: MilestoneUpdatePayload) => Promise<unknown>;
+  /** The user may not change the milestone. */
+  readOnly: boolean;
+  /** Why it can't be edited now; nothing when it can. */
+  readOnlyReason: string | undefined;
   onBack: () => void;
-  isPending?: boolean;
 };
 
 const statusColors: Record<MilestoneStatus, string> = {
@@ -27,10 +25,9 @@ const statusColors: Record<MilestoneStatus, string> = {
   DROP: 'gray',
 };
 
-export function MilestoneDetailHeader(props: Props) {
-  const { milestone, readOnly = false, readOnlyReason, onSave, onBack, isPending = false } = props;
+export function MilestoneDetailHeader({ milestone, readOnly, readOnlyReason, onBack }: Props) {
   const { t } = useTranslation();
-  const edit = useMilestoneEdit(milestone, onSave);
+  const edit = useFormDialog();
   const { title, description, status } = milestone;
   return (
     <>
@@ -48,14 +45,20 @@ export function MilestoneDetailHeader(props: Props) {
           <RefusableButton
             variant="default"
             leftSection={<IconPencil size={16} aria-hidden />}
-            refusal={readOnly ? readOnlyReason : undefined}
-            onClick={edit.open}
+            refusal={readOnlyReason}
+            onClick={() => edit.open()}
           >
             {t('common.edit')}
           </RefusableButton>
         }
       />
-      <MilestoneEditDialog milestone={milestone} edit={edit} isPending={isPending} readOnly={readOnly} />
+      <MilestoneEditDialog
+        milestone={milestone}
+        opened={edit.opened}
+        formKey={edit.key}
+        readOnly={readOnly}
+        onClose={edit.close}
+      />
     </>
   );
 }

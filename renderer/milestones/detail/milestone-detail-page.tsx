@@ -1,6 +1,7 @@
 import { Skeleton } from '@mantine/core';
 import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
-import { useMilestone, useUpdateMilestone } from '../../core/data/milestones/milestones.ts';
+import { useMilestone } from '../../core/data/milestones/milestones.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { AwaitedRecords } from '../awaited-records.tsx';
 import { milestonesPath } from '../milestone-paths.ts';
 import { MilestoneTestPlansSection } from '../plans/milestone-test-plans-section.tsx';
@@ -22,7 +23,7 @@ const block = 'vostrel-milestone-detail';
 export function MilestoneDetailPage({ projectId, milestoneId, navigate }: Props) {
   const query = useMilestone(milestoneId, projectId);
   const { data: milestone, failureReason } = query;
-  const { mutateAsync: update, isPending } = useUpdateMilestone(projectId);
+  const { canManage } = useProjectPermission(projectId);
   const refusal = useMilestoneRefusal(projectId);
   const toMilestones = () => navigate(milestonesPath(projectId));
 
@@ -48,11 +49,9 @@ export function MilestoneDetailPage({ projectId, milestoneId, navigate }: Props)
     <DetailPage className={block}>
       <MilestoneDetailHeader
         milestone={milestone}
-        readOnly={refusal !== undefined}
+        readOnly={!canManage}
         readOnlyReason={refusal}
-        onSave={(payload) => update({ id: milestoneId, payload })}
         onBack={toMilestones}
-        isPending={isPending}
       />
       <MilestoneStatistics milestone={milestone} />
       <MilestoneTestPlansSection

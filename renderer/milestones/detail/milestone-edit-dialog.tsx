@@ -1,43 +1,45 @@
-import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
+import { useState } from 'react';
+import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { MilestoneEditForm } from './milestone-edit-form.tsx';
-import { StatusChangeForm, statusChangeTitle } from './status-change-form.tsx';
-import type { MilestoneEdit } from './use-milestone-edit.ts';
+import { statusChangeTitle } from './status-change-form.tsx';
 
-type Props = { milestone: Milestone; edit: MilestoneEdit; isPending: boolean; readOnly: boolean };
+type Props = {
+  milestone: Milestone;
+  opened: boolean;
+  /** Another one for each opening. */
+  formKey: number;
+  readOnly: boolean;
+  onClose: () => void;
+};
 
 /** Edits a milestone. When its status changes, the same dialog then asks why. */
-export function MilestoneEditDialog({ milestone, edit, isPending, readOnly }: Props) {
+export function MilestoneEditDialog({ milestone, opened, formKey, readOnly, onClose }: Props) {
   const { t } = useTranslation();
-  const { nextStatus } = edit;
-  const goBack = nextStatus ? edit.reconsider : edit.close;
+  // Stays while the dialog closes.
+  const [chosen, setChosen] = useState<{ formKey: number; status: MilestoneStatus | undefined }>();
+  const nextStatus = chosen?.formKey === formKey ? chosen.status : undefined;
+  const setNextStatus = (status: MilestoneStatus | undefined) => setChosen({ formKey, status });
+  const [isSaving, setIsSaving] = useState(false);
   return (
     <FormDialog
       className={nextStatus ? 'vostrel-milestone-status-change-modal' : undefined}
       title={t(nextStatus ? statusChangeTitle(nextStatus) : 'milestones.edit')}
       size="lg"
-      opened={edit.isOpen}
-      isBusy={isPending}
-      onClose={goBack}
+      opened={opened}
+      isBusy={isSaving}
+      onClose={nextStatus ? () => setNextStatus(undefined) : onClose}
     >
-      {nextStatus ? (
-        <StatusChangeForm
-          milestone={milestone}
-          nextStatus={nextStatus}
-          isBusy={isPending}
-          onClose={goBack}
-          onConfirm={edit.confirm}
-        />
-      ) : (
-        <MilestoneEditForm
-          form={edit.form}
-          isPending={isPending}
-          readOnly={readOnly}
-          onSubmit={edit.submit}
-          onClose={goBack}
-        />
-      )}
+      <MilestoneEditForm
+        key={formKey}
+        milestone={milestone}
+        nextStatus={nextStatus}
+        onNextStatusChange={setNextStatus}
+        readOnly={readOnly}
+        onBusyChange={setIsSaving}
+        onClose={onClose}
+      />
     </FormDialog>
   );
 }

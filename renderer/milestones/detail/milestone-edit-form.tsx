@@ -1,31 +1,90 @@
 import { Button, Group, Stack } from '@mantine/core';
-import type { MilestoneFormValues } from '../../core/data/milestones/milestone-form.ts';
+import { useEffect } from 'react';
+import { useForm } from 'react-hook-form';
+import { useUpdateMilestone } from '../../core/data/milestones/change-milestone.ts';
+import {
+  type MilestoneFormValues,
+  milestoneChangeOf,
+  milestoneEditFormSchema,
+  milestoneValuesOf,
+} from '../../core/data/milestones/milestone-form.ts';
+import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useRecordForm } from '../../core/forms/use-record-form.ts';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { MilestoneFields, type MilestoneForm } from '../milestone-fields.tsx';
+import { noteOpenWork } from '../../core/session/open-work.ts';
+import { MilestoneConflicts } from '../milestone-conflicts.tsx';
+import { MilestoneFields } from '../milestone-fields.tsx';
+import { milestoneResolver } from '../milestone-resolver.ts';
+import { StatusChangeForm } from './status-change-form.tsx';
 
 type Props = {
-  form: MilestoneForm;
-  isPending: boolean;
+  milestone: Milestone;
+  /** The status that waits until the user had the chance to say why it changes. */
+  nextStatus: MilestoneStatus | undefined;
+  onNextStatusChange: (status: MilestoneStatus | undefined) => void;
+  /** Nothing can be saved any more; what was entered stays in sight. */
   readOnly: boolean;
-  onSubmit: (values: MilestoneFormValues) => Promise<void>;
+  onBusyChange: (isBusy: boolean) => void;
   onClose: () => void;
 };
 
-export function MilestoneEditForm({ form, isPending, readOnly, onSubmit, onClose }: Props) {
+export function MilestoneEditForm(props: Props) {
+  const { milestone, nextStatus, onNextStatusChange, readOnly, onBusyChange, onClose } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
-  useUnsavedWork(form.formState.isDirty);
-  const submit = async (values: MilestoneFormValues) => {
-    if (!readOnly && !isPending) await onSubmit(values);
+  const { mutateAsync: update, isPending } = useUpdateMilestone();
+  const stored = milestoneValuesOf(milestone);
+  const form = useForm<MilestoneFormValues, unknown, MilestoneFormValues>({
+    defaultValues: stored,
+    resolver: milestoneResolver(milestoneEditFormSchema),
+  });
+  const record = useRecordForm(form, stored);
+  const { isDirty } = form.formState;
+  // The question for a reason only leads back here, and asks for its own text alone.
+  useUnsavedWork(isDirty && !nextStatus);
+  useEffect(() => (isDirty ? noteOpenWork() : undefined), [isDirty]);
+  useKeptForm(`milestone details ${milestone.id}`, form);
+  useReportedFlag(isPending, onBusyChange);
+
+  const store = async (values: MilestoneFormValues, statusReason?: string) => {
+    const isStored = await record.save(values, async (change, seen) =>
+      milestoneValuesOf(
+        await update({ seen: { ...milestone, ...seen }, change: milestoneChangeOf(change), statusReason }),
+      ),
+    );
+    if (isStored) onClose();
   };
+  const submit = async (values: MilestoneFormValues) => {
+    if (readOnly || isPending) return;
+    if (!isDirty) onClose();
+    else if (values.status === stored.status) await store(values);
+    else onNextStatusChange(values.status);
+  };
+
+  if (nextStatus)
+    return (
+      <Stack>
+        <MilestoneConflicts record={record} />
+        <StatusChangeForm
+          milestone={milestone}
+          nextStatus={nextStatus}
+          isBusy={isPending}
+          onClose={() => onNextStatusChange(undefined)}
+          onConfirm={(reason) => form.handleSubmit((values) => store(values, reason))()}
+        />
+      </Stack>
+    );
   return (
     <form noValidate onSubmit={form.handleSubmit(submit)}>
       <Stack>
         <MilestoneFields
           form={form}
-          disabled={readOnly || isPending}
+          record={record}
+          disabled={readOnly}
           classNamesOf={(field) => ({ root: `vostrel-milestone-detail-header__${field}` })}
         />
         <Group justify="flex-end" gap="xs">

@@ -23,7 +23,7 @@ export function MilestoneKanbanBoard(props: Props) {
   const { milestones, projectId, navigate, readOnly = false, isLoading = false } = props;
   const byStatus = useMemo(() => Map.groupBy(milestones, ({ status }) => status), [milestones]);
   const accessibility = useBoardAccess();
-  const drag = useStatusDrag(projectId, milestones, readOnly);
+  const drag = useStatusDrag(milestones, readOnly);
   const { dragged, savingIds, followedId, canNavigate, step, ...handlers } = drag;
   const sensors = useBoardSensors(step);
 

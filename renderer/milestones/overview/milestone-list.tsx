@@ -17,7 +17,7 @@ type Props = {
 
 export function MilestoneList(props: Props) {
   const { projectId, milestones, isLoading, emptyLabel, navigate, readOnly = false } = props;
-  const { dialog, ask, close, confirm } = useStatusChange(projectId, milestones);
+  const { dialog, ask, close, confirm } = useStatusChange();
 
   return (
     <>

@@ -1,32 +1,41 @@
 import { useCallback, useState } from 'react';
+import { useUpdateMilestone } from '../../core/data/milestones/change-milestone.ts';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
-import { useUpdateMilestone } from '../../core/data/milestones/milestones.ts';
+import { ChangedMeanwhile } from '../../core/errors/changed-meanwhile.ts';
 
+/** The milestone is the one that the user saw when choosing. */
 type Change = { milestone: Milestone; nextStatus: MilestoneStatus };
 
-/** A status that was chosen for one of these milestones and waits for its confirmation. */
-export function useStatusChange(projectId: string, milestones: readonly Milestone[]) {
-  const { mutateAsync: update, isPending } = useUpdateMilestone(projectId);
+/** A status that was chosen for a milestone and waits for its confirmation. */
+export function useStatusChange() {
+  const { mutateAsync: update, isPending } = useUpdateMilestone();
   const [change, setChange] = useState<Change>();
   const [opened, setOpened] = useState(false);
-  // After a refusal the list has been read again, and the next attempt starts from what it shows.
-  const milestone = milestones.find(({ id }) => id === change?.milestone.id) ?? change?.milestone;
 
   const ask = useCallback((milestone: Milestone, nextStatus: MilestoneStatus) => {
     setChange({ milestone, nextStatus });
     setOpened(true);
   }, []);
 
+  async function confirm(statusReason: string): Promise<void> {
+    if (!change) return;
+    const { milestone, nextStatus } = change;
+    try {
+      await update({ seen: milestone, change: { status: nextStatus }, statusReason });
+      setOpened(false);
+    } catch (error) {
+      // The dialog then shows what somebody else has set, and the next attempt is meant to change that.
+      if (error instanceof ChangedMeanwhile)
+        setChange({ nextStatus, milestone: { ...milestone, ...error.theirs } });
+      throw error;
+    }
+  }
+
   return {
     /** Stays while the dialog closes. */
-    dialog: change && milestone && { milestone, nextStatus: change.nextStatus, opened, isPending },
+    dialog: change && { ...change, opened, isPending },
     ask,
     close: () => setOpened(false),
-    confirm: async (statusReason: string) => {
-      if (!change || !milestone) return;
-      const payload = { status: change.nextStatus, expectedStatus: milestone.status, statusReason };
-      await update({ id: milestone.id, payload });
-      setOpened(false);
-    },
+    confirm,
   };
 }

@@ -1,8 +1,9 @@
 import type { DragCancelEvent, DragEndEvent, DragStartEvent } from '@dnd-kit/core';
 import { notifications } from '@mantine/notifications';
 import { useCallback, useRef, useState } from 'react';
+import { useMoveMilestone } from '../../core/data/milestones/change-milestone.ts';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
-import { MILESTONE_STATUS_KEYS, useUpdateMilestone } from '../../core/data/milestones/milestones.ts';
+import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { milestoneStatuses } from './milestone-status-colors.ts';
@@ -11,9 +12,9 @@ import { milestoneStatuses } from './milestone-status-colors.ts';
 const clickDelay = 150;
 
 /** Follows a card over the board and gives its milestone the status of the column where it is dropped. */
-export function useStatusDrag(projectId: string, milestones: readonly Milestone[], readOnly: boolean) {
+export function useStatusDrag(milestones: readonly Milestone[], readOnly: boolean) {
   const { t } = useTranslation();
-  const { mutateAsync: update } = useUpdateMilestone(projectId);
+  const { mutateAsync: update } = useMoveMilestone();
   const [dragged, setDragged] = useState<Milestone>();
   const [followedId, setFollowedId] = useState<string>();
   const [savingIds, setSavingIds] = useState<readonly string[]>([]);
@@ -35,9 +36,10 @@ export function useStatusDrag(projectId: string, milestones: readonly Milestone[
     navigableFrom.current = isByKeyboard ? 0 : performance.now() + clickDelay;
   }
 
-  async function change({ id, title, status: expectedStatus }: Milestone, status: MilestoneStatus) {
+  async function change(seen: Milestone, status: MilestoneStatus) {
+    const { id, title } = seen;
     setSavingIds((ids) => [...ids, id]);
-    if (await awaitSuccess(update({ id, payload: { status, expectedStatus } }))) {
+    if (await awaitSuccess(update({ seen, change: { status } }))) {
       const message = t('milestones.statusChanged', { title, status: t(MILESTONE_STATUS_KEYS[status]) });
       notifications.show({ color: 'teal', message });
     }

@@ -1,18 +1,19 @@
 import { Alert, Group, Stack, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
+import { useState } from 'react';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
-import type { MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
+import type { MilestoneStatus, TestPlan } from '../../core/data/milestones/milestone-records.ts';
 import { useDeleteTestPlan, useTestPlans } from '../../core/data/milestones/test-plans.ts';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useFormDialog } from '../use-form-dialog.ts';
 import { TestPlanForm } from './test-plan-form.tsx';
 import { TestPlanTable } from './test-plan-table.tsx';
-import { usePlanDialog } from './use-plan-dialog.ts';
 import { usePlanRefusals } from './use-plan-refusals.ts';
 
 type Props = {
@@ -29,14 +30,9 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
   const [page, setPage] = useReturnState('plan page', 1);
   const query = useTestPlans(milestoneId, projectId, page);
   const { data: plans = [], pagination } = query.data ?? {};
-  const { editRefusal, deleteRefusal } = usePlanRefusals(projectId, milestoneStatus);
-  const dialog = usePlanDialog({
-    projectId,
-    milestoneId,
-    plans,
-    isRefused: editRefusal !== undefined,
-    onCreated: () => setPage(1),
-  });
+  const { canEdit, editRefusal, deleteRefusal } = usePlanRefusals(projectId, milestoneStatus);
+  const dialog = useFormDialog<TestPlan>();
+  const [isSaving, setIsSaving] = useState(false);
   const confirmDelete = useConfirm();
   const deletion = useDeleteTestPlan(projectId);
 
@@ -87,25 +83,26 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
       )}
       <PageControl totalPages={pagination?.totalPages} page={page} onChange={setPage} />
       <FormDialog
-        title={t(dialog.current ? 'testPlans.edit' : 'testPlans.create')}
+        title={t(dialog.item ? 'testPlans.edit' : 'testPlans.create')}
         size="lg"
         opened={dialog.opened}
-        isBusy={dialog.isSaving}
+        isBusy={isSaving}
         onClose={dialog.close}
       >
-        {editRefusal && (
+        {!canEdit && (
           <Alert color="gray" mb="md">
             {editRefusal}
           </Alert>
         )}
         <TestPlanForm
           key={dialog.key}
+          projectId={projectId}
           milestoneId={milestoneId}
-          initialData={dialog.current}
-          onSave={dialog.save}
+          initialData={plans.find(({ id }) => id === dialog.item?.id) ?? dialog.item}
+          disabled={!canEdit}
+          onBusyChange={setIsSaving}
+          onCreated={() => setPage(1)}
           onClose={dialog.close}
-          isLoading={dialog.isSaving}
-          disabled={editRefusal !== undefined}
         />
       </FormDialog>
     </Stack>

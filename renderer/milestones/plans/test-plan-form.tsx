@@ -2,57 +2,67 @@ import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
 import { Controller, useForm } from 'react-hook-form';
 import { z } from 'zod';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
-import { isPlatform, platforms } from '../../core/controls/platforms/platforms.tsx';
+import { isPlatform, platformLabels, platforms } from '../../core/controls/platforms/platforms.tsx';
 import type { TestPlan } from '../../core/data/milestones/milestone-records.ts';
+import { useCreateTestPlan, useUpdateTestPlan } from '../../core/data/milestones/test-plans.ts';
+import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
+import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useItemForm } from '../use-item-form.ts';
 
 const planSchema = z.object({
   platform: z.enum(platforms, 'testPlans.platformRequired'),
   title: z.string().regex(/\S/, 'testPlans.nameRequired').max(500),
   description: z.string().max(10_000),
 });
-export type TestPlanFormValues = z.infer<typeof planSchema>;
+type TestPlanFormValues = z.infer<typeof planSchema>;
 
 type Props = {
+  projectId: string;
   milestoneId: string;
   /** The plan that is edited; none when a new one is made. */
   initialData?: TestPlan;
-  onSave: (values: TestPlanFormValues) => Promise<void>;
-  isLoading?: boolean;
-  disabled?: boolean;
+  /** Nothing can be saved any more; what was entered stays in sight. */
+  disabled: boolean;
+  onBusyChange: (isBusy: boolean) => void;
+  onCreated: () => void;
   onClose: () => void;
 };
 
-export function TestPlanForm({
-  milestoneId,
-  initialData,
-  onSave,
-  isLoading = false,
-  disabled = false,
-  onClose,
-}: Props) {
+export function TestPlanForm(props: Props) {
+  const { projectId, milestoneId, initialData, disabled, onBusyChange, onCreated, onClose } = props;
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
   const leaveForm = useLeaveForms();
-  const { platform = 'ANDROID', title = '', description = '' } = initialData ?? {};
-  // What is changed elsewhere meanwhile shows in the fields that the user hasn't touched.
+  const creation = useRepeatableCreate();
+  const { mutateAsync: create } = useCreateTestPlan();
+  const { mutateAsync: update } = useUpdateTestPlan();
   const form = useForm<TestPlanFormValues, unknown, TestPlanFormValues>({
-    values: { platform, title, description },
-    resetOptions: { keepDirtyValues: true },
+    defaultValues: valuesOf(initialData),
     resolver: schemaResolver(planSchema),
   });
-  const { errors, isDirty } = form.formState;
+  const record = useItemForm(form, {
+    item: initialData,
+    valuesOf,
+    create: ({ title, ...plan }) =>
+      creation.send({ projectId, milestoneId, ...plan, title: title.trim() }, create),
+    update,
+  });
+  const { errors, isDirty, isSubmitting } = form.formState;
   useUnsavedWork(isDirty);
   useKeptForm(`test plan ${initialData?.id ?? `of ${milestoneId}`}`, form);
-  const isLocked = disabled || isLoading;
+  useReportedFlag(isSubmitting, onBusyChange);
 
   const submit = async (values: TestPlanFormValues) => {
-    if (!isLocked) await onSave(values);
+    if (disabled || !(await record.save(values))) return;
+    if (!initialData) onCreated();
+    onClose();
   };
   return (
     <form noValidate onSubmit={form.handleSubmit(submit)}>
@@ -68,7 +78,7 @@ export function TestPlanForm({
               value={isPlatform(field.value) ? field.value : null}
               onChange={field.onChange}
               error={messageOf(errors.platform)}
-              disabled={isLocked}
+              disabled={disabled}
             />
           )}
         />
@@ -79,7 +89,7 @@ export function TestPlanForm({
           required
           data-autofocus
           error={messageOf(errors.title)}
-          disabled={isLocked}
+          disabled={disabled}
         />
         <Textarea
           {...form.register('description')}
@@ -89,13 +99,18 @@ export function TestPlanForm({
           minRows={3}
           maxRows={12}
           error={messageOf(errors.description)}
-          disabled={isLocked}
+          disabled={disabled}
+        />
+        <FieldConflicts
+          record={record}
+          labelOf={(field) => t(labels[field])}
+          textOf={(value) => (isPlatform(value) ? t(platformLabels[value]) : String(value))}
         />
         <Group justify="flex-end" gap="xs">
-          <Button variant="default" disabled={isLoading} onClick={() => leaveForm(onClose)}>
+          <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
-          <SubmitButton loading={isLoading} disabled={disabled}>
+          <SubmitButton loading={isSubmitting} disabled={disabled}>
             {t(initialData ? 'common.edit' : 'common.create')}
           </SubmitButton>
         </Group>
@@ -103,3 +118,15 @@ export function TestPlanForm({
     </form>
   );
 }
+
+const labels = {
+  platform: 'testPlans.platform',
+  title: 'testPlans.name',
+  description: 'common.description',
+} as const;
+
+const valuesOf = (plan: TestPlan | undefined): TestPlanFormValues => ({
+  platform: plan?.platform ?? 'ANDROID',
+  title: plan?.title ?? '',
+  description: plan?.description ?? '',
+});

@@ -10,7 +10,14 @@ function openForm(testPlanId: string) {
   const client = new QueryClient({ defaultOptions: { queries: { enabled: false } } });
   const { unmount } = showWidgets(
     <PageSession client={client}>
-      <RunnerForm projectId="" testPlanId={testPlanId} onSave={async () => {}} onClose={() => {}} />
+      <RunnerForm
+        projectId=""
+        testPlanId={testPlanId}
+        disabled={false}
+        onBusyChange={() => {}}
+        onSaved={() => {}}
+        onClose={() => {}}
+      />
     </PageSession>,
   );
   return { close: unmount, name: screen.getAllByRole<HTMLInputElement>('textbox')[0] as HTMLInputElement };

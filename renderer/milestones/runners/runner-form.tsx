@@ -1,49 +1,61 @@
 import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
 import { Controller, useForm } from 'react-hook-form';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
-import { awaitSuccess } from '../../core/forms/await-success.ts';
+import { useCreateTestRunner, useUpdateTestRunner } from '../../core/data/milestones/test-runners.ts';
+import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
+import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectMemberSelect } from '../records/project-member-select.tsx';
+import { useMemberName } from '../records/use-member-name.ts';
+import { useItemForm } from '../use-item-form.ts';
 import { RunnerFormSchema, type RunnerFormValues } from './runner-form-schema.ts';
 
 type Props = {
   projectId: string;
   testPlanId: string;
-  disabled?: boolean;
   /** The runner that is edited; none when a new one is made. */
   initialData?: TestRunner;
-  /** Tells of a failure by itself; the form keeps what was entered then. */
-  onSave: (values: RunnerFormValues) => Promise<unknown>;
-  isLoading?: boolean;
+  /** Nothing can be saved any more; what was entered stays in sight. */
+  disabled: boolean;
+  onBusyChange: (isBusy: boolean) => void;
+  onSaved: () => void;
   onClose: () => void;
 };
 
 export function RunnerForm(props: Props) {
-  const { projectId, testPlanId, disabled = false, initialData, onSave, isLoading = false, onClose } = props;
+  const { projectId, testPlanId, initialData, disabled, onBusyChange, onSaved, onClose } = props;
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
+  const memberName = useMemberName(projectId);
   const leaveForm = useLeaveForms();
+  const creation = useRepeatableCreate();
+  const { mutateAsync: create } = useCreateTestRunner();
+  const { mutateAsync: update } = useUpdateTestRunner();
   const form = useForm<RunnerFormValues, unknown, RunnerFormValues>({
-    defaultValues: {
-      name: initialData?.name ?? '',
-      description: initialData?.description ?? '',
-      managerId: initialData?.managerId ?? null,
-    } satisfies RunnerFormValues,
+    defaultValues: valuesOf(initialData),
     resolver: schemaResolver(RunnerFormSchema),
+  });
+  const record = useItemForm(form, {
+    item: initialData,
+    valuesOf,
+    create: (values) => creation.send({ projectId, testPlanId, ...values }, create),
+    update,
   });
   const { errors, isDirty, isSubmitting } = form.formState;
   useUnsavedWork(isDirty);
   useKeptForm(`runner ${initialData?.id ?? `of ${testPlanId}`}`, form);
-  const isBusy = isLoading || isSubmitting;
-  const isLocked = disabled || isBusy;
+  useReportedFlag(isSubmitting, onBusyChange);
 
   const submit = async (values: RunnerFormValues) => {
-    if (!disabled) await awaitSuccess(onSave(values));
+    if (disabled || !(await record.save(values))) return;
+    onSaved();
+    onClose();
   };
 
   return (
@@ -56,7 +68,7 @@ export function RunnerForm(props: Props) {
           required
           data-autofocus
           error={messageOf(errors.name)}
-          disabled={isLocked}
+          disabled={disabled}
         />
         <Textarea
           {...form.register('description')}
@@ -66,7 +78,7 @@ export function RunnerForm(props: Props) {
           minRows={3}
           maxRows={12}
           error={messageOf(errors.description)}
-          disabled={isLocked}
+          disabled={disabled}
         />
         <Controller
           control={form.control}
@@ -79,15 +91,20 @@ export function RunnerForm(props: Props) {
               label={t('testRunners.tester')}
               placeholder={t('testRunners.testerPlaceholder')}
               searchable
-              disabled={isLocked}
+              disabled={disabled}
             />
           )}
         />
+        <FieldConflicts
+          record={record}
+          labelOf={(field) => t(labels[field])}
+          textOf={(value, field) => (field === 'managerId' ? memberName(value) : String(value))}
+        />
         <Group justify="flex-end" gap="xs">
-          <Button variant="default" disabled={isBusy} onClick={() => leaveForm(onClose)}>
+          <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
-          <SubmitButton loading={isBusy} disabled={disabled}>
+          <SubmitButton loading={isSubmitting} disabled={disabled}>
             {t(initialData ? 'common.edit' : 'common.create')}
           </SubmitButton>
         </Group>
@@ -95,3 +112,15 @@ export function RunnerForm(props: Props) {
     </form>
   );
 }
+
+const labels = {
+  name: 'testRunners.name',
+  description: 'common.description',
+  managerId: 'testRunners.tester',
+} as const;
+
+const valuesOf = (runner: TestRunner | undefined): RunnerFormValues => ({
+  name: runner?.name ?? '',
+  description: runner?.description ?? '',
+  managerId: runner?.managerId ?? null,
+});

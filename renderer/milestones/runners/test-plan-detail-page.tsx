@@ -1,5 +1,6 @@
 import { Group, Paper, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
+import { useState } from 'react';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
@@ -14,10 +15,10 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { AwaitedRecords } from '../awaited-records.tsx';
 import { milestonePath } from '../milestone-paths.ts';
+import { useFormDialog } from '../use-form-dialog.ts';
 import { RunnerForm } from './runner-form.tsx';
 import { RunnerList } from './runner-list.tsx';
 import './test-plan-detail.css';
-import { useRunnerDialog } from './use-runner-dialog.ts';
 
 type Props = {
   projectId: string;
@@ -52,12 +53,8 @@ export function TestPlanDetailPage(props: Props) {
   const runnersQuery = useTestRunners({ projectId, testPlanId, page, size: pageSize });
   const { data: plan } = planQuery;
   const { data: runners } = runnersQuery;
-  const dialog = useRunnerDialog({
-    projectId,
-    testPlanId,
-    runners: runners?.data ?? [],
-    onSaved: () => setPage(1),
-  });
+  const dialog = useFormDialog<TestRunner>();
+  const [isSaving, setIsSaving] = useState(false);
   const confirmDelete = useConfirm();
   const { mutate: deleteRunner } = useDeleteTestRunner(projectId);
   const toMilestone = () => navigate(milestonePath(projectId, milestoneId));
@@ -128,21 +125,21 @@ export function TestPlanDetailPage(props: Props) {
         }
       />
       <FormDialog
-        title={t(dialog.current ? 'testRunners.edit' : 'testRunners.create')}
+        title={t(dialog.item ? 'testRunners.edit' : 'testRunners.create')}
         size="lg"
         opened={dialog.opened}
-        isBusy={dialog.isSaving}
+        isBusy={isSaving}
         onClose={dialog.close}
       >
         <RunnerForm
           key={dialog.key}
           projectId={projectId}
           testPlanId={testPlanId}
-          initialData={dialog.current}
-          onSave={dialog.save}
-          onClose={dialog.close}
-          isLoading={dialog.isSaving}
+          initialData={runners.data.find(({ id }) => id === dialog.item?.id) ?? dialog.item}
           disabled={readOnly}
+          onBusyChange={setIsSaving}
+          onSaved={() => setPage(1)}
+          onClose={dialog.close}
         />
       </FormDialog>
     </DetailPage>

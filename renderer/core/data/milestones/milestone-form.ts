@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { isValidMilestoneDate } from './milestone-dates.ts';
-import type { MilestoneContent } from './milestone-records.ts';
+import { isValidMilestoneDate, shownMilestoneDate } from './milestone-dates.ts';
+import type { Milestone, MilestoneContent } from './milestone-records.ts';
 
 const milestoneFields = {
   title: z.string().trim().min(1).max(500),
@@ -8,7 +8,11 @@ const milestoneFields = {
   status: z.enum(['PENDING', 'TESTING', 'DONE', 'DROP']),
 };
 
-const dayOrEmpty = z.string().refine((text) => text === '' || isValidMilestoneDate(text));
+export const incompleteDate = 'milestones.dateIncomplete';
+
+const dayOrEmpty = z
+  .string()
+  .refine((text) => text === '' || isValidMilestoneDate(text), { message: incompleteDate });
 
 /** YYYY-MM-DD texts sort as their days do. */
 const endsInOrder = ({ startDate, endDate }: { startDate: string; endDate: string }) =>
@@ -28,6 +32,22 @@ export const milestoneContentOf = (values: MilestoneFormValues): MilestoneConten
   ...values,
   startDate: values.startDate || null,
   endDate: values.endDate || null,
+});
+
+/** The same for fields that have changed. */
+export const milestoneChangeOf = (values: Partial<MilestoneFormValues>): Partial<MilestoneContent> => ({
+  ...values,
+  ...(values.startDate === '' && { startDate: null }),
+  ...(values.endDate === '' && { endDate: null }),
+});
+
+/** A stored milestone as the form shows it. */
+export const milestoneValuesOf = (milestone: Milestone): MilestoneFormValues => ({
+  title: milestone.title,
+  description: milestone.description ?? '',
+  status: milestone.status,
+  startDate: shownMilestoneDate(milestone.startDate) ?? '',
+  endDate: shownMilestoneDate(milestone.endDate) ?? '',
 });
 
 /** Element classes of one field of the create form. */

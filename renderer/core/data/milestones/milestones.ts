@@ -15,8 +15,7 @@ import type { Paged } from '../paged.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
-import { writeRecord } from '../writes/record-writes.ts';
-import { flowChartSnapshotsKey, milestoneKeys } from './milestone-keys.ts';
+import { milestoneKeys } from './milestone-keys.ts';
 import type {
   Milestone,
   MilestoneContent,
@@ -160,33 +159,5 @@ export function useCreateMilestone() {
     mutationFn: async (input: MilestoneCreateInput) => requireData((await createMilestone(input)).data),
     onSuccess: (_milestone, { projectId }) => invalidate(client, milestoneKeys.project(projectId)),
     onError: showApiErrorModal,
-  });
-}
-
-export function useUpdateMilestone(projectId: string) {
-  const client = useQueryClient();
-  return useMutation({
-    mutationFn: ({ id, payload }: { id: string; payload: MilestoneUpdatePayload }) =>
-      writeRecord(
-        client,
-        { group: id, recordId: id, seen: payload.expectedStatus, fields: Object.keys(payload) },
-        async (expectedStatus) =>
-          requireData((await updateMilestone(id, projectId, { ...payload, expectedStatus })).data),
-        ({ status }) => payload.expectedStatus && status,
-      ),
-    onSuccess: (_milestone, { id, payload }) =>
-      invalidate(
-        client,
-        milestoneKeys.project(projectId),
-        milestoneKeys.detail(id, projectId),
-        milestoneKeys.histories(id, projectId),
-        // The service archives the flow chart of a completed milestone.
-        ...(payload.status === 'DONE' ? [flowChartSnapshotsKey(projectId)] : []),
-      ),
-    onError: (error, { id }) => {
-      showApiErrorModal(error);
-      // Its status may have been changed elsewhere, which the next attempt has to start from.
-      void invalidate(client, milestoneKeys.project(projectId), milestoneKeys.detail(id, projectId));
-    },
   });
 }

@@ -1,4 +1,11 @@
-import { keepPreviousData, queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import {
+  keepPreviousData,
+  type QueryClient,
+  queryOptions,
+  useMutation,
+  useQuery,
+  useQueryClient,
+} from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
@@ -6,13 +13,12 @@ import { invalidate } from '../cached-views.ts';
 import { refreshMembersOnForbidden } from '../projects/project-members.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
-import { updateRecord } from '../writes/record-writes.ts';
+import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { milestoneKeys, testPlanKeys } from './milestone-keys.ts';
 import type { TestPlan, TestPlanCreateInput } from './milestone-records.ts';
 
-export type TestPlanUpdatePayload = Pick<TestPlan, 'title' | 'description' | 'platform'> & {
-  expectedUpdatedAt: UpdatedAt;
-};
+type TestPlanFields = Pick<TestPlan, 'title' | 'description' | 'platform'>;
+type TestPlanUpdatePayload = TestPlanFields & { expectedUpdatedAt: UpdatedAt };
 
 export const updateTestPlan = (id: string, projectId: string, body: TestPlanUpdatePayload) =>
   api.patch<TestPlan>(`/test-plans/${id}`, body, { projectId });
@@ -65,21 +71,43 @@ export function useCreateTestPlan(showFailure?: (error: unknown) => void) {
   });
 }
 
-export function useUpdateTestPlan(projectId: string) {
+/** The service wants all fields, whichever of them have changed. */
+function changeTestPlan(client: QueryClient, { seen, change }: SeenChange<TestPlan, TestPlanFields>) {
+  const { id, projectId } = seen;
+  return changeSeenRecord(client, {
+    group: id,
+    recordId: id,
+    seen: contentOf(seen),
+    version: seen.updatedAt,
+    change,
+    read: async () => requireData((await apiService.fetchTestPlanById(id, projectId)).data),
+    fieldsOf: contentOf,
+    versionOf: ({ updatedAt }) => updatedAt,
+    send: async (fields, expectedUpdatedAt = seen.updatedAt, others = {}) => {
+      const body = { ...contentOf({ ...seen, ...others, ...fields }), expectedUpdatedAt };
+      return requireData((await updateTestPlan(id, projectId, body)).data);
+    },
+  });
+}
+
+const contentOf = ({ title, description, platform }: TestPlan): TestPlanFields => ({
+  title,
+  description,
+  platform,
+});
+
+export function useUpdateTestPlan() {
   const client = useQueryClient();
   const handleFailure = usePlanFailure();
   return useMutation({
-    mutationFn: ({ id, data }: { id: string; data: TestPlanUpdatePayload }) =>
-      updateRecord(client, { group: id }, id, data, async (change) =>
-        requireData((await updateTestPlan(id, projectId, change)).data),
-      ),
-    onSuccess: ({ milestoneId }, { id }) =>
+    mutationFn: (change: SeenChange<TestPlan, TestPlanFields>) => changeTestPlan(client, change),
+    onSuccess: ({ id, milestoneId, projectId }) =>
       invalidate(
         client,
         testPlanKeys.milestoneLists(milestoneId, projectId),
         testPlanKeys.detail(id, projectId),
       ),
-    onError: (error) => handleFailure(error, projectId),
+    onError: (error, { seen }) => handleFailure(error, seen.projectId),
   });
 }
 

@@ -13,13 +13,14 @@ import { invalidate } from '../cached-views.ts';
 import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
-import { updateRecord } from '../writes/record-writes.ts';
+import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
+import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { milestoneKeys, testPlanKeys, testRunnerKeys } from './milestone-keys.ts';
 import type { TestRunner, TestRunnerCreateInput, TestRunnerFilter } from './milestone-records.ts';
 
-export type TestRunnerUpdatePayload = Partial<Pick<TestRunner, 'name' | 'description' | 'managerId'>> & {
-  expectedUpdatedAt: UpdatedAt;
-};
+type TestRunnerFields = Pick<TestRunner, 'name' | 'description' | 'managerId'>;
+type TestRunnerUpdatePayload = Partial<TestRunnerFields> & { expectedUpdatedAt?: UpdatedAt };
+type TestRunnerChange = SeenChange<TestRunner, TestRunnerFields>;
 
 export const updateTestRunner = (id: string, projectId: string, body: TestRunnerUpdatePayload) =>
   api.patch<TestRunner>(`/test-runners/${id}`, body, { projectId });
@@ -59,19 +60,48 @@ export function useCreateTestRunner(showFailure: (error: unknown) => void = show
   });
 }
 
-export function useUpdateTestRunner(projectId: string) {
-  const client = useQueryClient();
-  return useMutation({
-    mutationFn: ({ id, data }: { id: string; data: TestRunnerUpdatePayload }) =>
-      updateRecord(client, { group: id }, id, data, async (change) =>
-        requireData((await updateTestRunner(id, projectId, change)).data),
-      ),
+function runnerSaving(client: QueryClient) {
+  return {
+    mutationFn: ({ seen, change }: TestRunnerChange) => {
+      const { id, projectId } = seen;
+      return changeSeenRecord<TestRunnerFields, TestRunner, UpdatedAt>(client, {
+        group: id,
+        recordId: id,
+        seen,
+        version: seen.updatedAt,
+        change,
+        read: async () => requireData((await apiService.fetchTestRunnerById(id, projectId)).data),
+        fieldsOf: (runner) => runner,
+        versionOf: ({ updatedAt }) => updatedAt,
+        send: async (fields, expectedUpdatedAt) =>
+          requireData((await updateTestRunner(id, projectId, { ...fields, expectedUpdatedAt })).data),
+      });
+    },
     onSuccess: () => invalidate(client, testRunnerKeys.all),
+    // The runner may have been changed elsewhere, which the user has to see.
+    onError: () => void invalidate(client, testRunnerKeys.all),
+  };
+}
+
+/** For a form that keeps what was entered. */
+export function useUpdateTestRunner() {
+  const saving = runnerSaving(useQueryClient());
+  return useMutation({
+    ...saving,
     onError: (error) => {
       showApiErrorModal(error);
-      // The runner may have been changed elsewhere, which the next attempt has to start from.
-      void invalidate(client, testRunnerKeys.all);
+      saving.onError();
     },
+  });
+}
+
+/** Says who answers for a runner. */
+export function useAssignRunner(nameOf: (managerId: unknown) => string) {
+  return useKeptWrite({
+    ...runnerSaving(useQueryClient()),
+    what: ({ seen, change }) => `${seen.name} · ${nameOf(change.managerId)}`,
+    nameOf,
+    holdsText: true,
   });
 }
 

@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import type { FieldValues, UseFormReturn } from 'react-hook-form';
+import type { SeenChange } from '../core/data/writes/change-seen-record.ts';
+import { useRecordForm } from '../core/forms/use-record-form.ts';
+
+type Options<Item, Values, Output> = {
+  /** The record that is edited, as it was read last; none when a new one is made. */
+  item: Item | undefined;
+  valuesOf: (item: Item | undefined) => Values;
+  create: (output: Output) => Promise<Item>;
+  update: (change: SeenChange<Item, Output>) => Promise<Item>;
+};
+
+/**
+ * Keeps a form that makes a record or changes one. What is typed while a new record is stored counts as a change of it
+ * afterwards.
+ */
+export function useItemForm<Item extends object, Values extends FieldValues, Output extends FieldValues>(
+  form: UseFormReturn<Values, unknown, Output>,
+  { item: known, valuesOf, create, update }: Options<Item, Values, Output>,
+) {
+  const [made, setMade] = useState<Item>();
+  const item = known ?? made;
+  const record = useRecordForm(form, valuesOf(item));
+  const { isDirty } = form.formState;
+  return {
+    ...record,
+    /** Answers whether everything is stored. */
+    async save(output: Output): Promise<boolean> {
+      if (item && !isDirty) return true;
+      return record.save(output, async (change, seen) => {
+        const stored = item ? await update({ seen: { ...item, ...seen }, change }) : await create(output);
+        if (!item) setMade(stored);
+        return valuesOf(stored);
+      });
+    },
+  };
+}

@@ -25,6 +25,8 @@ export function useItemForm<Item extends object, Values extends FieldValues, Out
   const { isDirty } = form.formState;
   return {
     ...record,
+    /** Another save changes the record that this form has made. */
+    isMade: made !== undefined,
     /** Answers whether everything is stored. */
     async save(output: Output): Promise<boolean> {
       if (item && !isDirty) return true;

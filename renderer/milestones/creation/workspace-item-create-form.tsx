@@ -6,7 +6,6 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import { milestonePageQuery } from '../../core/data/milestones/milestones.ts';
 import { testPlanPageQuery } from '../../core/data/milestones/test-plans.ts';
 import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
-import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
@@ -14,10 +13,11 @@ import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useItemForm } from '../use-item-form.ts';
 import { type CreationMode, type ItemValues, itemSchemas, noItem } from './item-values.ts';
 import { PagedSelect } from './paged-select.tsx';
 import { TestCasesSelect } from './test-cases-select.tsx';
-import { useItemCreation } from './use-item-creation.ts';
+import { type MadeItem, useItemCreation } from './use-item-creation.ts';
 
 type Props = {
   mode: CreationMode;
@@ -33,18 +33,24 @@ export function WorkspaceItemCreateForm(props: Props) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const [failure, setFailure] = useState<unknown>();
-  const create = useItemCreation(mode, projectId, setFailure);
+  const creation = useItemCreation(mode, projectId, setFailure);
   const [milestonePage, setMilestonePage] = useState(1);
   const [planPage, setPlanPage] = useState(1);
   const form = useForm<ItemValues, unknown, ItemValues>({
     defaultValues: noItem,
     resolver: schemaResolver(itemSchemas[mode]),
   });
+  const item = useItemForm(form, {
+    ...creation,
+    item: undefined,
+    valuesOf,
+  });
   const { errors, isDirty, isSubmitting } = form.formState;
   useUnsavedWork(isDirty);
   useKeptForm(`new ${mode} of ${projectId}`, form);
   useReportedFlag(isSubmitting, onSavingChange);
-  const isLocked = disabled || isSubmitting;
+  /** The texts can be written on while they are stored. */
+  const isLocked = disabled || isSubmitting || item.isMade;
   const milestoneId = form.watch('milestoneId');
   const milestones = useDesktopQuery(
     milestonePageQuery(projectId, milestonePage, 20, { group: 'open' }),
@@ -67,7 +73,7 @@ export function WorkspaceItemCreateForm(props: Props) {
   const submit = async (values: ItemValues) => {
     if (disabled) return;
     setFailure(undefined);
-    if (await awaitSuccess(create(values))) close();
+    if (await item.save(values)) close();
   };
 
   return (
@@ -80,7 +86,7 @@ export function WorkspaceItemCreateForm(props: Props) {
           required
           data-autofocus
           error={errorOf('title')}
-          disabled={isLocked}
+          disabled={disabled}
         />
         <Textarea
           {...form.register('description')}
@@ -90,7 +96,7 @@ export function WorkspaceItemCreateForm(props: Props) {
           minRows={3}
           maxRows={12}
           error={errorOf('description')}
-          disabled={isLocked}
+          disabled={disabled}
         />
         <PagedSelect
           name="milestone"
@@ -169,4 +175,10 @@ export function WorkspaceItemCreateForm(props: Props) {
       </Stack>
     </form>
   );
+}
+
+function valuesOf(made: MadeItem | undefined): ItemValues {
+  if (!made) return noItem;
+  const { record: _record, ...values } = made;
+  return values;
 }

@@ -1,9 +1,10 @@
 import { Alert, Button, ColorSwatch, Group, Select, Stack, Text, Textarea } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import type { MilestoneTestcaseRecord, RecordStatus } from '../../core/data/milestones/milestone-records.ts';
-import { type RecordPlace, recordLookup } from '../../core/data/test-records/record-place.ts';
+import { untested } from '../../core/data/test-records/change-test-record.ts';
+import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
 import {
   RECORD_COMMENT_LIMIT,
   RecordStatusFormSchema,
@@ -11,7 +12,7 @@ import {
   recordStatusColor,
   recordStatusLabelKey,
 } from '../../core/data/test-records/record-status.ts';
-import { useMilestoneRecords, useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
+import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
 import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
@@ -21,6 +22,7 @@ import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
+import { useOpenedRecord } from './use-opened-record.ts';
 
 export type RecordStatusFormProps = {
   place: RecordPlace;
@@ -42,13 +44,8 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
   const { place, record, testCaseTitle, readOnly, onClose, onBusyChange } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
-  // The form belongs to the record for which it was opened, whatever becomes of the list behind it.
-  const [opened] = useState(record);
-  const lookup = useMilestoneRecords(recordLookup(place));
-  const latest = lookup.data ? lookup.data.data[0] : opened;
-  const isGone = opened !== undefined && latest?.id !== opened.id;
-  const known = isGone ? opened : latest;
-  const stored = { status: known?.status ?? 'PENDING', comment: '' } as const;
+  const { opened, latest, isGone } = useOpenedRecord(place, record);
+  const stored = { status: latest?.status ?? 'PENDING', comment: '' } as const;
 
   const form = useForm<RecordStatusFormValues, unknown, RecordStatusFormValues>({
     defaultValues: stored,
@@ -80,7 +77,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
     const isStored = await recordForm.save(values, async (change, seen) => {
       const fields = { ...(change.status && { status: change.status }), ...(typed && { comment: typed }) };
       // With the version of the opening, so that a comment whose reply was lost isn't taken for a new one.
-      const { status } = await save({ place, seen: opened && { ...opened, ...seen }, change: fields });
+      const { status } = await save({ place, seen: { ...untested, ...opened, ...seen }, change: fields });
       return { status, comment: '' };
     });
     if (!isStored) return;

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
+import { untested } from '../../core/data/test-records/change-test-record.ts';
 import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
 import { useAssignTester } from '../../core/data/test-records/test-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -25,7 +26,7 @@ export function RecordTesterSelect({ place, record, testCaseTitle, ...select }: 
       {...select}
       projectId={place.projectId}
       value={record?.testerId ?? null}
-      onSave={(testerId) => assign({ place, seen: record, change: { testerId } })}
+      onSave={(testerId) => assign({ place, seen: record ?? untested, change: { testerId } })}
       savedNotice={{
         title: t('testRunners.testerUpdateSuccessTitle'),
         message: t('testRunners.testerUpdateSuccessMessage'),

@@ -2,6 +2,7 @@ import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
 import { useCurrentUser } from '../../core/data/current-user.ts';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
+import { untested } from '../../core/data/test-records/change-test-record.ts';
 import {
   memoIdempotency,
   type PendingMemo,
@@ -61,7 +62,7 @@ export function useMemoComposer({ place, record, readOnly, onAdded }: MemoCompos
     setIsSending(true);
     try {
       const { id: recordId } =
-        record ?? (await saveRecord({ place, seen: undefined, change: { testerId: user.id } }));
+        record ?? (await saveRecord({ place, seen: untested, change: { testerId: user.id } }));
       pending.current = memoIdempotency({ pending: pending.current, recordId, contentHTML: content });
       await createMemo({ projectId, ...pending.current });
       pending.current = undefined;

@@ -16,6 +16,7 @@ import { useLastFound } from './use-last-found.ts';
 type Props = {
   projectId: string;
   runnerId: string;
+  /** Off while offline. */
   enabled: boolean;
   /** Receives the id of the new record. */
   assigned: (recordId: string) => void;
@@ -35,21 +36,21 @@ export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }:
   );
   const addition = useCreateMilestoneRecord(projectId, runnerId);
   const found = useLastFound(list);
-  const isLocked = !enabled || addition.isPending;
 
   const choose = (id: string) => {
-    addition.reset();
+    // The answer to the last one still has to be shown.
+    if (!addition.isPending) addition.reset();
     setCaseId(id);
     setIsMissing(false);
   };
   const add = async (event: FormEvent) => {
     event.preventDefault();
-    if (isLocked) return;
+    if (addition.isPending) return;
     setIsMissing(!caseId);
     if (!caseId) return;
     const adding = addition.mutateAsync(caseId);
     if (!(await awaitSuccess(adding))) return;
-    setCaseId('');
+    setCaseId((latest) => (latest === caseId ? '' : latest));
     assigned((await adding).id);
   };
 
@@ -66,7 +67,6 @@ export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }:
           setPage(1);
           choose('');
         }}
-        disabled={isLocked}
       />
       <form noValidate onSubmit={add} className="vostrel-runner-results__assignment">
         <PagedChoice
@@ -83,7 +83,7 @@ export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }:
           onChange={choose}
           error={isMissing && t('desktopWorkspace.validation')}
           rightSection={found && list.isFetching && <Loader size={14} aria-label={t('common.loading')} />}
-          disabled={isLocked || !found}
+          disabled={!found}
           pages={{
             page,
             totalPages: found?.pagination.totalPages,
@@ -91,7 +91,7 @@ export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }:
               setPage(next);
               choose('');
             },
-            disabled: isLocked,
+            disabled: !enabled,
           }}
         />
         <SubmitButton

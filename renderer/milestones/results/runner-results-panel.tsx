@@ -44,7 +44,7 @@ export function RunnerResultsPanel(props: Props) {
   const queries = [runner, plan, records];
   const failure = queries.map(({ failureReason, error }) => failureReason ?? error).find(Boolean);
   const isCompleted = plan.data?.milestone?.status === 'DONE';
-  const takesCases = canWrite && enabled && plan.data?.milestone && !plan.isError && !isCompleted;
+  const takesCases = canWrite && plan.data?.milestone && !isCompleted;
 
   return (
     <Stack gap="md" className="vostrel-runner-results">
@@ -79,7 +79,7 @@ export function RunnerResultsPanel(props: Props) {
         <RunnerCaseAssignForm
           projectId={projectId}
           runnerId={runnerId}
-          enabled
+          enabled={enabled}
           assigned={(recordId) => setSelected({ recordId, isSought: false })}
         />
       )}

@@ -8,17 +8,18 @@ import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.
 import { fetchRecordMemos } from './record-memos.ts';
 import { findRecord, type RecordPlace, readRecord, recordWrites } from './record-place.ts';
 
-type SeenRecord = Pick<MilestoneTestcaseRecord, 'status' | 'testerId' | 'updatedAt'>;
-
 type RecordFields = Pick<MilestoneTestcaseRecord, 'status' | 'testerId'> & {
   /** Becomes a memo of the record. */
   comment?: string;
 };
 
-/** Seen is nothing as long as nobody has recorded anything. */
-export type TestRecordChange = SeenChange<SeenRecord | undefined, RecordFields> & { place: RecordPlace };
+/** A record without a version is one that nobody has made yet. */
+type SeenRecord = RecordFields & Partial<Pick<MilestoneTestcaseRecord, 'updatedAt'>>;
 
-const untested = { status: 'PENDING', testerId: null } as const;
+export type TestRecordChange = SeenChange<SeenRecord, RecordFields> & { place: RecordPlace };
+
+/** What shows of a test case as long as nobody has recorded anything. */
+export const untested: SeenRecord = { status: 'PENDING', testerId: null };
 
 /** Changes the record of a test case in a runner, or creates it. One that somebody has removed isn't made again. */
 export function changeTestRecord(
@@ -31,21 +32,21 @@ export function changeTestRecord(
     const record = await readRecord(client, place);
     if (!record)
       throw serviceLikeError('The record is gone', 404, { messageKey: 'api.error.testRecord.notFound' });
-    const isNoted = change.comment && (await holdsMemo(record, change.comment, seen?.updatedAt));
+    const isNoted = change.comment && (await holdsMemo(record, change.comment, seen.updatedAt));
     return isNoted ? { ...record, comment: change.comment } : record;
   }
 
   return changeSeenRecord(client, {
     ...recordWrites(place),
-    seen: seen ?? untested,
-    version: seen?.updatedAt,
+    seen,
+    version: seen.updatedAt,
     change,
     read,
     fieldsOf: ({ status, testerId, comment }) => ({ status, testerId, comment }),
     versionOf: ({ updatedAt }) => updatedAt,
     send: async (fields, expectedUpdatedAt) => {
       // Steps that were judged just before may have changed it.
-      const { status, testerId } = findRecord(client, place) ?? seen ?? untested;
+      const { status, testerId } = findRecord(client, place) ?? seen;
       const known = { projectId, testRunnerId, testCaseId, status, testerId };
       const body = { ...known, ...fields, ...(expectedUpdatedAt && { expectedUpdatedAt }) };
       return requireData((await apiService.createMilestoneTestcaseRecord(body)).data);

@@ -5,6 +5,7 @@ import { checkApiRequest } from '../../../../main/core/gateway/check-api-request
 import { connectPage, openSession } from '../../session/page-session.fixture.tsx';
 import type { StepResultStatus } from '../milestones/milestone-records.ts';
 import type { StatusVersion } from '../version-tokens.ts';
+import { untested } from './change-test-record.ts';
 import type { SeenResult } from './judge-step.ts';
 import { recordLookup } from './record-place.ts';
 import { useMilestoneRecords, useSaveTestRecord } from './test-records.ts';
@@ -27,6 +28,7 @@ async function openRecord(index: number) {
   const lookup = use(() => useMilestoneRecords(recordLookup(place)));
   const results = use(() => useStepResults(stored.id, projectId));
   await waitFor(() => expect(lookup.current.data && results.current.data).toBeDefined());
+  const [seen = untested] = lookup.current.data?.data ?? [];
   const steps = testCaseSteps.where({ testCaseId }).all();
   const judging = use(() => useSaveStepResults());
   const judge = (step: number, status: StepResultStatus, seen?: SeenResult) =>
@@ -42,7 +44,7 @@ async function openRecord(index: number) {
       .where({ recordId: stored.id })
       .all()
       .map(({ status }) => status);
-  return { use, place, seen: lookup.current.data?.data[0], results, judge, record, statuses };
+  return { use, place, seen, results, judge, record, statuses };
 }
 
 test('what a tester chooses before the first answer is stored as chosen last', async () => {
@@ -95,7 +97,7 @@ test('only the refusal of a status that follows from the steps asks for a reason
 
 test('a status and its comment are stored once although the reply was lost, beside what a colleague has set', async () => {
   const { use, place, seen, record } = await openRecord(0);
-  const judged = { ...place, testerId: 'usr_haruto', expectedUpdatedAt: seen?.updatedAt };
+  const judged = { ...place, testerId: 'usr_haruto', expectedUpdatedAt: seen.updatedAt };
   expect((await control.as('haruto', 'POST', '/api/milestone-testcase-records', judged)).status).toBe(200);
   const save = use(() => useSaveTestRecord());
   const fail = () =>
@@ -109,7 +111,7 @@ test('a status and its comment are stored once although the reply was lost, besi
 
 test('a record that a colleague has removed is not made again', async () => {
   const { use, place, seen, record } = await openRecord(1);
-  const path = `/api/milestone-testcase-records/${seen?.id}?projectId=${place.projectId}`;
+  const path = `/api/milestone-testcase-records/${record()?.id}?projectId=${place.projectId}`;
   expect((await control.as('haruto', 'DELETE', path)).status).toBe(200);
   const save = use(() => useSaveTestRecord());
   await expect(save.current.mutateAsync({ place, seen, change: { testerId: null } })).rejects.toThrow();

@@ -23,12 +23,13 @@ export type MilestoneChange = SeenChange<Milestone, MilestoneContent> & {
 
 const conflict = 'api.error.milestone.versionConflict';
 
-/** The service compares the status alone, and would take an outdated text for a new one. */
 async function changeMilestone(
   client: QueryClient,
   { seen, change, statusReason }: MilestoneChange,
 ): Promise<Milestone> {
   const { id, projectId } = seen;
+  // The service compares the status alone, and would take an outdated text for a new one.
+  const isUnguarded = Object.keys(change).some((field) => field !== 'status');
   let isReasonSent = !statusReason;
   const stored = await changeSeenRecord(client, {
     group: id,
@@ -36,7 +37,7 @@ async function changeMilestone(
     seen: contentOf(seen),
     version: seen.status,
     change,
-    unguarded: conflict,
+    unguarded: isUnguarded ? conflict : undefined,
     read: async () => requireData((await fetchMilestone(id, projectId)).data),
     fieldsOf: contentOf,
     versionOf: ({ status }) => status,

@@ -9,7 +9,8 @@ import {
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { invalidate } from '../cached-views.ts';
+import { changeRecord, editViews, invalidate } from '../cached-views.ts';
+import type { Paged } from '../paged.ts';
 import { refreshMembersOnForbidden } from '../projects/project-members.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
@@ -101,12 +102,16 @@ export function useUpdateTestPlan() {
   const handleFailure = usePlanFailure();
   return useMutation({
     mutationFn: (change: SeenChange<TestPlan, TestPlanFields>) => changeTestPlan(client, change),
-    onSuccess: ({ id, milestoneId, projectId }) =>
-      invalidate(
-        client,
-        testPlanKeys.milestoneLists(milestoneId, projectId),
-        testPlanKeys.detail(id, projectId),
-      ),
+    onSuccess: (plan) => {
+      const { id, milestoneId, projectId } = plan;
+      const lists = testPlanKeys.milestoneLists(milestoneId, projectId);
+      // The next change sends all fields as they show here, also when the lists can't be read again.
+      editViews<Paged<TestPlan>>(client, lists, (page) => ({
+        ...page,
+        data: changeRecord(page.data, id, () => plan),
+      }));
+      return invalidate(client, lists, testPlanKeys.detail(id, projectId));
+    },
     onError: (error, { seen }) => handleFailure(error, seen.projectId),
   });
 }

@@ -9,6 +9,8 @@ type UnstoredWrite = {
   retry?: () => void;
   /** What somebody else has stored there meanwhile. To try again is then to undo that. */
   theirs?: string;
+  /** The thing that was chosen, of which only the last choice counts. */
+  choice?: string;
 };
 
 /** A write that wasn't stored, until it is or the user gives it up. */
@@ -31,6 +33,12 @@ export const keepFailedWrite = (write: UnstoredWrite): void =>
 
 export const dropFailedWrite = (write: FailedWrite): void =>
   change(writes.filter(({ id }) => id !== write.id));
+
+/** Drops what a later choice has replaced. */
+export const dropReplacedWrites = (choice: string): void => {
+  if (writes.some((write) => write.choice === choice))
+    change(writes.filter((write) => write.choice !== choice));
+};
 
 export const forgetFailedWrites = (): void => change([]);
 

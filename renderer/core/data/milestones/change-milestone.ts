@@ -107,5 +107,6 @@ export function useMoveMilestone() {
     ...milestoneSaving(useQueryClient()),
     what: ({ seen, change }) => `${seen.title} · ${nameOf(change.status)}`,
     nameOf,
+    choiceOf: ({ seen }) => `milestone ${seen.id}`,
   });
 }

@@ -101,6 +101,7 @@ export function useAssignRunner(nameOf: (managerId: unknown) => string) {
     ...runnerSaving(useQueryClient()),
     what: ({ seen, change }) => `${seen.name} · ${nameOf(change.managerId)}`,
     nameOf,
+    choiceOf: ({ seen }) => `runner ${seen.id}`,
     holdsText: true,
   });
 }

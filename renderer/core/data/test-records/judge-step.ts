@@ -44,6 +44,10 @@ export const saveStepResult = (body: StepResultInput) => api.put('/milestone-tes
 export const concernsStep = (judged: JudgedStep, step: JudgedStep) =>
   judged.testCaseStepId ? judged.testCaseStepId === step.testCaseStepId : judged.id === step.id;
 
+/** Identifies a step's result by its place, as a new one has no id yet. */
+export const resultKey = (place: RecordPlace, { testCaseStepId, id }: JudgedStep) =>
+  `${recordWrites(place).recordId} ${testCaseStepId ?? id}`;
+
 /**
  * Saves how a step went, with the user as its tester. It follows earlier judgements of the same test case, and then
  * shows the stored results.
@@ -55,7 +59,7 @@ export function judgeStep(client: QueryClient, { place, seen, change }: StepJudg
   return changeSeenRecord<Verdict, Verdict & { statusVersion?: StatusVersion }, string>(client, {
     group,
     partOf: recordId,
-    recordId: `${recordId} ${seen.testCaseStepId ?? seen.id}`,
+    recordId: resultKey(place, seen),
     seen: { status: seen.status ?? 'READY' },
     version: String(seen.statusVersion),
     change,

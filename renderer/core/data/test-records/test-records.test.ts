@@ -2,6 +2,7 @@ import { waitFor } from '@testing-library/react';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startService } from '../../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
+import { failedWrites, forgetFailedWrites } from '../../errors/failed-writes.ts';
 import { connectPage, openSession } from '../../session/page-session.fixture.tsx';
 import type { StepResultStatus } from '../milestones/milestone-records.ts';
 import type { StatusVersion } from '../version-tokens.ts';
@@ -77,6 +78,17 @@ test('a step that somebody else has judged unseen is not overwritten, and shows 
   await expect(judge(0, 'FAILED', step)).rejects.toThrow();
   await waitFor(() => expect(results.current.data?.[0]?.status).toBe('BLOCKED'));
   expect(statuses()[0]).toBe('BLOCKED');
+});
+
+test('a refused choice is kept until a later one takes its place', async () => {
+  const { judge, statuses } = await openRecord(2);
+  forgetFailedWrites();
+  control.fail('PUT /api/milestone-testcase-step-results', 503, undefined, { times: 1 });
+  await expect(judge(1, 'PASSED')).rejects.toThrow();
+  expect(failedWrites()).toHaveLength(1);
+  await judge(1, 'BLOCKED');
+  expect(failedWrites()).toEqual([]);
+  expect(statuses()[1]).toBe('BLOCKED');
 });
 
 test('only the refusal of a status that follows from the steps asks for a reason', async () => {

@@ -9,7 +9,7 @@ import type { MilestoneTestcaseRecord, TestRecordFilter } from '../milestones/mi
 import { api } from '../service-calls.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { changeTestRecord, type TestRecordChange } from './change-test-record.ts';
-import { showStoredRecord } from './record-place.ts';
+import { recordWrites, showStoredRecord } from './record-place.ts';
 import { isRecordStatusAutoAggregated } from './record-status.ts';
 
 export const deleteMilestoneRecord = (recordId: string, projectId: string) =>
@@ -65,6 +65,7 @@ export function useAssignTester(testCaseTitle: string, nameOf: (testerId: unknow
     ...recordSaving(useQueryClient()),
     what: ({ change }) => `${testCaseTitle} · ${nameOf(change.testerId)}`,
     nameOf,
+    choiceOf: ({ place }) => `tester ${recordWrites(place).recordId}`,
     holdsText: true,
   });
 }

@@ -7,7 +7,7 @@ import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import type { StepResultStatus } from '../milestones/milestone-records.ts';
 import { usePendingVariables } from '../pending-variables.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
-import { concernsStep, judgeStep, type StepJudgement } from './judge-step.ts';
+import { concernsStep, judgeStep, resultKey, type StepJudgement } from './judge-step.ts';
 import type { RecordPlace } from './record-place.ts';
 import { STATUS_MESSAGE_KEYS } from './record-status.ts';
 
@@ -37,6 +37,7 @@ export function useSaveStepResults() {
     mutationFn: (judgement: StepJudgement) => judgeStep(client, judgement),
     what: ({ title, change }) => `${title} · ${nameOf(change.status)}`,
     nameOf,
+    choiceOf: ({ place, seen }) => resultKey(place, seen),
     // The tester has gone on to the next step, and a dialog would take the keys that are meant for it.
     holdsText: true,
     onSuccess: () => {

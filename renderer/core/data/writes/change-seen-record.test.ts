@@ -48,6 +48,12 @@ test('a change is stored beside what others have changed, and once although its 
   const stored = storedProject();
   expect(await write.current.mutateAsync({ seen, change })).toMatchObject(change);
   expect(storedProject()).toEqual(stored);
+
+  // What was stored unanswered is nobody else's, and gives way to the user's next text.
+  control.loseReply(route, { times: 1 });
+  await expect(write.current.mutateAsync({ seen, change: { iosBundleId: 'first' } })).rejects.toThrow();
+  await write.current.mutateAsync({ seen, change: { iosBundleId: 'second' } });
+  expect(storedProject()).toMatchObject({ iosBundleId: 'second' });
   failedWrites().forEach(dropFailedWrite);
 });
 

@@ -1,10 +1,12 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { type AxiosError, isAxiosError } from 'axios';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
+import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from './own-versions.ts';
 import { type Merges, rebaseChange } from './rebase-change.ts';
 import { type Touched, takeTurn } from './turns.ts';
+import { fieldsFromUnanswered, noteUnanswered } from './unanswered-changes.ts';
 
 /** A change of a record as a screen asks for it. */
 export type SeenChange<Seen, Fields> = {
@@ -69,7 +71,8 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
     if (refusal) {
       const newest = await read();
       others = fieldsOf(newest);
-      const rebased = rebaseChange({ seen, mine: change, stored: others, merges });
+      const known = { ...seen, ...fieldsFromUnanswered(client, recordId, others) };
+      const rebased = rebaseChange({ seen: known, mine: change, stored: others, merges });
       if (Object.keys(rebased.theirs).length > 0) throw new ChangedMeanwhile(refusal, rebased.theirs);
       left = rebased.left;
       version = versionOf(newest);
@@ -81,6 +84,7 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
       if (to) noteOwnVersion(client, recordId, to, { from: version, fields });
       return stored;
     } catch (error) {
+      if (!isRefusedByService(error)) noteUnanswered(client, recordId, left);
       if (!isStaleVersion(error) || readings === 0) throw error;
       return store(readings - 1, error);
     }

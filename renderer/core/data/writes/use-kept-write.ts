@@ -1,8 +1,8 @@
-import { type UseMutationOptions, useMutation } from '@tanstack/react-query';
+import { type UseMutationOptions, useMutation, useQueryClient } from '@tanstack/react-query';
 import { isCancel } from 'axios';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { describeApiError } from '../../errors/describe-api-error.ts';
-import { keepFailedWrite } from '../../errors/failed-writes.ts';
+import { dropReplacedWrites, keepFailedWrite } from '../../errors/failed-writes.ts';
 import { isTyping } from '../../errors/is-typing.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 
@@ -11,6 +11,8 @@ declare module '@tanstack/react-query' {
     mutationMeta: {
       /** The text that a write carries, and that stands nowhere else meanwhile. */
       textOf?(variables: unknown): string;
+      /** The thing that the write chooses, of which only the last choice counts. */
+      choiceOf?(variables: unknown): string;
     };
   }
 }
@@ -22,6 +24,8 @@ type Options<Stored, Variables, Context> = UseMutationOptions<Stored, Error, Var
   holdsText?: boolean;
   /** A value of a field that somebody else has changed, as the user knows it; texts need none. */
   nameOf?: (value: unknown) => string;
+  /** Names the thing that is chosen, where a later choice takes the place of one that failed. */
+  choiceOf?: (variables: Variables) => string;
 };
 
 /**
@@ -32,13 +36,19 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
   what,
   holdsText = false,
   nameOf = String,
+  choiceOf,
   ...options
 }: Options<Stored, Variables, Context>) {
+  const client = useQueryClient();
   const write = useMutation<Stored, Error, Variables, Context>({
     ...options,
-    meta: { ...options.meta, ...(holdsText && { textOf: what }) },
+    meta: { ...options.meta, ...(holdsText && { textOf: what }), ...(choiceOf && { choiceOf }) },
+    onSuccess: (stored, variables, ...context) => {
+      if (choiceOf) dropReplacedWrites(choiceOf(variables));
+      return options.onSuccess?.(stored, variables, ...context);
+    },
     onError: async (error, variables, ...context) => {
-      if (!isCancel(error)) {
+      if (!isCancel(error) && !isReplaced(variables)) {
         if (holdsText || isTyping()) keep(error, variables);
         else showApiErrorModal(error);
       }
@@ -46,9 +56,21 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
     },
   });
 
+  function isReplaced(variables: Variables): boolean {
+    const choice = choiceOf?.(variables);
+    if (choice === undefined) return false;
+    const choices = client
+      .getMutationCache()
+      .findAll({ predicate: ({ meta, state }) => meta?.choiceOf?.(state.variables) === choice });
+    return choices.at(-1)?.state.variables !== variables;
+  }
+
   function keep(error: Error, variables: Variables): void {
     const theirs = error instanceof ChangedMeanwhile ? error.theirs : undefined;
+    const choice = choiceOf?.(variables);
+    if (choice !== undefined) dropReplacedWrites(choice);
     keepFailedWrite({
+      choice,
       what: what(variables),
       reason: describeApiError(error).message,
       theirs: theirs && Object.values(theirs).map(nameOf).join(', '),

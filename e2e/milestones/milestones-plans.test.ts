@@ -78,7 +78,7 @@ test('a milestone keeps what a colleague changes meanwhile, unless the user want
   await page.getByLabel('Description').fill('Mine');
   await changeElsewhere({ description: 'Theirs again' });
   await title.press('Enter');
-  await page.getByText('Stored now: Theirs again').waitFor();
+  await page.getByRole('group', { name: 'Description' }).getByText('Theirs again').waitFor();
   expect(stored()?.description).toBe('Theirs again');
   await button('Keep mine').click();
   await button('Save').click();

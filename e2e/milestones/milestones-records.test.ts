@@ -107,9 +107,9 @@ test('a status that follows from the steps is changed with a reason, and after s
   await control.as('haruto', 'POST', records, { projectId, testRunnerId, testCaseId, ...judgement });
   await page.keyboard.type('The bank was down');
   await button('Save status').press('Enter');
-  await page.getByText('The test execution structure changed').waitFor();
+  await button('Keep mine').waitFor();
   expect(stored()?.status).toBe('PENDING');
-  await dialog.getByText('Stored now: Pending').waitFor();
+  expect(await dialog.getByRole('group', { name: 'Status' }).innerText()).toContain('Pending');
   await button('Keep mine').press('Enter');
   await button('Save status').press('Enter');
   await dialog.waitFor({ state: 'hidden' });

@@ -67,16 +67,15 @@ export function MilestoneEditForm(props: Props) {
 
   if (nextStatus)
     return (
-      <Stack>
+      <StatusChangeForm
+        milestone={milestone}
+        nextStatus={nextStatus}
+        isBusy={isPending}
+        onClose={() => onNextStatusChange(undefined)}
+        onConfirm={(reason) => form.handleSubmit((values) => store(values, reason))()}
+      >
         <MilestoneConflicts record={record} />
-        <StatusChangeForm
-          milestone={milestone}
-          nextStatus={nextStatus}
-          isBusy={isPending}
-          onClose={() => onNextStatusChange(undefined)}
-          onConfirm={(reason) => form.handleSubmit((values) => store(values, reason))()}
-        />
-      </Stack>
+      </StatusChangeForm>
     );
   return (
     <form noValidate onSubmit={form.handleSubmit(submit)}>

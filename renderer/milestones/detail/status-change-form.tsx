@@ -1,6 +1,6 @@
 import { Badge, Button, Group, Stack, Text, Textarea } from '@mantine/core';
 import { IconArrowRight } from '@tabler/icons-react';
-import { useEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useForm } from 'react-hook-form';
 import { z } from 'zod';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
@@ -17,6 +17,8 @@ type Props = {
   isBusy: boolean;
   onClose: () => void;
   onConfirm: (reason: string) => Promise<unknown>;
+  /** What else there is to decide. */
+  children?: ReactNode;
 };
 
 const part = (name: string) => `vostrel-milestone-status-change-modal__${name}`;
@@ -28,7 +30,8 @@ const reasonSchema = z.object({ reason: z.string().trim().max(maxReasonLength) }
 export const statusChangeTitle = (nextStatus: MilestoneStatus) =>
   nextStatus === 'DONE' ? 'milestones.completeConfirmTitle' : 'milestones.statusConfirmTitle';
 
-export function StatusChangeForm({ milestone, nextStatus, isBusy, onClose, onConfirm }: Props) {
+export function StatusChangeForm(props: Props) {
+  const { milestone, nextStatus, isBusy, onClose, onConfirm, children } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const form = useForm({ defaultValues: { reason: '' }, resolver: schemaResolver(reasonSchema) });
@@ -67,6 +70,7 @@ export function StatusChangeForm({ milestone, nextStatus, isBusy, onClose, onCon
           readOnly={isBusy}
           error={errors.reason && t('milestones.history.reasonTooLong')}
         />
+        {children}
         <Group justify="flex-end" gap="xs">
           <Button variant="default" disabled={isBusy} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}

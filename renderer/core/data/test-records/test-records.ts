@@ -1,5 +1,7 @@
 import { type QueryClient, queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { notifyApiError } from '../../errors/notify-api-error.ts';
+import { isCancel } from 'axios';
+import { isShownByForm } from '../../errors/changed-meanwhile.ts';
+import { showRefusal } from '../../errors/refusal-notice.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
@@ -53,8 +55,8 @@ export function useSaveTestRecord({ errorFeedback, onStepDerivedConflict }: Save
     onError: (error) => {
       if (onStepDerivedConflict && isRecordStatusAutoAggregated(error)) return onStepDerivedConflict();
       saving.onError();
-      if (errorFeedback === 'notification') notifyApiError(error);
-      else showApiErrorModal(error);
+      if (errorFeedback !== 'notification') showApiErrorModal(error);
+      else if (!isCancel(error) && !isShownByForm(error)) showRefusal(error);
     },
   });
 }

@@ -31,8 +31,10 @@ export function usePanelFocus(panel: RefObject<HTMLElement | null>, testCaseId: 
   }, [panel, testCaseId]);
 
   return () => {
-    // The focus may be lost because a question about a half-written memo has just closed.
-    const isHere = panel.current?.contains(document.activeElement) || isFocusLost();
-    if (isHere && cameFrom.current instanceof HTMLElement) cameFrom.current.focus();
+    const opener = cameFrom.current;
+    if (!(opener instanceof HTMLElement)) return;
+    if (panel.current?.contains(document.activeElement)) opener.focus();
+    // A question about a half-written memo covers the page until it closes, which it does next.
+    else setTimeout(() => isFocusLost() && opener.focus());
   };
 }

@@ -50,6 +50,12 @@ export function MilestoneEditForm(props: Props) {
   useKeptForm(`milestone details ${milestone.id}`, form);
   useReportedFlag(isPending, onBusyChange);
 
+  const isGivenUp = nextStatus !== undefined && form.watch('status') !== nextStatus;
+  useEffect(() => {
+    // The user has kept a colleague's status, which needs no reason.
+    if (isGivenUp) onNextStatusChange(undefined);
+  }, [isGivenUp, onNextStatusChange]);
+
   const store = async (values: MilestoneFormValues, statusReason?: string) => {
     const isStored = await record.save(values, async (change, seen) =>
       milestoneValuesOf(

@@ -13,6 +13,7 @@ const settlingMs = 100;
 export function holdFocus(): () => void {
   const hold = ({ target }: FocusEvent) => {
     if (!(target instanceof HTMLElement) || isInMessage(target)) return;
+    if (held?.matches(':disabled') && target === dialogAround()) return;
     if (isMessageLeaving && held && target !== held && target === startOfDialog(held)) {
       // The held control may be disabled for now; keys then go nowhere until it is free again.
       target.blur();
@@ -21,13 +22,17 @@ export function holdFocus(): () => void {
   };
   // A control that is disabled or covered loses the focus just as when the user clicks beside it: no other one gets it.
   const letGo = ({ target, relatedTarget }: FocusEvent) => {
-    if (target === held && !relatedTarget && !isOutOfReach(held)) held = undefined;
+    if (!held || target !== held || relatedTarget) return;
+    if (isOutOfReach(held)) queueMicrotask(waitInDialog);
+    else held = undefined;
   };
   const followUser = (event: Event) => {
     if (!(event instanceof KeyboardEvent) || event.key === 'Tab') isMessageLeaving = false;
   };
   const observer = new MutationObserver(() => {
-    if (document.activeElement === document.body) giveFocusBack();
+    const { activeElement } = document;
+    if (activeElement === document.body) giveFocusBack();
+    else if (activeElement === dialogAround()) returnFocus();
   });
 
   document.addEventListener('focusin', hold);
@@ -42,6 +47,13 @@ export function holdFocus(): () => void {
     document.removeEventListener('keydown', followUser, true);
     observer.disconnect();
   };
+}
+
+const dialogAround = () => held?.closest<HTMLElement>('[role="dialog"]');
+
+/** While a control is disabled, its dialog has the focus: Tab doesn't leave it, and other keys do no harm there. */
+function waitInDialog(): void {
+  if (document.activeElement === document.body) dialogAround()?.focus({ preventScroll: true });
 }
 
 /** Leads the user back from a message to the control where they were. */

@@ -131,4 +131,18 @@ test('a project is handed over with its name typed, by buttons that an open list
     await page.getByLabel('Enter the project name to confirm').fill(typed);
     expect(await confirm.isEnabled()).toBe(isEnough);
   }
+
+  const answer = Promise.withResolvers<void>();
+  const transfer = 'POST /api/projects/:projectId/transfer-ownership';
+  service.control.delay(transfer, answer.promise);
+  await confirm.press('Enter');
+  await vi.waitFor(() => expect(service.control.requests(transfer)).toHaveLength(1));
+  // The page behind is out of reach, also while all that could be pressed in the dialog is busy.
+  for (const key of ['Enter', 'Tab', 'Tab', 'Tab']) {
+    await page.keyboard.press(key);
+    expect(await page.evaluate(() => document.activeElement?.closest('[role="dialog"]') !== null)).toBe(true);
+  }
+  answer.resolve();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(service.control.requests(transfer)).toHaveLength(1);
 });

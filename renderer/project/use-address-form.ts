@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import { type DefaultValues, type Path, useForm, useWatch } from 'react-hook-form';
 import type { z } from 'zod';
 import { isSameValue } from '../core/data/writes/same-value.ts';
@@ -31,6 +31,7 @@ export function useAddressForm<Entry extends { email: string }>({
   const form = useForm<Entry, unknown, Entry>({ defaultValues, resolver: schemaResolver(schema) });
   const field = 'email' as Path<Entry>;
   const [sent, setSent] = useState<string[]>([]);
+  const sending = useRef(new Set<string>());
   const typed: string = useWatch({ control: form.control, name: field });
   useUnsavedWork(typed !== '');
   useKeptForm(options.name, form);
@@ -43,7 +44,10 @@ export function useAddressForm<Entry extends { email: string }>({
     form.reset(isSameValue(next, last) ? defaultValues : { ...defaultValues, ...next });
   }
   async function deliver(entry: Entry): Promise<void> {
-    setSent((before) => [...before, entry.email]);
+    // Enter pressed twice counts once, even before the first press shows.
+    if (sending.current.has(entry.email)) return;
+    sending.current.add(entry.email);
+    setSent([...sending.current]);
     try {
       await options.send(entry);
       if (isInForm(entry)) startAnew(entry);
@@ -54,7 +58,8 @@ export function useAddressForm<Entry extends { email: string }>({
         keepFailedWrite({ what: entry.email, reason, retry: () => void deliver(entry) });
       }
     }
-    setSent((before) => before.filter((email) => email !== entry.email));
+    sending.current.delete(entry.email);
+    setSent([...sending.current]);
   }
 
   const submit = (event: FormEvent<HTMLFormElement>) => {

@@ -6,6 +6,7 @@ import type { Project } from '../../core/data/projects/project-records.ts';
 import { useDeleteProject, useTransferProjectOwnership } from '../../core/data/projects/projects.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
+import { useOneAtATime } from '../../core/forms/use-one-at-a-time.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { OwnershipTransferDialog } from './ownership-transfer-dialog.tsx';
 import { ProjectDeleteDialog } from './project-delete-dialog.tsx';
@@ -31,16 +32,16 @@ export function ProjectDangerZone({ project, isBusy, onDeleted }: Props) {
     close();
     notifications.show({ color: 'green', message: t(message) });
   };
-  const transferTo = async (newOwnerUserId: string) => {
+  const transferTo = useOneAtATime(async (newOwnerUserId: string) => {
     const handedOver = transfer.mutateAsync({ newOwnerUserId });
     if (await awaitSuccess(handedOver)) finish('settings.transfer.success');
-  };
-  const remove = async (confirmationTitle: string) => {
+  });
+  const remove = useOneAtATime(async (confirmationTitle: string) => {
     const deleted = deletion.mutateAsync({ id: project.id, payload: { confirmationTitle } });
     if (!(await awaitSuccess(deleted))) return;
     finish('settings.delete.success');
     onDeleted();
-  };
+  });
 
   return (
     <SettingsSection title={t('settings.danger.title')} description={t('settings.danger.help')} danger>

@@ -6,6 +6,7 @@ import { useProjectPermission } from '../../core/data/projects/project-permissio
 import { useDeleteProject } from '../../core/data/projects/projects.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
+import { useOneAtATime } from '../../core/forms/use-one-at-a-time.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectDeleteDialog } from './project-delete-dialog.tsx';
 
@@ -20,13 +21,13 @@ export function ProjectDeleteSettings({ projectId, onDeleted }: Props) {
   const deletion = useDeleteProject();
   const [isAsking, setIsAsking] = useState(false);
 
-  const remove = async (confirmationTitle: string) => {
+  const remove = useOneAtATime(async (confirmationTitle: string) => {
     const deleted = deletion.mutateAsync({ id: projectId, payload: { confirmationTitle } });
     if (!(await awaitSuccess(deleted))) return;
     notifications.show({ color: 'green', message: t('settings.delete.success') });
     setIsAsking(false);
     onDeleted(projectId);
-  };
+  });
 
   return (
     <SettingsSection title={t('settings.delete.title')} description={t('settings.delete.description')} danger>

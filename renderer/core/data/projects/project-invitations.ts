@@ -27,17 +27,17 @@ export function useProjectInvitations(projectId: string, enabled: boolean) {
   const createInvitation = useMutation({
     mutationFn: async (invite: ProjectInvite) =>
       (await service.createProjectInvitation(projectId, invite)).data,
-    onSuccess: refresh,
+    onSettled: refresh,
   });
   const resendInvitation = useMutation({
     mutationFn: async (invitationId: string) =>
       (await service.resendProjectInvitation(projectId, invitationId)).data,
-    onSuccess: refresh,
+    onSettled: refresh,
   });
   const revokeInvitation = useMutation({
     mutationFn: async (invitationId: string) =>
       (await service.revokeProjectInvitation(projectId, invitationId)).data,
-    onSuccess: refresh,
+    onSettled: refresh,
   });
   return { invitations, createInvitation, resendInvitation, revokeInvitation, invalidate: refresh };
 }

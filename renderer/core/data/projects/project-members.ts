@@ -36,8 +36,9 @@ function useMemberMutation<Variables, Result>(
   const client = useQueryClient();
   return useMutation({
     mutationFn,
-    onSuccess: () => invalidate(client, projectMemberKeys.list(projectId)),
     onError,
+    // Also after a refusal, which may mean that somebody else has changed the members.
+    onSettled: () => invalidate(client, projectMemberKeys.list(projectId)),
   });
 }
 

@@ -98,8 +98,8 @@ export function useTransferProjectOwnership(projectId: string) {
   return useMutation({
     mutationFn: async (body: { newOwnerUserId: string }) =>
       (await transferProjectOwnership(projectId, body)).data,
-    onSuccess: () => invalidate(client, ...projectRightsKeys(projectId)),
     onError: showApiErrorModal,
+    onSettled: () => invalidate(client, ...projectRightsKeys(projectId)),
   });
 }
 

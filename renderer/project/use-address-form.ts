@@ -1,4 +1,5 @@
-import { type FormEvent, useRef, useState } from 'react';
+import { isCancel } from 'axios';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { type DefaultValues, type Path, useForm, useWatch } from 'react-hook-form';
 import type { z } from 'zod';
 import { isSameValue } from '../core/data/writes/same-value.ts';
@@ -33,15 +34,28 @@ export function useAddressForm<Entry extends { email: string }>({
   const [sent, setSent] = useState<string[]>([]);
   const sending = useRef(new Set<string>());
   const typed: string = useWatch({ control: form.control, name: field });
-  useUnsavedWork(typed !== '');
+  const isSending = sent.includes(typed.trim());
+  useUnsavedWork(typed !== '' && !isSending);
   useKeptForm(options.name, form);
 
-  const isInForm = ({ email }: Entry) => String(form.getValues(field)).trim() === email;
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+  const isInForm = ({ email }: Entry) => isOpen.current && String(form.getValues(field)).trim() === email;
   function startAnew(stored: Entry): void {
     const { email: _typed, ...next } = form.getValues();
     const { email: _stored, ...last } = stored;
     // A role that was chosen meanwhile is meant for the next one.
     form.reset(isSameValue(next, last) ? defaultValues : { ...defaultValues, ...next });
+  }
+  function tellFailure(entry: Entry, error: unknown): void {
+    const reason = describeApiError(error).message;
+    if (isInForm(entry)) options.showFailure(error);
+    else keepFailedWrite({ what: entry.email, reason, retry: () => void deliver(entry) });
   }
   async function deliver(entry: Entry): Promise<void> {
     // Enter pressed twice counts once, even before the first press shows.
@@ -52,11 +66,8 @@ export function useAddressForm<Entry extends { email: string }>({
       await options.send(entry);
       if (isInForm(entry)) startAnew(entry);
     } catch (error) {
-      if (isInForm(entry)) options.showFailure(error);
-      else {
-        const reason = describeApiError(error).message;
-        keepFailedWrite({ what: entry.email, reason, retry: () => void deliver(entry) });
-      }
+      // What a session had under way is nothing for the next user.
+      if (!isCancel(error)) tellFailure(entry, error);
     }
     sending.current.delete(entry.email);
     setSent([...sending.current]);
@@ -71,5 +82,5 @@ export function useAddressForm<Entry extends { email: string }>({
     }
     void form.handleSubmit(deliver)(event);
   };
-  return { form, submit, isSending: sent.includes(typed.trim()) };
+  return { form, submit, isSending };
 }

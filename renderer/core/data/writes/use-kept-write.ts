@@ -35,7 +35,7 @@ type Options<Stored, Variables, Context> = UseMutationOptions<Stored, Error, Var
 export function useKeptWrite<Stored, Variables, Context = unknown>({
   what,
   holdsText = false,
-  nameOf = String,
+  nameOf = (value) => String(value ?? ''),
   choiceOf,
   ...options
 }: Options<Stored, Variables, Context>) {

@@ -1,17 +1,25 @@
 import { Modal, type ModalProps, ModalStackContext } from '@mantine/core';
-import { useFocusReturn } from '@mantine/hooks';
-import { useContext, useEffect, useEffectEvent, useId, useLayoutEffect, useState } from 'react';
+import { useContext, useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslation } from '../../language/use-translation.ts';
 import { holdEnter } from '../focus/hold-enter.ts';
 import { isFocusLost } from '../focus/is-focus-lost.ts';
+import { startOfDialog } from '../focus/start-of-dialog.ts';
 
 /** A dialog over which a message may open: Escape and the focus belong to the one in front alone. */
 export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...modal }: ModalProps) {
   const { t } = useTranslation();
   // React's own id stays the same; one that changed would leave a dialog in the stack that nobody can close.
   const stackId = useId();
-  const returnFocus = useFocusReturn({ opened });
+  const opener = useRef<Element>(null);
+  useLayoutEffect(() => {
+    if (opened) opener.current = document.activeElement;
+  }, [opened]);
+  const returnFocus = () => {
+    // The widget kit puts the focus on the start of the dialog behind.
+    const isLost = isFocusLost() || document.activeElement === startOfDialog(opener.current);
+    if (isLost && opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true });
+  };
   // Until the dialog has faded, the focus may stand on the button that closes the one behind it. The second half of
   // a double Enter would press that.
   const [isShown, setIsShown] = useState(opened);
@@ -19,11 +27,10 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
   const isFading = isShown && !opened;
   useLayoutEffect(() => (isFading ? holdEnter() : undefined), [isFading]);
   const stack = useContext(ModalStackContext);
-  const [opener] = useState(() => (opened ? document.activeElement : null));
   const leave = useEffectEvent(() => {
     // The widget kit keeps a dialog that goes without closing in its stack, and the one behind it hidden for good.
     stack?.removeModal(stackId);
-    if (opened && isFocusLost() && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    if (opened) returnFocus();
   });
   useEffect(() => () => leave(), []);
   return (
@@ -37,7 +44,7 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
       onExitTransitionEnd={() => {
         // Without delay, as the user may press Enter as soon as the focus is back.
         flushSync(() => setIsShown(false));
-        if (isFocusLost()) returnFocus();
+        returnFocus();
         leaveCloseButton();
         onExitTransitionEnd?.();
       }}

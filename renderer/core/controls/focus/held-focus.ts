@@ -1,4 +1,5 @@
 import { isFocusLost } from './is-focus-lost.ts';
+import { startOfDialog } from './start-of-dialog.ts';
 
 /** Marks messages: the focus is never given back to a control in one. */
 export const messageMark = { 'data-message': true };
@@ -97,9 +98,3 @@ const isOutOfReach = (control: Element) =>
   control.matches(':disabled') || getComputedStyle(control).getPropertyValue('interactivity') === 'inert';
 
 const isInMessage = (element: Element) => element.closest('[data-message]') !== null;
-
-/** Where the widget kit puts the focus in a dialog that comes forward. */
-function startOfDialog(control: HTMLElement): Element | null | undefined {
-  const dialog = control.closest('[role="dialog"]');
-  return dialog?.querySelector('[data-autofocus]') ?? dialog?.querySelector('button');
-}

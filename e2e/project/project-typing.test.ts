@@ -94,3 +94,23 @@ test('what stood in small fields when the session expired comes back after the n
   expect(await page.getByLabel('Email').inputValue()).toBe('emma@');
   expect(await page.getByRole('textbox', { name: 'Name', exact: true }).inputValue()).toBe('Night lines');
 });
+
+test('what was typed stays in sight when the project is taken away, until the user leaves it', async () => {
+  const { page, service } = await startApplication({ signedIn: 'haruto' });
+  const { tab, button, isAt } = shellOf(page);
+  const { members } = service.control.records;
+  const membership = members.where({ projectId: 'prj_dalmuri', userId: 'usr_haruto' }).first();
+  if (!membership) throw new Error('The sample has changed.');
+  members.change(membership, { role: 'ADMIN' });
+  await button('Project settings').click();
+  const description = page.getByLabel('Project description');
+  await description.fill('Sleeping cars');
+
+  members.remove(membership);
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await vi.waitFor(async () => expect(await description.isDisabled()).toBe(true));
+  expect(await description.inputValue()).toBe('Sleeping cars');
+  await tab('Milestones').click();
+  await button('Discard changes').click();
+  await isAt('港の窓口 Harbour Desk');
+});

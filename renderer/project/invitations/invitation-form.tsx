@@ -10,6 +10,7 @@ import { notifyInvitationFailure } from './notify-invitation-failure.ts';
 
 type Props = {
   projectId: string;
+  canSend: boolean;
   send: (invite: ProjectInvite) => Promise<{ emailDelivered: boolean }>;
 };
 
@@ -20,7 +21,7 @@ const roles = [
 ] as const;
 const nobody: ProjectInvite = { email: '', role: 'VIEWER' };
 
-export function InvitationForm({ projectId, send }: Props) {
+export function InvitationForm({ projectId, canSend, send }: Props) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
 
@@ -70,7 +71,7 @@ export function InvitationForm({ projectId, send }: Props) {
         </Group>
       </Input.Wrapper>
       <Group justify="flex-end">
-        <SubmitButton size="xs" loading={isSending}>
+        <SubmitButton size="xs" loading={isSending} disabled={!canSend}>
           {t('desktopInvite.send')}
         </SubmitButton>
       </Group>

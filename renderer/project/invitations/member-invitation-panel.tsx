@@ -1,4 +1,5 @@
 import { Alert, Badge } from '@mantine/core';
+import { useState } from 'react';
 import { missingRightText } from '../../core/controls/missing-right-text.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useProjectInvitations } from '../../core/data/projects/project-invitations.ts';
@@ -29,6 +30,9 @@ function ProjectPeople({ projectId }: Props) {
   const { t } = useTranslation();
   const { project, members, canManage, rights, readState } = useProjectPermission(projectId);
   const { createInvitation, ...invitations } = useProjectInvitations(projectId, canManage);
+  // What was typed stays in sight when the right ends.
+  const [isInviting, setIsInviting] = useState(canManage);
+  if (canManage && !isInviting) setIsInviting(true);
   const current = project.data && `${t('desktopInvite.currentProject')}: ${project.data.title}`;
   return (
     <>
@@ -44,7 +48,9 @@ function ProjectPeople({ projectId }: Props) {
         description={t('desktopInvite.description')}
       >
         <WorkspaceStateView {...readState} centered={false} />
-        {rights?.canManage && <InvitationForm projectId={projectId} send={createInvitation.mutateAsync} />}
+        {isInviting && (
+          <InvitationForm projectId={projectId} canSend={canManage} send={createInvitation.mutateAsync} />
+        )}
         {rights?.canManage === false && (
           <Alert color="gray">{t(missingRightText(project.data, 'desktopInvite.permissionDenied'))}</Alert>
         )}

@@ -20,6 +20,8 @@ export function useShellSetup() {
   const [state, moves] = useShellState();
   const list = useProjectList(isOnline);
   const access = useProjectPermission(state.projectId);
+  // What was typed into a project stays in sight when the project is gone, until the user leaves it.
+  const isTyping = state.isFormDirty || state.isSettingsDirty || state.isTitleDirty;
   const isNavigationBlocked = !isOnline || state.isSaving || state.isInTransition;
 
   const leave = useLeaving(state, moves);
@@ -41,7 +43,7 @@ export function useShellSetup() {
     projectId: state.projectId,
     list,
     access,
-    isWatching: isOnline && !list.error && state.form?.kind !== 'registration',
+    isWatching: isOnline && !list.error && state.form?.kind !== 'registration' && !isTyping,
     onReplace: (projectId) => {
       saveLastProject(scope, projectId);
       // A user who has gone to the settings or a tool meanwhile stays there.

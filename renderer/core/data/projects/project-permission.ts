@@ -21,15 +21,14 @@ export function useProjectPermission(projectId: string) {
   const needed = project.data?.userId === userId ? [project] : [project, members];
   const isKnown = needed.every(({ data }) => data !== undefined);
   const isRefused = needed.some(({ error }) => isRefusal(error));
-  const rights =
-    isKnown || isRefused
-      ? rightsIn(isRefused ? undefined : project.data, members.data ?? [], userId)
-      : undefined;
+  const noRights = rightsIn(undefined, [], userId);
+  const knownRights = isKnown ? rightsIn(project.data, members.data ?? [], userId) : undefined;
+  const rights = isRefused ? noRights : knownRights;
   const failure = failureOf(project) ?? failureOf(members);
   return {
     project,
     members,
-    ...(rights ?? rightsIn(undefined, [], userId)),
+    ...(rights ?? noRights),
     /** The same, but undefined until they are known: no screen may say before then that one is missing. */
     rights,
     isError: needed.some(({ isError }) => isError),

@@ -7,7 +7,8 @@ import { isFocusLost } from '../focus/is-focus-lost.ts';
 import { startOfDialog } from '../focus/start-of-dialog.ts';
 
 /** A dialog over which a message may open: Escape and the focus belong to the one in front alone. */
-export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...modal }: ModalProps) {
+export function AppModal(props: ModalProps) {
+  const { opened, closeButtonProps, onExitTransitionEnd, returnFocus = true, ...modal } = props;
   const { t } = useTranslation();
   // React's own id stays the same; one that changed would leave a dialog in the stack that nobody can close.
   const stackId = useId();
@@ -15,7 +16,8 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
   useLayoutEffect(() => {
     if (opened) opener.current = document.activeElement;
   }, [opened]);
-  const returnFocus = () => {
+  const leadBack = () => {
+    if (!returnFocus) return;
     // The widget kit puts the focus on the start of the dialog behind.
     const isLost = isFocusLost() || document.activeElement === startOfDialog(opener.current);
     if (isLost && opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true });
@@ -30,7 +32,7 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
   const leave = useEffectEvent(() => {
     // The widget kit keeps a dialog that goes without closing in its stack, and the one behind it hidden for good.
     stack?.removeModal(stackId);
-    if (opened) returnFocus();
+    if (opened) leadBack();
   });
   useEffect(() => () => leave(), []);
   return (
@@ -44,7 +46,7 @@ export function AppModal({ opened, closeButtonProps, onExitTransitionEnd, ...mod
       onExitTransitionEnd={() => {
         // Without delay, as the user may press Enter as soon as the focus is back.
         flushSync(() => setIsShown(false));
-        returnFocus();
+        leadBack();
         leaveCloseButton();
         onExitTransitionEnd?.();
       }}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { compose } from './testcase-editor.fixture.ts';
 import { openTree, slowDown } from './testcase-tree.fixture.ts';
@@ -6,11 +7,14 @@ import { openTree, slowDown } from './testcase-tree.fixture.ts';
 const expired = '3분이 지난 인증번호는 받아 주지 않는다';
 const copied = '문자 앱에서 복사한 번호를 한 번에 붙여 넣는다';
 
-test('titles typed faster than the service answers are stored whole, each once', async () => {
+test('titles typed faster than the service answers are stored whole, each once, also after a refusal', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { row, press, stored } = await openTree(page, service);
+  const { tab, button } = shellOf(page);
+  const route = 'POST /api/testcases';
   const before = stored('인증번호');
-  service.control.delay('POST /api/testcases', 700);
+  service.control.delay(route, 700);
+  service.control.fail(route, 503, undefined, { times: 1, after: 700 });
   await row(copied).focus();
   await press('ArrowDown', 'Enter');
   const titles = ['Alpha one', 'A b', 'Charlie three', 'Charlie three'];
@@ -18,7 +22,17 @@ test('titles typed faster than the service answers are stored whole, each once',
     await page.keyboard.type(title, { delay: 60 });
     await press('Enter');
   }
-  await expect.poll(() => stored('인증번호')).toEqual([...before, ...titles]);
+  // Leaving loses neither what waits nor what is half typed.
+  await page.keyboard.type('Del');
+  await tab('Milestones').click();
+  await expect.poll(() => stored('인증번호')).toEqual([...before, ...titles.slice(1)]);
+  await tab('Test cases').click();
+  await button('Try again').click();
+  await expect.poll(() => stored('인증번호')).toEqual([...before, ...titles.slice(1), 'Alpha one']);
+  await page.getByRole('textbox', { name: 'Title' }).focus();
+  await press('End');
+  await page.keyboard.type('ta four');
+  await press('Enter');
 
   // One press more, as when the form has to be opened again.
   const korean = [
@@ -30,7 +44,7 @@ test('titles typed faster than the service answers are stored whole, each once',
     await compose(page, ...korean);
     await press('Enter');
   }
-  await expect.poll(() => stored('인증번호')).toEqual([...before, ...titles, '결제', '결제']);
+  await expect.poll(() => stored('인증번호').slice(-3)).toEqual(['Delta four', '결제', '결제']);
 });
 
 test('Enter pressed twice makes one section', async () => {

@@ -1,9 +1,11 @@
 import type { Locator, Page } from 'playwright-core';
+import { expect } from 'vitest';
 import type { Service } from '../../dev/service/service.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 
 /** The tree of the sample's test cases as a user works in it, and the order that the service has stored. */
-export async function openTree(page: Page, { control: { records } }: Service) {
+export async function openTree(page: Page, { control }: Service) {
+  const { records } = control;
   const { tab, button } = shellOf(page);
   const tree = page.getByRole('tree', { name: 'Test Cases' });
   const rows = tree.locator('[data-testcase-id]');
@@ -55,6 +57,12 @@ export async function openTree(page: Page, { control: { records } }: Service) {
       await button('Got it').waitFor({ state: 'hidden' });
     },
     shown: () => rows.evaluateAll((all) => all.map((row) => row.querySelector('a')?.textContent ?? '')),
+    /** Gives a test case another title, as a colleague does. */
+    async changeElsewhere(former: string, title: string) {
+      const { id, projectId, updatedAt } = records.testCases.where({ title: former }).first() ?? {};
+      const change = { projectId, title, expectedUpdatedAt: updatedAt };
+      expect((await control.as('haruto', 'PATCH', `/api/testcases/${id}`, change)).status).toBe(200);
+    },
     stored(sectionTitle: string) {
       const section = records.testCaseSections.where({ title: sectionTitle }).first();
       const testCases = records.testCases.where({ testCaseSectionId: section?.id ?? '' }).all();

@@ -10,11 +10,9 @@ const [late, copied] = [
 const wrong = '틀린 인증번호를 다섯 번 입력하면 10분 동안 막힌다';
 const expired = '3분이 지난 인증번호는 받아 주지 않는다';
 
-test('a title is found and changed in its row, and never lost when the service fails or has a newer one', async () => {
+test('a title is found and changed in its row, and undoes a newer one only when that is wanted', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
-  const { control } = service;
-  const { row, section, press, focused, stored, dismissFailure } = await openTree(page, service);
-  const route = 'PATCH /api/testcases/:testCaseId';
+  const { row, section, press, focused, stored, changeElsewhere } = await openTree(page, service);
   const field = page.getByRole('textbox', { name: /^Edit the title/ });
   await section('인증번호').focus();
   await press('ArrowLeft');
@@ -26,31 +24,30 @@ test('a title is found and changed in its row, and never lost when the service f
   await endComposition(page, '됨');
   expect(await field.inputValue()).toBe('만료됨');
 
-  control.fail(route, 503, undefined, { times: 1 });
+  service.control.fail('PATCH /api/testcases/:testCaseId', 503, undefined, { times: 1 });
   await press('Enter');
-  await dismissFailure();
-  await page.keyboard.type('!');
-  expect(await field.inputValue()).toBe('만료됨!');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.poll(() => stored('인증번호')).toEqual([wrong, '만료됨', late, copied]);
 
-  const testCase = control.records.testCases.where({ title: expired }).first();
-  const { projectId, updatedAt } = testCase ?? {};
-  const change = { projectId, title: 'From another window', expectedUpdatedAt: updatedAt };
-  expect((await control.as('haruto', 'PATCH', `/api/testcases/${testCase?.id}`, change)).status).toBe(200);
+  await row('만료됨').focus();
+  await press('F2');
+  await changeElsewhere('만료됨', 'From another window');
   await press('Enter');
-  await dismissFailure();
-  expect(await field.inputValue()).toBe('만료됨!');
-  expect(stored('인증번호')).toContain('From another window');
+  await expect.poll(focused).toContain('만료됨');
+  await press('F2');
+  await page.keyboard.type('Expired');
   await press('Enter');
-  await field.waitFor({ state: 'detached' });
-  expect(stored('인증번호')).toEqual([wrong, '만료됨!', late, copied]);
-  expect(control.requests(route).map(({ status }) => status)).toEqual([503, 200, 409, 200]);
-  await expect.poll(focused).toContain('만료됨!');
+  const keepMine = page.getByRole('button', { name: 'Keep mine' });
+  await keepMine.waitFor();
+  expect(stored('인증번호')).toEqual([wrong, 'From another window', late, copied]);
+  await keepMine.click();
+  await expect.poll(() => stored('인증번호')).toEqual([wrong, 'Expired', late, copied]);
 });
 
 test('test cases are added one after another with a Korean input method, each once', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { row, rows, press, focused, stored, dismissFailure } = await openTree(page, service);
+  const { row, rows, press, focused, stored } = await openTree(page, service);
   const route = 'POST /api/testcases';
   await row(copied).focus();
   await press('ArrowDown', 'Enter');
@@ -69,9 +66,9 @@ test('test cases are added one after another with a Korean input method, each on
   control.loseReply(route, { times: 1 });
   await page.keyboard.type('Refund');
   await press('Enter');
-  await dismissFailure();
-  await press('Enter');
-  await expect.poll(focused).toBe('Add test case');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await row('Refund').waitFor();
+  await expect.poll(() => control.requests(route)).toHaveLength(3);
   expect(stored('인증번호')).toEqual([wrong, expired, late, copied, '결제', 'Refund']);
   expect(await rows.filter({ hasText: 'Refund' }).count()).toBe(1);
 

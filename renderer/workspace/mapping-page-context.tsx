@@ -2,7 +2,7 @@ import { createContext, type ReactNode, useContext } from 'react';
 import type { Design } from '../core/data/designs/design-records.ts';
 import type { DesignTagFilter } from '../core/data/designs/design-tag-filter.ts';
 import type { MappedTestCase } from '../core/data/designs/mapping.ts';
-import type { TestCaseSection } from '../core/data/test-cases/test-case-records.ts';
+import type { TestCase, TestCaseSection } from '../core/data/test-cases/test-case-records.ts';
 import type { MappingVersion } from '../core/data/version-tokens.ts';
 
 /**
@@ -41,14 +41,14 @@ export type MappingPageContext = {
   isTestCaseLoading: boolean;
   testCaseSearchQuery: string;
   handleTestCaseSearchQueryChange: (text: string) => void;
-  handleQuickAddTestcase: (sectionId: string | null, title: string) => Promise<{ id: string }>;
+  handleQuickAddTestcase: (sectionId: string | null, title: string) => Promise<{ id: string } | undefined>;
   handleAddTestcaseSection: (parentSectionId?: string | null) => void;
-  handleRenameTestcase: (testCase: MappedTestCase, title: string) => Promise<unknown>;
+  handleRenameTestcase: (testCase: TestCase, title: string) => void;
   handleOpenTestCaseDetailPanel: (testCaseId: string) => void;
   handleDeleteTestcase: (testCase: Pick<MappedTestCase, 'id' | 'title'>) => void;
   handleDeleteTestcaseSection: (section: TestCaseSection) => void;
-  handleRenameTestcaseSection: (section: TestCaseSection, title: string) => Promise<unknown>;
-  handleChangeTestcaseSectionColor: (section: TestCaseSection, color: string) => Promise<unknown>;
+  handleRenameTestcaseSection: (section: TestCaseSection, title: string) => void;
+  handleChangeTestcaseSectionColor: (section: TestCaseSection, color: string) => void;
 };
 
 const Context = createContext<MappingPageContext | null>(null);

@@ -1,7 +1,5 @@
 import { Button, Text } from '@mantine/core';
 import { memo, useMemo, useState } from 'react';
-import type { MappedTestCase } from '../core/data/designs/mapping.ts';
-import type { TestCase } from '../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { TestCaseTreeView } from '../testcases/tree/test-case-tree-view.tsx';
 import { sectionsOfTestCases, testCasesOfDesigns } from './linked-test-cases.ts';
@@ -22,10 +20,12 @@ export const TestcasePanel = memo(function TestcasePanel() {
   const addedIds = added.beside === selectedDesignIds ? added.ids : none;
   const add: typeof page.handleQuickAddTestcase = async (...values) => {
     const testCase = await page.handleQuickAddTestcase(...values);
-    setAdded(({ beside, ids }) => ({
-      beside: selectedDesignIds,
-      ids: [...(beside === selectedDesignIds ? ids : none), testCase.id],
-    }));
+    if (testCase) {
+      setAdded(({ beside, ids }) => ({
+        beside: selectedDesignIds,
+        ids: [...(beside === selectedDesignIds ? ids : none), testCase.id],
+      }));
+    }
     return testCase;
   };
 
@@ -68,6 +68,7 @@ export const TestcasePanel = memo(function TestcasePanel() {
         </Text>
       )}
       <TestCaseTreeView
+        projectId={page.projectId}
         testCases={shown.testCases}
         sections={shown.sections}
         allSections={shown.sections}
@@ -82,9 +83,7 @@ export const TestcasePanel = memo(function TestcasePanel() {
         {...(!readOnly && {
           onAddTestCase: add,
           onAddSection: page.handleAddTestcaseSection,
-          // The tree gives back the records that it was given.
-          onRenameTestCase: (testCase: TestCase, title: string) =>
-            page.handleRenameTestcase(testCase as MappedTestCase, title),
+          onRenameTestCase: page.handleRenameTestcase,
           onDeleteTestCase: page.handleDeleteTestcase,
           onRenameSection: page.handleRenameTestcaseSection,
           onChangeSectionColor: page.handleChangeTestcaseSectionColor,

@@ -1,21 +1,23 @@
 import { useConfirm } from '../core/controls/dialogs/confirm.tsx';
 import type { MappedTestCase, MappingSnapshot } from '../core/data/designs/mapping.ts';
+import { useAddTestCase } from '../core/data/test-cases/add-test-case.ts';
+import {
+  useRenameTestCaseSection,
+  useUpdateTestCaseSection,
+} from '../core/data/test-cases/change-section.ts';
+import { useRenameTestCase } from '../core/data/test-cases/change-test-case.ts';
 import { sectionDeleteImpact } from '../core/data/test-cases/section-tree.ts';
 import type { TestCaseSection } from '../core/data/test-cases/test-case-records.ts';
 import {
   useCreateTestCaseSection,
   useDeleteTestCaseSection,
-  useUpdateTestCaseSection,
 } from '../core/data/test-cases/test-case-sections.ts';
-import {
-  useCreateTestCase,
-  useDeleteTestCase,
-  useUpdateTestCase,
-} from '../core/data/test-cases/test-cases.ts';
+import { useDeleteTestCase } from '../core/data/test-cases/test-cases.ts';
 import type { MappingVersion } from '../core/data/version-tokens.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { useSectionDialog } from '../testcases/pages/use-section-dialog.tsx';
 import { encodeSectionColor } from '../testcases/sections/section-colors.ts';
+import { useLostTitles } from '../testcases/tree/titles/use-lost-titles.ts';
 
 type Options = {
   projectId: string;
@@ -30,23 +32,18 @@ type Options = {
 export function useLinkedTreeActions(options: Options) {
   const { projectId, snapshot, version: expectedVersion, onDeleted, onSectionAdded } = options;
   const { t } = useTranslation();
+  useLostTitles(projectId, snapshot?.testCaseSections, snapshot?.testCases);
   const confirmDelete = useConfirm();
   const [openDialog, dialog] = useSectionDialog(onSectionAdded);
-  const createCase = useCreateTestCase();
-  const updateCase = useUpdateTestCase(projectId);
   const deleteCase = useDeleteTestCase(projectId);
   const createSection = useCreateTestCaseSection();
   const updateSection = useUpdateTestCaseSection(projectId);
   const deleteSection = useDeleteTestCaseSection(projectId);
 
   const handlers = {
-    handleQuickAddTestcase: (testCaseSectionId: string | null, title: string) =>
-      createCase.mutateAsync({ projectId, testCaseSectionId, title }),
+    handleQuickAddTestcase: useAddTestCase(projectId),
 
-    async handleRenameTestcase({ id, title: former, updatedAt }: MappedTestCase, title: string) {
-      if (title === former.trim()) return;
-      await updateCase.mutateAsync({ id, payload: { title, expectedUpdatedAt: updatedAt } });
-    },
+    handleRenameTestcase: useRenameTestCase(projectId),
 
     handleDeleteTestcase({ id, title }: Pick<MappedTestCase, 'id' | 'title'>) {
       if (!expectedVersion) return;
@@ -64,21 +61,18 @@ export function useLinkedTreeActions(options: Options) {
     handleAddTestcaseSection(parentSectionId: string | null = null) {
       openDialog({
         title: t(parentSectionId ? 'testcases.section.addChildTitle' : 'testcases.section.addTitle'),
+        name: `below ${parentSectionId ?? projectId}`,
         submitLabel: t('testcases.section.add'),
         onSubmit: async (title) =>
           (await createSection.mutateAsync({ projectId, title, parentSectionId })).id,
       });
     },
 
-    async handleRenameTestcaseSection({ id, title: former, updatedAt }: TestCaseSection, title: string) {
-      if (title === former.trim()) return;
-      await updateSection.mutateAsync({ id, payload: { title, expectedUpdatedAt: updatedAt } });
-    },
+    handleRenameTestcaseSection: useRenameTestCaseSection(projectId),
 
-    async handleChangeTestcaseSectionColor(section: TestCaseSection, color: string) {
-      const description = encodeSectionColor(section.description, color);
-      const payload = { description, expectedUpdatedAt: section.updatedAt };
-      await updateSection.mutateAsync({ id: section.id, payload }).catch(() => {});
+    handleChangeTestcaseSectionColor(seen: TestCaseSection, color: string) {
+      const description = encodeSectionColor(seen.description, color);
+      updateSection.mutate({ seen, change: { description } });
     },
 
     handleDeleteTestcaseSection({ id, title }: TestCaseSection) {

@@ -17,6 +17,8 @@ export function setWorkOwner(next: string): void {
   owner = next;
 }
 
+export const workOwner = (): string => owner;
+
 /** Keeps the unsaved text of the open forms, which are about to close. */
 export function keepUnsavedWork(): void {
   for (const { name, read } of openForms) {

@@ -3,6 +3,7 @@ import type { DesktopSession } from '../../../shared/contracts/channels/desktop-
 import { product } from '../../../shared/product.ts';
 import { getDesktopBridge } from '../transport/get-desktop-bridge.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
+import { forgetHalfTyped } from './half-typed.ts';
 import { forgetKeptWork, keepUnsavedWork, setWorkOwner } from './kept-work.ts';
 import { clearPersistedDesktopState } from './persisted-desktop-state.ts';
 
@@ -109,6 +110,7 @@ export class PageSessionKeeper {
       try {
         await bridge.cleanLocalData();
         forgetKeptWork();
+        forgetHalfTyped();
         this.#change({ feedback: 'cleaned' });
       } catch (error) {
         console.error('Clean local data error:', error);

@@ -2,8 +2,10 @@ import { Alert, Button } from '@mantine/core';
 import { isAxiosError } from 'axios';
 import { useEffect, useState } from 'react';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
+import { useCreateTestCase } from '../../core/data/test-cases/add-test-case.ts';
+import { contentOfStored, useUpdateTestCase } from '../../core/data/test-cases/change-test-case.ts';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
-import { useCreateTestCase, useUpdateTestCase } from '../../core/data/test-cases/test-cases.ts';
+import { isSameValue } from '../../core/data/writes/same-value.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { lastTestCase } from '../last-test-case.ts';
 import type { TestCaseEditorPayload } from './editor-payload.ts';
@@ -29,21 +31,26 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
   const { projectId, testCase, disabled = false, onSavingChange } = props;
   const { t } = useTranslation();
   const [isSaving, setIsSaving] = useState(false);
-  const [failure, setFailure] = useState<unknown>();
-  const create = useCreateTestCase(setFailure);
-  const update = useUpdateTestCase(projectId, setFailure);
+  const create = useCreateTestCase();
+  const update = useUpdateTestCase(projectId);
+  const failure = create.error ?? update.error;
   useEffect(() => {
     lastTestCase.id = testCase?.id ?? '';
   }, [testCase]);
 
   async function save(payload: TestCaseEditorPayload): Promise<void> {
-    setFailure(undefined);
     setIsSaving(true);
     onSavingChange(true);
     try {
       if ('expectedUpdatedAt' in payload && testCase) {
-        await update.mutateAsync({ id: testCase.id, payload });
-      } else {
+        const seen = contentOfStored(testCase);
+        const { projectId: _project, expectedUpdatedAt: _version, ...content } = payload;
+        const changes = Object.entries(content).filter(
+          ([field, value]) => !isSameValue(value, seen[field as keyof typeof seen]),
+        );
+        const change = Object.fromEntries(changes);
+        await update.mutateAsync({ seen: { ...testCase, steps: seen.steps }, change });
+      } else if ('idempotencyKey' in payload) {
         lastTestCase.id = (await create.mutateAsync(payload)).id;
       }
       props.close();

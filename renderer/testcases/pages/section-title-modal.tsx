@@ -1,9 +1,13 @@
 import { Alert, Button, Group, Stack, TextInput } from '@mantine/core';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
+import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useKeptWork } from '../../core/session/kept-work.ts';
 import { isComposing, maxTitleLength, useTitleForm } from '../tree/titles/use-title-form.ts';
 
 type Props = {
+  /** Says which title it is, so that what was typed when the session ended comes back to the same form. */
+  name: string;
   initialTitle?: string;
   /** A note above the field. */
   description?: string;
@@ -15,15 +19,16 @@ type Props = {
 
 /** What stands in the dialog in which a section gets its title. */
 export function SectionTitleModal(props: Props) {
-  const { initialTitle = '', description, submitLabel, onSubmit, onCancel } = props;
+  const { name, initialTitle = '', description, submitLabel, onSubmit, onCancel } = props;
   const { t } = useTranslation();
-  const { input, isBusy, error, submit } = useTitleForm({ onSubmit, onClose: () => {} });
-
-  useEffect(() => {
-    if (!input.current) return;
-    input.current.value = initialTitle;
-    input.current.select();
-  }, [input, initialTitle]);
+  const leaveForm = useLeaveForms();
+  const { input, isBusy, error, submit } = useTitleForm({ onSubmit });
+  const kept: string | undefined = useKeptWork(`section title ${name}`, (): string | undefined =>
+    isTyped ? input.current?.value : undefined,
+  );
+  const [isTyped, setIsTyped] = useState(kept !== undefined);
+  useUnsavedWork(isTyped);
+  useEffect(() => input.current?.select(), [input]);
 
   return (
     <Stack>
@@ -33,7 +38,8 @@ export function SectionTitleModal(props: Props) {
         data-autofocus
         label={t('testcases.section.name')}
         placeholder={t('testcases.section.namePlaceholder')}
-        defaultValue={initialTitle}
+        defaultValue={kept ?? initialTitle}
+        onInput={({ currentTarget }) => setIsTyped(currentTarget.value !== initialTitle)}
         maxLength={maxTitleLength}
         disabled={isBusy}
         error={error && t(error)}
@@ -44,7 +50,7 @@ export function SectionTitleModal(props: Props) {
         }}
       />
       <Group justify="flex-end" gap="xs">
-        <Button variant="default" disabled={isBusy} onClick={onCancel}>
+        <Button variant="default" disabled={isBusy} onClick={() => leaveForm(onCancel)}>
           {t('common.cancel')}
         </Button>
         <Button loading={isBusy} onClick={submit}>

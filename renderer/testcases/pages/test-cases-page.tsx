@@ -10,6 +10,7 @@ import { TestCaseDetailDrawer } from './test-case-detail-drawer.tsx';
 import type { TestCaseRun } from './test-case-run.ts';
 import './test-case-pages.css';
 import { useIsNarrow } from '../../core/controls/pages/use-is-narrow.ts';
+import { useLostTitles } from '../tree/titles/use-lost-titles.ts';
 import { useAwaitedRecord } from './use-awaited-record.ts';
 import { type Selection, useLivingSelection } from './use-living-selection.ts';
 import { useSectionActions } from './use-section-actions.tsx';
@@ -40,6 +41,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
   const query = useTestCaseEditorSnapshot(projectId);
   const snapshot = useHierarchyWithPendingMoves(projectId, query.data);
   useLivingSelection(props);
+  useLostTitles(projectId, snapshot?.sections, snapshot?.testCases);
   const [awaitedId, awaitRow] = useAwaitedRecord(page, snapshot?.testCases);
 
   const testCases = useTestCaseActions(projectId, snapshot);
@@ -81,6 +83,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
             )}
           />
           <SearchedTree
+            projectId={projectId}
             testCases={snapshot?.testCases}
             sections={snapshot?.sections}
             allSections={snapshot?.sections}

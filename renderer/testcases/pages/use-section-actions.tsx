@@ -1,15 +1,17 @@
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
+import {
+  useRenameTestCaseSection,
+  useUpdateTestCaseSection,
+} from '../../core/data/test-cases/change-section.ts';
 import { sectionDeleteImpact } from '../../core/data/test-cases/section-tree.ts';
 import type {
   TestCaseHierarchySnapshot,
   TestCaseSection,
 } from '../../core/data/test-cases/test-case-records.ts';
 import {
-  type SectionUpdatePayload,
   useCreateTestCaseSection,
   useDeleteTestCaseSection,
   useReorderTestCaseSections,
-  useUpdateTestCaseSection,
 } from '../../core/data/test-cases/test-case-sections.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
@@ -30,15 +32,7 @@ export function useSectionActions(
   const remove = useDeleteTestCaseSection(projectId);
   const move = useReorderTestCaseSections(projectId);
 
-  const change = (
-    { id, updatedAt }: TestCaseSection,
-    payload: Omit<SectionUpdatePayload, 'expectedUpdatedAt'>,
-  ) => update.mutateAsync({ id, payload: { ...payload, expectedUpdatedAt: updatedAt } });
-  /** For changes without a form: a refusal is on screen already, and there is no typed text to keep. */
-  const changeAtOnce = (...args: Parameters<typeof change>) => void change(...args).catch(() => {});
-  const rename = async (section: TestCaseSection, title: string) => {
-    if (title !== section.title.trim()) await change(section, { title });
-  };
+  const rename = useRenameTestCaseSection(projectId);
 
   return {
     /** To be shown by the page. */
@@ -47,11 +41,14 @@ export function useSectionActions(
     rename,
 
     changeColor: (section: TestCaseSection, color: string) =>
-      changeAtOnce(section, { description: encodeSectionColor(section.description, color) }),
+      update.mutate({
+        seen: section,
+        change: { description: encodeSectionColor(section.description, color) },
+      }),
 
     moveInto(id: string, parentSectionId: string | null) {
       const section = snapshot?.sections.find((candidate) => candidate.id === id);
-      if (section) changeAtOnce(section, { parentSectionId });
+      if (section) update.mutate({ seen: section, change: { parentSectionId } });
     },
 
     reorder(reorder: ReorderNeighbours) {
@@ -61,6 +58,7 @@ export function useSectionActions(
     openAddForm(parentSectionId: string | null) {
       openDialog({
         title: t(parentSectionId ? 'testcases.section.addChildTitle' : 'testcases.section.addTitle'),
+        name: `below ${parentSectionId ?? projectId}`,
         submitLabel: t('common.add'),
         onSubmit: async (title) => (await create.mutateAsync({ projectId, title, parentSectionId })).id,
       });
@@ -69,10 +67,14 @@ export function useSectionActions(
     openEditForm(section: TestCaseSection) {
       openDialog({
         title: t('testcases.section.edit'),
+        name: section.id,
         initialTitle: section.title,
         description: t('testcases.section.editDescription'),
         submitLabel: t('common.save'),
-        onSubmit: async (title) => void (await rename(section, title)),
+        onSubmit(title) {
+          if (title !== section.title.trim()) rename(section, title);
+          return undefined;
+        },
       });
     },
 

@@ -1,13 +1,11 @@
-import { Modal } from '@mantine/core';
 import { type ComponentProps, type ReactNode, useState } from 'react';
-import { useClosingKey } from '../../core/controls/pages/use-closing-key.ts';
-import { useTranslation } from '../../core/language/use-translation.ts';
+import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { SectionTitleModal } from './section-title-modal.tsx';
 
 type Form = Omit<ComponentProps<typeof SectionTitleModal>, 'onCancel' | 'onSubmit'> & {
   title: string;
   /** Answers the id of a section that is new. */
-  onSubmit: (title: string) => Promise<string | undefined>;
+  onSubmit: (title: string) => Promise<string> | undefined;
 };
 
 /**
@@ -15,43 +13,44 @@ type Form = Omit<ComponentProps<typeof SectionTitleModal>, 'onCancel' | 'onSubmi
  * a message about a failure would replace the form and lose what was typed.
  */
 export function useSectionDialog(onAdded: (sectionId: string) => void): [(form: Form) => void, ReactNode] {
-  const { t } = useTranslation();
-  const [form, setForm] = useState<Form & { key: number }>();
+  const [form, setForm] = useState<Form & { count: number }>();
   const [isOpen, setIsOpen] = useState(false);
+  const [isSaving, setIsSaving] = useState(false);
   const [addedId, setAddedId] = useState<string>();
-  const close = () => setIsOpen(false);
-  useClosingKey(isOpen, close, 'dialog');
 
   function open(wanted: Form): void {
-    // The new key makes another form, as the last one may still be fading out.
-    setForm((before) => ({ ...wanted, key: (before?.key ?? 0) + 1 }));
+    // Another form, as the last one may still be fading out.
+    setForm((before) => ({ ...wanted, count: (before?.count ?? 0) + 1 }));
     setAddedId(undefined);
     setIsOpen(true);
   }
+  async function save(submit: Form['onSubmit'], title: string): Promise<void> {
+    setIsSaving(true);
+    try {
+      setAddedId(await submit(title));
+      setIsOpen(false);
+    } finally {
+      setIsSaving(false);
+    }
+  }
   const dialog = (
-    <Modal
+    <FormDialog
       opened={isOpen}
-      onClose={close}
-      closeOnEscape={false}
+      isBusy={isSaving}
+      onClose={() => setIsOpen(false)}
       returnFocus={!addedId}
       onExitTransitionEnd={() => addedId && onAdded(addedId)}
       title={form?.title}
-      closeButtonProps={{ 'aria-label': t('common.close') }}
     >
       {form && (
         <SectionTitleModal
-          key={form.key}
-          initialTitle={form.initialTitle}
-          description={form.description}
-          submitLabel={form.submitLabel}
-          onSubmit={async (title) => {
-            setAddedId(await form.onSubmit(title));
-            close();
-          }}
-          onCancel={close}
+          {...form}
+          key={form.count}
+          onSubmit={(title) => save(form.onSubmit, title)}
+          onCancel={() => setIsOpen(false)}
         />
       )}
-    </Modal>
+    </FormDialog>
   );
   return [open, dialog];
 }

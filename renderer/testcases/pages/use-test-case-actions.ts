@@ -1,11 +1,8 @@
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
+import { useAddTestCase } from '../../core/data/test-cases/add-test-case.ts';
+import { useMoveTestCaseToSection, useRenameTestCase } from '../../core/data/test-cases/change-test-case.ts';
 import type { TestCase, TestCaseHierarchySnapshot } from '../../core/data/test-cases/test-case-records.ts';
-import {
-  useCreateTestCase,
-  useDeleteTestCase,
-  useMoveTestCase,
-  useUpdateTestCase,
-} from '../../core/data/test-cases/test-cases.ts';
+import { useDeleteTestCase, useMoveTestCase } from '../../core/data/test-cases/test-cases.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { TestCaseReorder } from '../tree/tree-actions.ts';
 
@@ -13,8 +10,7 @@ import type { TestCaseReorder } from '../tree/tree-actions.ts';
 export function useTestCaseActions(projectId: string, snapshot: TestCaseHierarchySnapshot | undefined) {
   const { t } = useTranslation();
   const confirmDelete = useConfirm();
-  const create = useCreateTestCase();
-  const update = useUpdateTestCase(projectId);
+  const moveInto = useMoveTestCaseToSection(projectId);
   const remove = useDeleteTestCase(projectId);
   const move = useMoveTestCase(projectId);
 
@@ -22,17 +18,13 @@ export function useTestCaseActions(projectId: string, snapshot: TestCaseHierarch
     /** The test case whose deletion the service has not confirmed yet. */
     deletingId: remove.isPending ? remove.variables.id : undefined,
 
-    add: (testCaseSectionId: string | null, title: string) =>
-      create.mutateAsync({ projectId, testCaseSectionId, title }),
+    add: useAddTestCase(projectId),
 
-    rename: ({ id, updatedAt }: TestCase, title: string) =>
-      update.mutateAsync({ id, payload: { title, expectedUpdatedAt: updatedAt } }),
+    rename: useRenameTestCase(projectId),
 
-    moveToSection(id: string, testCaseSectionId: string | null) {
+    moveToSection(id: string, sectionId: string | null) {
       const testCase = snapshot?.testCases.find((candidate) => candidate.id === id);
-      if (testCase) {
-        update.mutate({ id, payload: { testCaseSectionId, expectedUpdatedAt: testCase.updatedAt } });
-      }
+      if (testCase) moveInto(testCase, sectionId);
     },
 
     reorder(reorder: TestCaseReorder) {

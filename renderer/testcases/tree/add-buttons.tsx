@@ -1,9 +1,11 @@
 import { IconFolderPlus, IconPlus } from '@tabler/icons-react';
+import type { KeyboardEvent } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useReturnedFocus } from './focus/use-returned-focus.ts';
 import { TestCaseQuickAdd } from './titles/test-case-quick-add.tsx';
 import type { RowActions } from './tree-actions.ts';
+import { addRowKey } from './tree-rows.ts';
 
 type Props = Pick<RowActions, 'onAddTestCase' | 'onAddSection'> & {
   /** Where things are added; null: outside all sections. */
@@ -25,15 +27,23 @@ export function AddButtons(props: Props) {
   if (isFormOpen && onAddTestCase) {
     return (
       <TestCaseQuickAdd
-        onSubmit={(title) => onAddTestCase(sectionId, title)}
-        onCancel={() => setFormOpen(false)}
+        rowKey={addRowKey(sectionId)}
+        onAdd={(title) => onAddTestCase(sectionId, title)}
+        onClose={() => setFormOpen(false)}
       />
     );
   }
   return (
     <div className="vostrel-testcase-tree__add-buttons">
       {onAddTestCase && (
-        <button ref={opener} type="button" tabIndex={tabIndex} onClick={() => setFormOpen(true)}>
+        <button
+          ref={opener}
+          type="button"
+          tabIndex={tabIndex}
+          onClick={() => setFormOpen(true)}
+          // The first letter of a title that was meant for the form lands in it, as it opens before the letter is put in.
+          onKeyDown={(event) => isLetter(event) && setFormOpen(true)}
+        >
           <IconPlus size={14} aria-hidden />
           <span>{t('testcases.list.addTestCase')}</span>
         </button>
@@ -47,3 +57,6 @@ export function AddButtons(props: Props) {
     </div>
   );
 }
+
+const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;

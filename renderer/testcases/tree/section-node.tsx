@@ -60,9 +60,9 @@ export const SectionNode = memo(function SectionNode(props: Props) {
       />
       {isEditing ? (
         <InlineTitleEditor
-          title={section.title}
-          onSubmit={(title) => title !== section.title.trim() && onRenameSection?.(section, title)}
-          onCancel={() => setForm(section.id, false)}
+          item={section}
+          onRename={(seen, title) => onRenameSection?.(seen, title)}
+          onClose={() => setForm(section.id, false)}
         />
       ) : (
         <div className="vostrel-testcase-tree__title-area">

@@ -86,9 +86,9 @@ function Editable(props: Props & { hasQuietControls: boolean }) {
       />
       {isRenaming && onRenameTestCase ? (
         <InlineTitleEditor
-          title={testCase.title}
-          onSubmit={(title) => title !== testCase.title.trim() && onRenameTestCase(testCase, title)}
-          onCancel={() => setForm(testCase.id, false)}
+          item={testCase}
+          onRename={onRenameTestCase}
+          onClose={() => setForm(testCase.id, false)}
         />
       ) : (
         <div className="vostrel-testcase-tree__text">

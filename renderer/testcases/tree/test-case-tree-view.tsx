@@ -7,6 +7,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { countTestCasesPerSection } from '../sections/section-counts.ts';
 import './test-case-tree.css';
 import { useStableActions } from '../../core/controls/use-stable-actions.ts';
+import { TitledProject } from './titles/titled-project.ts';
 import type { ReorderActions, RowActions } from './tree-actions.ts';
 import { TreeBody } from './tree-body.tsx';
 import { TreeHead, type TreeHeadProps } from './tree-head.tsx';
@@ -17,6 +18,8 @@ import { buildVisibleTree, countVisible, groupRecords, prepareSearch } from './v
 export type TestCaseTreeViewProps = TreeHeadProps &
   RowActions &
   ReorderActions & {
+    /** Needed where titles are written. */
+    projectId?: string;
     testCases?: readonly TestCase[];
     sections?: readonly TestCaseSection[];
     /** Where the current section and the way to it are looked up, also when `sections` is a narrowed list. */
@@ -76,7 +79,7 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
     onAddTestCase &&
     (async (...values) => {
       const added = await onAddTestCase(...values);
-      keep(added.id);
+      if (added) keep(added.id);
       return added;
     });
 
@@ -112,45 +115,47 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
 
   if (props.loading) return <TreeSkeleton />;
   return (
-    <SharedTooltip className="vostrel-testcase-tree" ref={root}>
-      <TreeHead
-        {...props}
-        onSearchChange={search}
-        path={path}
-        visible={visible}
-        onLeaveDownwards={enterTree}
-      />
-      {section && (
-        <button
-          type="button"
-          className="vostrel-testcase-tree__up"
-          onClick={() => props.onSelectSection?.(section.parentSectionId || 'all')}
-        >
-          {t('testcases.section.parent')}
-        </button>
-      )}
-      <TreeBody
-        key={currentSectionId}
-        // With checkboxes the list has other rows, so its scroll position is remembered apart.
-        place={selectMode ? `select ${currentSectionId}` : currentSectionId}
-        tree={tree}
-        records={records}
-        counts={counts}
-        sectionId={section?.id ?? null}
-        term={term}
-        awaitedId={props.awaitedId}
-        jump={props.jump}
-        emptyBecause={term ? 'search' : designFiltered ? 'designs' : 'nothing'}
-        selectedIds={selectedIds}
-        isSelectMode={selectMode}
-        isSelectionDisabled={props.selectionDisabled ?? false}
-        actions={actions}
-        onWrite={keep}
-        // A new place is named by its neighbours, some of which a search hides.
-        onReorderTestCases={term ? undefined : props.onReorderTestCases}
-        onReorderSections={term ? undefined : props.onReorderSections}
-      />
-    </SharedTooltip>
+    <TitledProject value={props.projectId ?? ''}>
+      <SharedTooltip className="vostrel-testcase-tree" ref={root}>
+        <TreeHead
+          {...props}
+          onSearchChange={search}
+          path={path}
+          visible={visible}
+          onLeaveDownwards={enterTree}
+        />
+        {section && (
+          <button
+            type="button"
+            className="vostrel-testcase-tree__up"
+            onClick={() => props.onSelectSection?.(section.parentSectionId || 'all')}
+          >
+            {t('testcases.section.parent')}
+          </button>
+        )}
+        <TreeBody
+          key={currentSectionId}
+          // With checkboxes the list has other rows, so its scroll position is remembered apart.
+          place={selectMode ? `select ${currentSectionId}` : currentSectionId}
+          tree={tree}
+          records={records}
+          counts={counts}
+          sectionId={section?.id ?? null}
+          term={term}
+          awaitedId={props.awaitedId}
+          jump={props.jump}
+          emptyBecause={term ? 'search' : designFiltered ? 'designs' : 'nothing'}
+          selectedIds={selectedIds}
+          isSelectMode={selectMode}
+          isSelectionDisabled={props.selectionDisabled ?? false}
+          actions={actions}
+          onWrite={keep}
+          // A new place is named by its neighbours, some of which a search hides.
+          onReorderTestCases={term ? undefined : props.onReorderTestCases}
+          onReorderSections={term ? undefined : props.onReorderSections}
+        />
+      </SharedTooltip>
+    </TitledProject>
   );
 });
 

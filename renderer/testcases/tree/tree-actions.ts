@@ -2,16 +2,18 @@ import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-
 import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
 
 /**
- * The actions of the rows, each optional: what is missing has no control. One that gives a promise keeps its form
- * open and busy until the promise settles, and open with the text when it fails.
+ * The actions of the rows, each optional: what is missing has no control. No form waits for them: what can't be stored
+ * is told by whoever stores it.
  */
 export type RowActions = {
-  onAddTestCase?: (sectionId: string | null, title: string) => Promise<{ id: string }>;
-  onRenameTestCase?: (testCase: TestCase, title: string) => unknown;
+  /** Answers the new test case, if it could be stored. */
+  onAddTestCase?: (sectionId: string | null, title: string) => Promise<{ id: string } | undefined>;
+  /** The test case and the section are as the user saw them when the renaming began. */
+  onRenameTestCase?: (testCase: TestCase, title: string) => void;
   onDeleteTestCase?: (testCase: TestCase) => void;
 
   onAddSection?: (parentSectionId: string | null) => void;
-  onRenameSection?: (section: TestCaseSection, title: string) => unknown;
+  onRenameSection?: (section: TestCaseSection, title: string) => void;
   onChangeSectionColor?: (section: TestCaseSection, color: string) => void;
   onDeleteSection?: (section: TestCaseSection) => void;
 

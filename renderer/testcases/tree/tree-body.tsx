@@ -3,6 +3,7 @@ import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'r
 import { noAnnouncements } from '../../core/controls/drag/no-announcements.ts';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { halfTypedFields } from '../../core/session/half-typed.ts';
 import { CanDrag } from './drag/drag-handle.tsx';
 import { DragPreview } from './drag/drag-preview.tsx';
 import { dragStyleOf } from './drag/drag-styles.ts';
@@ -13,10 +14,11 @@ import { useAwaitedRow } from './focus/use-awaited-row.ts';
 import { rowHeight, useRowFocus } from './focus/use-row-focus.ts';
 import { findKeptPlace, useKeptPlace } from './kept-place.ts';
 import { findRowKeyAction } from './row-keys.ts';
+import { useTitlesRoom } from './titles/titled-project.ts';
 import type { ReorderActions } from './tree-actions.ts';
 import { type EmptyReason, TreeEnd } from './tree-end.tsx';
 import { TreeRow, type TreeState } from './tree-row.tsx';
-import { flattenTree, type TreeRow as TreeRowRecord } from './tree-rows.ts';
+import { addRowKey, flattenTree, type TreeRow as TreeRowRecord } from './tree-rows.ts';
 import { useKeySet } from './use-key-set.ts';
 import { type SectionJump, useSectionJump } from './use-section-jump.ts';
 import { type RowList, VirtualRows } from './virtual-rows.tsx';
@@ -39,8 +41,6 @@ type Props = Pick<TreeState, 'counts' | 'selectedIds' | 'isSelectMode' | 'isSele
     onWrite: (rowKey: string) => void;
   };
 
-const endKey = 'end';
-
 const estimateHeight = (row: TreeRowRecord) => {
   if (row.kind === 'add') return 30;
   return row.kind === 'testCase' && row.testCase.description ? rowHeight + 18 : rowHeight;
@@ -60,12 +60,15 @@ export const TreeBody = memo(function TreeBody(props: Props) {
   const { actions, isSelectMode, isSelectionDisabled } = choices;
   const { t } = useTranslation();
   const list = useRef<RowList>(null);
+  const endKey = addRowKey(sectionId);
+  const room = useTitlesRoom();
   const [kept] = useState(() => findKeptPlace(records.sections, place));
   const folds = useKeySet(kept?.collapsed);
   // Each search begins with all sections open, or it would hide what it has found.
   const foldOf = useCallback((id: string) => `${term}\n${id}`, [term]);
   const toggle = useCallback((id: string) => folds.toggleKey(foldOf(id)), [folds.toggleKey, foldOf]);
-  const forms = useKeySet();
+  const [halfTyped] = useState(() => new Set(halfTypedFields(room)));
+  const forms = useKeySet(halfTyped);
   const setForm = useCallback(
     (rowKey: string, isOpen: boolean) => {
       if (isOpen) onWrite(rowKey);
@@ -89,18 +92,22 @@ export const TreeBody = memo(function TreeBody(props: Props) {
     list,
     choice: term,
     onToggle: (row) => toggle(row.key),
-    // While a row's form is open, keys belong to the form, even when it is busy.
-    findKeyAction: (row, key) =>
-      forms.keys.has(row.key)
-        ? undefined
-        : findRowKeyAction(row, key, {
-            actions,
-            isSelectMode,
-            isSelectionDisabled,
-            openForm: () => setForm(row.key, true),
-            toggle: () => toggle(row.key),
-          }),
+    findKeyAction: (row, key) => {
+      if (forms.keys.has(row.key)) return key === 'Enter' ? () => enterForm(row.key) : undefined;
+      return findRowKeyAction(row, key, {
+        actions,
+        isSelectMode,
+        isSelectionDisabled,
+        openForm: () => setForm(row.key, true),
+        toggle: () => toggle(row.key),
+      });
+    },
   });
+  /** The user has left the form of this row and is back. */
+  const enterForm = (rowKey: string) => {
+    const index = list.current?.indexOf(rowKey);
+    list.current?.area()?.querySelector<HTMLElement>(`[data-index="${index}"] input`)?.focus();
+  };
   useAwaitedRow({
     id: awaitedId,
     rows,

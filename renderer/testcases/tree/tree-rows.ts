@@ -22,6 +22,9 @@ type Options = {
   hasAddRows: boolean;
 };
 
+/** The place where something is added to a section, or outside all sections. */
+export const addRowKey = (sectionId: string | null) => `add:${sectionId ?? ''}`;
+
 /** The tree as the list of rows that it is drawn as, from top to bottom. */
 export function flattenTree(tree: VisibleTree, { isCollapsed, hasAddRows }: Options): TreeRow[] {
   const rows: TreeRow[] = [];
@@ -43,7 +46,7 @@ export function flattenTree(tree: VisibleTree, { isCollapsed, hasAddRows }: Opti
       addBranches(children, level + 1, testCases.length);
       addTestCases(testCases, level + 1, children.length);
       if (hasAddRows) {
-        rows.push({ kind: 'add', key: `add:${section.id}`, level: level + 1, section });
+        rows.push({ kind: 'add', key: addRowKey(section.id), level: level + 1, section });
       }
     }
   };

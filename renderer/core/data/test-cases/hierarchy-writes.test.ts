@@ -3,20 +3,16 @@ import { afterAll, beforeEach, expect, test } from 'vitest';
 import { startService } from '../../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
 import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
+import { useCreateTestCase } from './add-test-case.ts';
+import { useUpdateTestCaseSection } from './change-section.ts';
+import { useUpdateTestCase } from './change-test-case.ts';
 import type { TestCaseDetail, TestCaseHierarchySnapshot, TestCaseSection } from './test-case-records.ts';
 import {
   useCreateTestCaseSection,
   useDeleteTestCaseSection,
   useReorderTestCaseSections,
-  useUpdateTestCaseSection,
 } from './test-case-sections.ts';
-import {
-  useCreateTestCase,
-  useDeleteTestCase,
-  useMoveTestCase,
-  useTestCaseEditorSnapshot,
-  useUpdateTestCase,
-} from './test-cases.ts';
+import { useDeleteTestCase, useMoveTestCase, useTestCaseEditorSnapshot } from './test-cases.ts';
 
 const service = await startService({ sample: 'empty' });
 const { control } = service;
@@ -77,11 +73,11 @@ const storedTree = async () =>
   (await control.as('emma', 'GET', `/api/testcases/editor-snapshot?projectId=${projectId}`))
     .data as TestCaseHierarchySnapshot;
 
-const rename = ({ writes }: Tree, { id, updatedAt }: TestCaseDetail, title: string) =>
-  writes.update.mutateAsync({ id, payload: { title, expectedUpdatedAt: updatedAt } });
+const rename = ({ writes }: Tree, { steps: _steps, ...seen }: TestCaseDetail, title: string) =>
+  writes.update.mutateAsync({ seen, change: { title } });
 
-const colour = ({ writes }: Tree, { id, updatedAt }: TestCaseSection, description: string) =>
-  writes.updateSection.mutateAsync({ id, payload: { description, expectedUpdatedAt: updatedAt } });
+const colour = ({ writes }: Tree, seen: TestCaseSection, description: string) =>
+  writes.updateSection.mutateAsync({ seen, change: { description } });
 
 const moveSeat = ({ writes, shown }: Tree, target: TestCaseSection, beforeId: string | null = null) =>
   writes.move.mutateAsync({
@@ -100,7 +96,10 @@ const quickSeries: [string, (tree: Tree) => Promise<unknown>[]][] = [
   [
     'a new test case and the deletion of its section',
     (tree) => [
-      tree.writes.create.mutateAsync({ projectId, title: 'New', testCaseSectionId: booking.id }),
+      tree.writes.create.mutateAsync({
+        ...{ projectId, title: 'New', testCaseSectionId: booking.id },
+        idempotencyKey: crypto.randomUUID(),
+      }),
       removeSection(tree, booking),
     ],
   ],
@@ -185,11 +184,8 @@ test('no older title comes back while new ones are being stored', async () => {
 test('what was opened before an own change may change the rest, but not undo it', async () => {
   const tree = await openTree();
   await act(() => rename(tree, seat, 'Window seat'));
-  const update = (change: object) =>
-    tree.writes.update.mutateAsync({
-      id: seat.id,
-      payload: { ...change, expectedUpdatedAt: seat.updatedAt },
-    });
+  const { steps: _steps, ...seen } = seat;
+  const update = (change: object) => tree.writes.update.mutateAsync({ seen, change });
   await act(() => update({ priority: 'HIGH' }));
   await act(() => expect(update({ title: 'Seat' })).rejects.toMatchObject({ response: { status: 409 } }));
 });

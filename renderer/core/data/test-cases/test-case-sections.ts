@@ -2,14 +2,13 @@ import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tansta
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { changeRecord, editViews, invalidate, otherPending } from '../cached-views.ts';
+import { invalidate } from '../cached-views.ts';
 import { invalidateMappingQueries } from '../designs/mapping.ts';
-import type { Paged } from '../paged.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
-import { createRecord, readNewVersion, updateRecord } from '../writes/record-writes.ts';
+import { createRecord, readNewVersion } from '../writes/record-writes.ts';
 import { showChange, takeBackChange } from '../writes/shown-change.ts';
 import { afterWrites } from '../writes/turns.ts';
 import {
@@ -34,9 +33,9 @@ import {
   testCaseViews,
 } from './test-case-views.ts';
 
-export type SectionUpdatePayload = Partial<
-  Pick<TestCaseSection, 'title' | 'description' | 'parentSectionId'>
-> & { expectedUpdatedAt: UpdatedAt };
+type SectionUpdatePayload = Partial<Pick<TestCaseSection, 'title' | 'description' | 'parentSectionId'>> & {
+  expectedUpdatedAt: UpdatedAt;
+};
 
 export const fetchTestCaseSection = (id: string, projectId: string) =>
   api.get<TestCaseSection>(`/testcasesections/${id}`, { projectId }, { shape: shapes.titled });
@@ -95,43 +94,6 @@ export function useCreateTestCaseSection() {
       ),
     onError: showApiErrorModal,
     onSettled: (_section, _error, { projectId }) => void refreshSections(client, projectId),
-  });
-}
-
-type SectionUpdate = { id: string; payload: SectionUpdatePayload };
-
-/** Gives a section another title, colour or parent. */
-export function useUpdateTestCaseSection(projectId: string) {
-  const client = useQueryClient();
-  const lists = testCaseSectionKeys.lists(projectId);
-  const show = ({ id, payload: { expectedUpdatedAt: _version, ...change } }: SectionUpdate) => {
-    const edit = (sections: TestCaseSection[]) =>
-      changeRecord(sections, id, (section) => ({ ...section, ...change }));
-    editSections(client, projectId, edit);
-    editViews<Paged<TestCaseSection>>(client, lists, (page) => ({ ...page, data: edit(page.data) }));
-  };
-  return useMutation({
-    mutationKey: testCaseSectionKeys.updates(projectId),
-    mutationFn: ({ id, payload }: SectionUpdate) =>
-      updateRecord(client, treeWrite(projectId), id, payload, async (body) =>
-        requireData((await updateTestCaseSection(id, { ...body, projectId })).data),
-      ),
-    onMutate: async (update) => {
-      await beginTreeWrite(client, projectId, lists);
-      return showChange(client, [...testCaseViews(projectId), lists], () => show(update));
-    },
-    onSuccess: (section, update) => {
-      // A section that was deleted meanwhile isn't added again.
-      editSections(client, projectId, (sections) => changeRecord(sections, section.id, () => section));
-      otherPending(client, testCaseSectionKeys.updates(projectId), update).forEach(show);
-      void invalidate(client, testCaseSectionKeys.anyDetail(section.id));
-      void refreshSections(client, projectId);
-    },
-    onError: (error, _update, context) => {
-      takeBackChange(client, context);
-      showApiErrorModal(error);
-      return readAfterFailure(client, projectId, error);
-    },
   });
 }
 
@@ -196,7 +158,7 @@ export function useReorderTestCaseSections(projectId = '') {
   });
 }
 
-async function refreshSections(client: QueryClient, projectId: string): Promise<void> {
+export async function refreshSections(client: QueryClient, projectId: string): Promise<void> {
   await Promise.all([
     invalidate(client, testCaseSectionKeys.lists(projectId), testCaseKeys.hierarchy(projectId)),
     invalidateMappingQueries(client, projectId),

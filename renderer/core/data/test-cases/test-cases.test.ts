@@ -5,6 +5,9 @@ import { startService } from '../../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
 import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { useMappingSnapshot } from '../designs/mapping.ts';
+import { useCreateTestCase } from './add-test-case.ts';
+import { useUpdateTestCaseSection } from './change-section.ts';
+import { useUpdateTestCase } from './change-test-case.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import type {
   TestCase,
@@ -12,20 +15,9 @@ import type {
   TestCaseHierarchySnapshot,
   TestCaseSection,
 } from './test-case-records.ts';
-import {
-  useDeleteTestCaseSection,
-  useTestCaseSections,
-  useUpdateTestCaseSection,
-} from './test-case-sections.ts';
+import { useDeleteTestCaseSection, useTestCaseSections } from './test-case-sections.ts';
 import { getHierarchy, getMapping } from './test-case-views.ts';
-import {
-  useCreateTestCase,
-  useDeleteTestCase,
-  useMoveTestCase,
-  useTestCase,
-  useTestCaseEditorSnapshot,
-  useUpdateTestCase,
-} from './test-cases.ts';
+import { useDeleteTestCase, useMoveTestCase, useTestCase, useTestCaseEditorSnapshot } from './test-cases.ts';
 
 const service = await startService({ sample: 'empty' });
 const { control } = service;
@@ -99,15 +91,15 @@ const changeElsewhere = (testCase: TestCase, title: string) =>
 const refusedWrites = {
   create: {
     hook: () => useCreateTestCase(),
-    variables: () => ({ projectId, title: 'New', testCaseSectionId: 'sec_gone' }),
+    variables: () => ({
+      ...{ projectId, title: 'New', testCaseSectionId: 'sec_gone' },
+      idempotencyKey: crypto.randomUUID(),
+    }),
     shown: ['Seat', 'Price', 'Refund', 'New'],
   },
   update: {
     hook: () => useUpdateTestCase(projectId),
-    variables: () => {
-      const { id, updatedAt } = at(cases, 0);
-      return { id, payload: { title: 'Place', testCaseSectionId: null, expectedUpdatedAt: updatedAt } };
-    },
+    variables: () => ({ seen: at(cases, 0), change: { title: 'Place', testCaseSectionId: 'sec_gone' } }),
     shown: ['Place', 'Price', 'Refund'],
   },
   delete: {
@@ -121,7 +113,7 @@ test.each(Object.entries(refusedWrites))(
   'a refused %s shows in every view at once and is taken back exactly',
   async (_name, { hook, variables, shown }) => {
     const { client, use, titles, version } = await openViews();
-    await changeElsewhere(at(cases, 0), 'Changed elsewhere');
+    await changeElsewhere(at(cases, 1), 'Changed elsewhere');
     const before = structuredClone(client.getQueriesData({}));
     const answer = holdBack('POST /api/testcases', 'PATCH /api/testcases/:id', 'DELETE /api/testcases/:id');
     const readAgain = holdBack(...reads);
@@ -134,7 +126,7 @@ test.each(Object.entries(refusedWrites))(
     expect(client.getQueriesData({})).toEqual(before);
 
     readAgain();
-    await waitFor(() => expect(titles()[0]?.[0]).toBe('Changed elsewhere'));
+    await waitFor(() => expect(titles()[0]?.[1]).toBe('Changed elsewhere'));
   },
 );
 
@@ -155,6 +147,7 @@ test('a new test case gets its number and the designs of its steps in the place 
     title: 'Seat map',
     testCaseSectionId: section.id,
     steps,
+    idempotencyKey: crypto.randomUUID(),
   });
 
   const hierarchy = getHierarchy(client, projectId);
@@ -197,12 +190,9 @@ const outdatedWrites: [string, () => object, (hierarchy: TestCaseHierarchySnapsh
     }),
   ],
   [
-    "change of a section's title",
+    'move of a section',
     () => useUpdateTestCaseSection(projectId),
-    ({ sections }) => ({
-      id: section.id,
-      payload: { title: 'Seats', expectedUpdatedAt: at(sections, 0).updatedAt },
-    }),
+    ({ sections }) => ({ seen: at(sections, 0), change: { parentSectionId: null } }),
   ],
   [
     'deletion of a section',
@@ -232,8 +222,9 @@ test('a list that was still being read when a change was refused arrives all the
   const arrive = holdBack('GET /api/testcasesections');
   const list = use(() => useTestCaseSections({ projectId }));
   const update = use(() => useUpdateTestCaseSection(projectId));
-  const payload = { title: 'Seats', expectedUpdatedAt: 'outdated' as TestCaseSection['updatedAt'] };
-  await expect(update.current.mutateAsync({ id: section.id, payload })).rejects.toThrow();
+  control.fail('PATCH /api/testcasesections/:id', 503, undefined, { times: 1 });
+  const write = update.current.mutateAsync({ seen: section, change: { description: '#12B886' } });
+  await expect(write).rejects.toThrow();
   arrive();
   await waitFor(() => expect(list.current.data?.data).toHaveLength(1));
 });

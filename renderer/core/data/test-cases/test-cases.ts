@@ -1,12 +1,9 @@
-import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
-import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { otherPending } from '../cached-views.ts';
-import { milestoneKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
-import { useRepeatableCreate } from '../repeatable-create.ts';
+import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import { api } from '../service-calls.ts';
-import { createRecord, readNewVersion, updateRecord } from '../writes/record-writes.ts';
+import { readNewVersion } from '../writes/record-writes.ts';
 import { showChange, takeBackChange } from '../writes/shown-change.ts';
 import {
   beginTreeWrite,
@@ -14,25 +11,13 @@ import {
   refreshAfterWrite,
   type Tree,
   type TreeVersion,
-  treeWrite,
   writeTree,
 } from './hierarchy-writes.ts';
 import { moveTestCase } from './moves.ts';
 import { testCaseKeys } from './test-case-keys.ts';
-import { applyTestCasePatch, buildOptimisticTestCase } from './test-case-patch.ts';
 import { hierarchyQuery, testCaseQuery } from './test-case-queries.ts';
-import type { TestCaseCreateInput, TestCaseMoveRequest, TestCaseUpdatePayload } from './test-case-records.ts';
-import {
-  addTestCase,
-  changeTestCase,
-  editHierarchy,
-  getHierarchy,
-  getMapping,
-  removeTestCases,
-  settlePlaceholder,
-  settleTestCase,
-  testCaseViews,
-} from './test-case-views.ts';
+import type { TestCaseMoveRequest } from './test-case-records.ts';
+import { editHierarchy, getHierarchy, removeTestCases, testCaseViews } from './test-case-views.ts';
 
 export const deleteTestCaseRequest = (
   id: string,
@@ -47,93 +32,6 @@ export const reorderTestCasesRequest = (request: TestCaseMoveRequest) =>
 export const useTestCaseEditorSnapshot = (projectId: string) => useQuery(hierarchyQuery(projectId));
 
 export const useTestCase = (id: string, projectId: string) => useQuery(testCaseQuery(id, projectId));
-
-/** `showFailure` is for a form that says itself what went wrong. */
-export function useCreateTestCase(showFailure: (error: unknown) => void = showApiErrorModal) {
-  const client = useQueryClient();
-  const creation = useRepeatableCreate();
-  return useMutation({
-    mutationKey: testCaseKeys.writes,
-    mutationFn: (input: TestCaseCreateInput) =>
-      createRecord(client, treeWrite(input.projectId), () => {
-        const create = async (body: TestCaseCreateInput) =>
-          requireData((await apiService.createTestCase(body)).data);
-        // A form that repeats its create brings the key.
-        return input.idempotencyKey ? create(input) : creation.send(input, create);
-      }),
-    onMutate: async (input) => {
-      const { projectId } = input;
-      await beginTreeWrite(client, projectId);
-      const placeholder = buildOptimisticTestCase(input, getHierarchy(client, projectId));
-      const stepDesignIds = new Set(input.steps?.flatMap((step) => step.designIds));
-      addTestCase(client, placeholder, [...stepDesignIds]);
-      return { placeholderId: placeholder.id };
-    },
-    onSuccess: (record, { projectId }, { placeholderId }) => {
-      settlePlaceholder(client, projectId, placeholderId, record);
-    },
-    onError: (error, { projectId }, context) => {
-      removeTestCases(client, projectId, ({ id }) => id === context?.placeholderId);
-      showFailure(error);
-    },
-    onSettled: (_record, _error, { projectId }) => refreshAfterWrite(client, projectId),
-  });
-}
-
-type TestCaseUpdate = { id: string; payload: TestCaseUpdatePayload };
-
-function showUpdate(client: QueryClient, projectId: string, { id, payload }: TestCaseUpdate): void {
-  const sections =
-    getHierarchy(client, projectId)?.sections ?? getMapping(client, projectId)?.testCaseSections ?? [];
-  changeTestCase(client, projectId, id, (entry) => applyTestCasePatch(entry, payload, sections));
-}
-
-/** Shows the updates that aren't stored yet once more, as an answer has just covered them. */
-function showPendingUpdates(client: QueryClient, projectId: string, own: TestCaseUpdate): void {
-  for (const update of otherPending(client, testCaseKeys.updates(projectId), own)) {
-    showUpdate(client, projectId, update);
-  }
-}
-
-/** `showFailure` is for a form that says itself what went wrong. */
-export function useUpdateTestCase(
-  projectId: string,
-  showFailure: (error: unknown) => void = showApiErrorModal,
-) {
-  const client = useQueryClient();
-  return useMutation({
-    mutationKey: testCaseKeys.updates(projectId),
-    mutationFn: ({ id, payload }: TestCaseUpdate) =>
-      updateRecord(client, treeWrite(projectId), id, payload, async (body) =>
-        requireData((await apiService.updateTestCase(id, { ...body, projectId })).data),
-      ),
-    onMutate: async (update) => {
-      const others = [testCaseKeys.detail(update.id, projectId), testCaseKeys.lists(projectId)];
-      await beginTreeWrite(client, projectId, ...others);
-      return showChange(client, testCaseViews(projectId, update.id), () =>
-        showUpdate(client, projectId, update),
-      );
-    },
-    onSuccess: (record, update) => {
-      settleTestCase(client, projectId, record);
-      showPendingUpdates(client, projectId, update);
-    },
-    onError: (error, _update, context) => {
-      takeBackChange(client, context);
-      showFailure(error);
-    },
-    onSettled: (_record, _error, { id }) =>
-      refreshAfterWrite(
-        client,
-        projectId,
-        testCaseKeys.detail(id, projectId),
-        testRecordKeys.all,
-        testRecordKeys.stepResults,
-        testRunnerKeys.all,
-        milestoneKeys.all,
-      ),
-  });
-}
 
 export function useDeleteTestCase(projectId: string) {
   const client = useQueryClient();

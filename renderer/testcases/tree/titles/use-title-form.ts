@@ -5,20 +5,14 @@ import { useLostFocus } from '../focus/use-lost-focus.ts';
 
 export const maxTitleLength = 500;
 
-export type TitleFormOptions = {
-  onSubmit: (title: string) => unknown;
-  onClose: () => void;
-};
-
-/** The row or dialog around a field. It has the focus while the field is disabled, as keys do no harm there. */
-const restingPlace = (input: HTMLElement | null) =>
-  input?.closest<HTMLElement>('[role="treeitem"], [role="dialog"]') ?? null;
+/** The dialog around a field. It has the focus while the field is disabled, as keys do no harm there. */
+const restingPlace = (input: HTMLElement | null) => input?.closest<HTMLElement>('[role="dialog"]') ?? null;
 
 /**
- * What the small forms for one title do. React doesn't control the field's text, as a redraw would interrupt an input
- * method that is composing a syllable. After success the form stays busy until it is gone.
+ * What a dialog for one title does. React doesn't control the field's text, as a redraw would interrupt an input method
+ * that is composing a syllable. After success the form stays busy until it is gone.
  */
-export function useTitleForm({ onSubmit, onClose }: TitleFormOptions) {
+export function useTitleForm({ onSubmit }: { onSubmit: (title: string) => unknown }) {
   const input = useRef<HTMLInputElement>(null);
   const isRunning = useRef(false);
   const [isBusy, setIsBusy] = useState(false);
@@ -44,21 +38,13 @@ export function useTitleForm({ onSubmit, onClose }: TitleFormOptions) {
     setIsBusy(true);
     setHasFailed(false);
     const save = async () => onSubmit(title);
-    if (await awaitSuccess(save())) return onClose();
+    if (await awaitSuccess(save())) return;
     isRunning.current = false;
     setIsBusy(false);
     setHasFailed(true);
   }
 
-  return {
-    input,
-    isBusy,
-    error,
-    submit,
-    cancel: () => {
-      if (!isRunning.current) onClose();
-    },
-  };
+  return { input, isBusy, error, submit };
 }
 
 export function findTitleProblem(title: string): MessageKey | undefined {

@@ -1,0 +1,57 @@
+import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
+import { requireData } from '../../transport/require-data.ts';
+import { apiService } from '../api-service.ts';
+import { createRecord } from '../writes/record-writes.ts';
+import { useKeptWrite } from '../writes/use-kept-write.ts';
+import { beginTreeWrite, refreshAfterWrite, treeWrite } from './hierarchy-writes.ts';
+import { testCaseKeys } from './test-case-keys.ts';
+import { buildOptimisticTestCase } from './test-case-patch.ts';
+import type { TestCaseCreateInput, TestCaseDetail } from './test-case-records.ts';
+import { addTestCase, getHierarchy, removeTestCases, settlePlaceholder } from './test-case-views.ts';
+
+/** The input brings its idempotency key, so that a create that is sent again happens once. */
+type Input = TestCaseCreateInput & { idempotencyKey: string };
+
+/** A new test case shows in its place before it is stored, as a placeholder. */
+const creation = (client: QueryClient) => ({
+  mutationKey: testCaseKeys.writes,
+  mutationFn: (input: Input) =>
+    createRecord(client, treeWrite(input.projectId), async () =>
+      requireData((await apiService.createTestCase(input)).data),
+    ),
+  onMutate: async (input: Input) => {
+    const { projectId } = input;
+    await beginTreeWrite(client, projectId);
+    const placeholder = buildOptimisticTestCase(input, getHierarchy(client, projectId));
+    const stepDesignIds = new Set(input.steps?.flatMap((step) => step.designIds));
+    addTestCase(client, placeholder, [...stepDesignIds]);
+    return { placeholderId: placeholder.id };
+  },
+  onSuccess: (record: TestCaseDetail, { projectId }: Input, { placeholderId }: { placeholderId: string }) => {
+    settlePlaceholder(client, projectId, placeholderId, record);
+  },
+  onError: (_error: Error, { projectId }: Input, context: { placeholderId: string } | undefined) => {
+    removeTestCases(client, projectId, ({ id }) => id === context?.placeholderId);
+  },
+  onSettled: (_record: unknown, _error: unknown, { projectId }: Input) =>
+    refreshAfterWrite(client, projectId),
+});
+
+/** For a form that keeps its text and says itself what went wrong. */
+export const useCreateTestCase = () => useMutation(creation(useQueryClient()));
+
+/**
+ * For a title that stands nowhere else once it has been sent. Answers the new test case, or nothing when it couldn't be
+ * stored, which the user has been told by then.
+ */
+export function useAddTestCase(projectId: string) {
+  const { mutateAsync } = useKeptWrite({
+    ...creation(useQueryClient()),
+    what: ({ title }) => title,
+    holdsText: true,
+  });
+  return (testCaseSectionId: string | null, title: string) =>
+    mutateAsync({ projectId, testCaseSectionId, title, idempotencyKey: crypto.randomUUID() }).catch(
+      () => undefined,
+    );
+}

@@ -1,0 +1,91 @@
+import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { requireData } from '../../transport/require-data.ts';
+import { changeRecord, editViews, invalidate, otherPending } from '../cached-views.ts';
+import type { Paged } from '../paged.ts';
+import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
+import { updateRecord } from '../writes/record-writes.ts';
+import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
+import { useKeptWrite } from '../writes/use-kept-write.ts';
+import { beginTreeWrite, readAfterFailure, treeWrite } from './hierarchy-writes.ts';
+import { testCaseSectionKeys } from './test-case-keys.ts';
+import type { TestCaseSection } from './test-case-records.ts';
+import { fetchTestCaseSection, refreshSections, updateTestCaseSection } from './test-case-sections.ts';
+import { editSections, testCaseViews } from './test-case-views.ts';
+
+type Fields = Pick<TestCaseSection, 'title' | 'description' | 'parentSectionId'>;
+type SectionChange = SeenChange<TestCaseSection, Fields>;
+
+function storeChange(client: QueryClient, projectId: string, { seen, change }: SectionChange) {
+  const { id, updatedAt } = seen;
+  const send = async (body: Parameters<typeof updateTestCaseSection>[1]) =>
+    requireData((await updateTestCaseSection(id, body)).data);
+  // A move that somebody else has outdated isn't sent again: the user may want another one now.
+  if ('parentSectionId' in change) {
+    const payload = { ...change, expectedUpdatedAt: updatedAt };
+    return updateRecord(client, treeWrite(projectId), id, payload, (body) => send({ ...body, projectId }));
+  }
+  return changeSeenRecord(client, {
+    ...treeWrite(projectId),
+    recordId: id,
+    seen,
+    version: updatedAt,
+    change,
+    read: async () => requireData((await fetchTestCaseSection(id, projectId)).data),
+    fieldsOf: (section) => section,
+    versionOf: (section) => section.updatedAt,
+    send: (fields, expectedUpdatedAt = updatedAt) => send({ ...fields, projectId, expectedUpdatedAt }),
+  });
+}
+
+/** A change shows in every view before it is stored. */
+function update(client: QueryClient, projectId: string) {
+  const lists = testCaseSectionKeys.lists(projectId);
+  const show = ({ seen, change }: SectionChange) => {
+    const edit = (sections: TestCaseSection[]) =>
+      changeRecord(sections, seen.id, (section) => ({ ...section, ...change }));
+    editSections(client, projectId, edit);
+    editViews<Paged<TestCaseSection>>(client, lists, (page) => ({ ...page, data: edit(page.data) }));
+  };
+  return {
+    mutationKey: testCaseSectionKeys.updates(projectId),
+    mutationFn: (change: SectionChange) => storeChange(client, projectId, change),
+    onMutate: async (change: SectionChange) => {
+      await beginTreeWrite(client, projectId, lists);
+      return showChange(client, [...testCaseViews(projectId), lists], () => show(change));
+    },
+    onSuccess: (section: TestCaseSection, change: SectionChange) => {
+      // A section that was deleted meanwhile isn't added again.
+      editSections(client, projectId, (sections) => changeRecord(sections, section.id, () => section));
+      otherPending(client, testCaseSectionKeys.updates(projectId), change).forEach(show);
+      void invalidate(client, testCaseSectionKeys.anyDetail(section.id));
+      void refreshSections(client, projectId);
+    },
+    onError: (error: unknown, _change: SectionChange, shown: ShownChange | undefined) => {
+      takeBackChange(client, shown);
+      return readAfterFailure(client, projectId, error);
+    },
+  };
+}
+
+/** Gives a section another colour or parent. */
+export function useUpdateTestCaseSection(projectId: string) {
+  const options = update(useQueryClient(), projectId);
+  return useMutation({
+    ...options,
+    onError: (error, change, shown) => {
+      showApiErrorModal(error);
+      return options.onError(error, change, shown);
+    },
+  });
+}
+
+/** For a title that stands nowhere else once it has been sent. */
+export function useRenameTestCaseSection(projectId: string) {
+  const { mutate } = useKeptWrite({
+    ...update(useQueryClient(), projectId),
+    what: ({ change }) => change.title ?? '',
+    holdsText: true,
+  });
+  return (seen: TestCaseSection, title: string) => mutate({ seen, change: { title } });
+}

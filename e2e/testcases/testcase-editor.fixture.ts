@@ -1,9 +1,15 @@
 import type { Locator, Page } from 'playwright-core';
+import { expect } from 'vitest';
 import type { Service } from '../../dev/service/service.ts';
+import type {
+  TestCaseStep,
+  TestCaseStepInput,
+} from '../../renderer/core/data/test-cases/test-case-records.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 
 /** The sample's test cases as a user finds them, and the service's records behind them. */
-export async function openTestCases(page: Page, { control: { records } }: Service) {
+export async function openTestCases(page: Page, { control }: Service) {
+  const { records } = control;
   const { tab, button } = shellOf(page);
   await tab('Test cases').click();
   const row = (title: string) => page.locator('[data-testcase-id]', { hasText: title });
@@ -27,6 +33,20 @@ export async function openTestCases(page: Page, { control: { records } }: Servic
     },
     save: () => page.keyboard.press('Control+S'),
     isSaved: () => editor.waitFor({ state: 'detached' }),
+    /** Changes a test case as a colleague does; `change` receives its steps as they are written. */
+    async changeElsewhere(title: string, change: (steps: TestCaseStepInput[]) => object) {
+      const { id, projectId, updatedAt } = records.testCases.where({ title }).first() ?? {};
+      const path = `/api/testcases/${id}`;
+      const { data } = await control.as('haruto', 'GET', `${path}?projectId=${projectId}`);
+      const steps: TestCaseStepInput[] = data.steps.map(
+        ({ design, designId, designs, ...step }: TestCaseStep) => ({
+          ...step,
+          designIds: designs.map((linked) => linked.id),
+        }),
+      );
+      const body = { projectId, expectedUpdatedAt: updatedAt, ...change(steps) };
+      expect((await control.as('haruto', 'PATCH', path, body)).status).toBe(200);
+    },
     stored(title: string) {
       const testCase = records.testCases.where({ title }).first();
       const steps = records.testCaseSteps.where({ testCaseId: testCase?.id ?? '' }).all();

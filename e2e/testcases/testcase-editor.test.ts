@@ -88,17 +88,19 @@ test('test cases are written one after the other without leaving the keyboard', 
   await write('Shift+Tab');
 });
 
-test('typed text survives a service that is late, fails, and has a newer version of the test case', async () => {
+test('typed text survives a service that is late or fails, and undoes nothing that a colleague has written', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { edit, editor, textbox, save, isSaved, stored } = await openTestCases(page, service);
+  const { edit, editor, textbox, save, isSaved, stored, changeElsewhere } = await openTestCases(
+    page,
+    service,
+  );
   const { button } = shellOf(page);
   const route = 'PATCH /api/testcases/:testCaseId';
   await edit(known);
   await textbox('Instructions', 1).click();
   await page.keyboard.press('End');
   await page.keyboard.type(' twice');
-  const isKept = async (text: string) => expect(await textbox('Instructions', 1).innerText()).toContain(text);
 
   const heal = control.fail(route, 503);
   await save();
@@ -106,23 +108,12 @@ test('typed text survives a service that is late, fails, and has a newer version
   heal();
   // The focus is back where it was.
   await page.keyboard.type(' or more');
-  await isKept(' twice or more');
 
-  const { id, projectId, updatedAt } = stored(known);
   const title = 'Renamed in another window';
-  const change = { projectId, title, expectedUpdatedAt: updatedAt };
-  const elsewhere = await control.as('seoyeon', 'PATCH', `/api/testcases/${id}`, change);
-  expect(elsewhere.status).toBe(200);
-  await save();
-  await page.getByText('Another change was saved first').waitFor();
-  await isKept(' twice or more');
-  expect(stored(title).steps[1]?.descriptionHTML).not.toContain('twice');
-
-  await button('Cancel').click();
-  await button('Discard changes').click();
-  await edit(title);
-  await textbox('Instructions', 1).click();
-  await page.keyboard.type('Merged ');
+  await changeElsewhere(known, ([first, ...steps]) => ({
+    title,
+    steps: [{ ...first, title: 'Theirs' }, ...steps],
+  }));
   const late = Promise.withResolvers<void>();
   control.delay(route, late.promise, { times: 1 });
   await save();
@@ -130,10 +121,13 @@ test('typed text survives a service that is late, fails, and has a newer version
   await save();
   late.resolve();
   await isSaved();
-  expect(stored(title).steps[1]?.descriptionHTML).toContain('Merged');
+  expect(stored(title).steps).toMatchObject([
+    { title: 'Theirs' },
+    { descriptionHTML: expect.stringContaining(' twice or more') },
+    {},
+  ]);
   // The list goes on where the form was opened.
   await page.locator('[data-testcase-id]:focus', { hasText: title }).waitFor();
-  expect(control.requests(route).map(({ status }) => status)).toEqual([503, 200, 409, 200]);
 });
 
 test('what was typed when the session ended waits for the same user alone', async () => {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type FieldValues, type Path, type PathValue, type UseFormReturn, useWatch } from 'react-hook-form';
+import type { Merges } from '../data/writes/rebase-change.ts';
 import { isSameValue } from '../data/writes/same-value.ts';
 import { ChangedMeanwhile, offerChoice } from '../errors/changed-meanwhile.ts';
 import { isTyping } from '../errors/is-typing.ts';
@@ -34,6 +35,8 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
   { control, getValues, setValue, resetDefaultValues, formState }: UseFormReturn<Values, unknown, Output>,
   /** The record's values as the page knows them. */
   read: Values,
+  /** How two changes of the same list come together. */
+  merges?: Merges<Values>,
 ) {
   const seen = formState.defaultValues as Values;
   const [refusal, setRefusal] = useState<Refusal<Values>>();
@@ -60,8 +63,16 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
       !isSameValue(stored[field], seen[field]) &&
       !(outdated.current && isSameValue(stored[field], outdated.current[field])),
   );
-  const isUntouched = (field: keyof Values) => isSameValue(typed(field), seen[field]);
-  const open = news.filter((field) => !isUntouched(field) && !isSameValue(typed(field), stored[field]));
+  const merge = <Field extends keyof Values>(field: Field, preferred?: 'mine' | 'theirs') => {
+    const mine = typed(field) as Values[Field];
+    return merges?.[field]?.({ seen: seen[field], mine, theirs: stored[field] }, preferred);
+  };
+  /** What a field takes on by itself; undefined when that is for the user to decide. */
+  const settledValue = (field: keyof Values) => {
+    const isUncontested = [seen, stored].some((values) => isSameValue(typed(field), values[field]));
+    return isUncontested ? stored[field] : merge(field);
+  };
+  const open = news.filter((field) => settledValue(field) === undefined);
   // The choice shows what is typed, also while the user types on.
   useWatch({ control, disabled: open.length === 0 });
 
@@ -69,7 +80,7 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
     if (outdated.current && !isSameValue(stored, outdated.current)) outdated.current = undefined;
     const settled = news.filter((field) => !open.includes(field));
     if (settled.length === 0) return;
-    for (const field of settled) set(field, stored[field]);
+    for (const field of settled) set(field, settledValue(field));
     resetDefaultValues({ ...seen, ...Object.fromEntries(settled.map((field) => [field, stored[field]])) });
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another record has something to follow.
@@ -94,9 +105,12 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
         field: field as Path<Values>,
         mine: typed(field),
         theirs,
-        keepMine: settle,
+        keepMine: () => {
+          set(field, merge(field, 'mine') ?? typed(field));
+          settle();
+        },
         takeTheirs: () => {
-          set(field, theirs);
+          set(field, merge(field, 'theirs') ?? theirs);
           settle();
         },
       };

@@ -32,7 +32,6 @@ const stored = {
 
 test('a stored test case comes back as it was, with proposals where it says nothing', () => {
   expect(contentOf(initialFormValues('prj', stored, null))).toEqual({
-    projectId: 'prj',
     title: 'Refund',
     testCaseSectionId: 'sec_1',
     description: null,

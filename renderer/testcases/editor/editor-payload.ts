@@ -1,17 +1,10 @@
 import { type TestCaseFormValues, trimOrNull } from '../../core/data/test-cases/test-case-form.ts';
 import type { TestCaseContent } from '../../core/data/test-cases/test-case-records.ts';
-import type { UpdatedAt } from '../../core/data/version-tokens.ts';
-
-type Content = TestCaseContent & { projectId: string };
-
-/** What a save sends: a new test case with its idempotency key, or a change with the version it is based on. */
-export type TestCaseEditorPayload = Content & ({ idempotencyKey: string } | { expectedUpdatedAt: UpdatedAt });
 
 /** The form as the service stores it: trimmed, without repetitions, blank texts as null. */
-export function contentOf(values: TestCaseFormValues): Content {
+export function contentOf(values: TestCaseFormValues): TestCaseContent {
   const { description, type, priority, version, status, references, preconditions } = values;
   return {
-    projectId: values.projectId,
     testCaseSectionId: values.testCaseSectionId,
     title: values.title.trim(),
     description: trimOrNull(description),

@@ -1,6 +1,6 @@
+import { contentOfStored } from '../../core/data/test-cases/change-test-case.ts';
 import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
-import { stepDesignIdsOf } from '../../core/data/test-cases/test-case-patch.ts';
-import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
+import type { TestCaseContent, TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 
 export const emptyStep = (): TestCaseFormValues['steps'][number] => ({
   title: '',
@@ -28,14 +28,14 @@ export function initialFormValues(
     references: testCase?.references ?? '',
     preconditions: testCase?.preconditions ?? '',
     description: testCase?.description ?? '',
-    steps: testCase
-      ? testCase.steps.map((step) => ({
-          id: step.id,
-          title: step.title ?? '',
-          descriptionHTML: step.descriptionHTML ?? '',
-          expectedResultHTML: step.expectedResultHTML ?? '',
-          designIds: stepDesignIdsOf({ steps: [step] }),
-        }))
-      : [emptyStep()],
+    steps: testCase ? stepsOfForm(contentOfStored(testCase).steps) : [emptyStep()],
   };
 }
+
+export const stepsOfForm = (steps: TestCaseContent['steps']): TestCaseFormValues['steps'] =>
+  steps.map(({ displayOrder: _place, ...step }) => ({
+    ...step,
+    title: step.title ?? '',
+    descriptionHTML: step.descriptionHTML ?? '',
+    expectedResultHTML: step.expectedResultHTML ?? '',
+  }));

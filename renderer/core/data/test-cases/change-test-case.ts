@@ -55,7 +55,12 @@ function storeChange(client: QueryClient, projectId: string, { seen, change }: T
       platform: mergeEntries,
       steps: (steps) => mergeSteps(steps)?.map((step, displayOrder) => ({ ...step, displayOrder })),
     },
-    read: async () => requireData((await apiService.fetchTestCase(id, projectId)).data),
+    read: async () => {
+      const newest = requireData((await apiService.fetchTestCase(id, projectId)).data);
+      // A form over this test case has to show at once what somebody else has changed.
+      client.setQueryData(testCaseKeys.detail(id, projectId), newest);
+      return newest;
+    },
     fieldsOf: contentOfStored,
     versionOf: ({ updatedAt }) => updatedAt,
     send: (fields, expectedUpdatedAt = seen.updatedAt) =>

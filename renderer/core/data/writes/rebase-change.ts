@@ -1,7 +1,13 @@
 import { isSameValue } from './same-value.ts';
 
-/** Brings two changes of one value together; undefined when they can't be. */
-type Merge<Value> = (change: { seen: Value; mine: Value; theirs: Value }) => Value | undefined;
+/**
+ * Brings two changes of one value together; undefined when they can't be, until the user prefers a side where they
+ * contradict each other.
+ */
+type Merge<Value> = (
+  change: { seen: Value; mine: Value; theirs: Value },
+  preferred?: 'mine' | 'theirs',
+) => Value | undefined;
 
 export type Merges<Fields> = { readonly [Field in keyof Fields]?: Merge<Fields[Field]> };
 

@@ -1,0 +1,77 @@
+import { useQueryClient } from '@tanstack/react-query';
+import type { ComponentProps } from 'react';
+import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { htmlToTextLines } from '../../core/data/html-to-text-lines.ts';
+import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
+import { getHierarchy } from '../../core/data/test-cases/test-case-views.ts';
+import { isSameValue } from '../../core/data/writes/same-value.ts';
+import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import {
+  findOption,
+  TEST_CASE_PRIORITY_OPTIONS,
+  TEST_CASE_STATUS_OPTIONS,
+  TEST_CASE_TYPE_OPTIONS,
+  type TestCaseOption,
+} from '../metadata/test-case-options.ts';
+
+type Props = {
+  projectId: string;
+  record: ComponentProps<typeof FieldConflicts<TestCaseFormValues>>['record'];
+};
+
+type Steps = TestCaseFormValues['steps'];
+
+const labels: Record<string, MessageKey> = {
+  testCaseSectionId: 'testcases.editor.section',
+  title: 'testcases.editor.title',
+  description: 'common.description',
+  type: 'testcases.metadata.type',
+  priority: 'testcases.metadata.priority',
+  status: 'testcases.metadata.status',
+  version: 'testcases.metadata.version',
+  references: 'testcases.metadata.references',
+  preconditions: 'testcases.metadata.preconditions',
+  steps: 'testcases.steps.title',
+};
+
+const options: Record<string, readonly TestCaseOption[]> = {
+  type: TEST_CASE_TYPE_OPTIONS,
+  priority: TEST_CASE_PRIORITY_OPTIONS,
+  status: TEST_CASE_STATUS_OPTIONS,
+};
+
+/** What somebody else has changed as well, in the words of the form. Of the steps only those that differ. */
+export function TestCaseConflicts({ projectId, record }: Props) {
+  const { t } = useTranslation();
+  const client = useQueryClient();
+  const conflicts = record.conflicts.map((conflict) => {
+    if (conflict.field !== 'steps') return conflict;
+    const [mine, theirs] = [conflict.mine as Steps, conflict.theirs as Steps];
+    return { ...conflict, mine: textOfSteps(mine, theirs), theirs: textOfSteps(theirs, mine) };
+  });
+  const sectionTitle = (id: unknown) =>
+    getHierarchy(client, projectId)?.sections.find((section) => section.id === id)?.title ??
+    t('testcases.noSection');
+  return (
+    <FieldConflicts
+      record={{ ...record, conflicts }}
+      labelOf={(field) => t(labels[field] ?? 'testcases.metadata.title')}
+      textOf={(value, field) => {
+        if (field === 'testCaseSectionId') return sectionTitle(value);
+        const option = findOption(options[field] ?? [], String(value));
+        return option ? t(option.labelKey) : String(value ?? '');
+      }}
+    />
+  );
+}
+
+function textOfSteps(steps: Steps, others: Steps): string {
+  const lines = steps.map((step, index) => {
+    if (others.some((other) => isSameValue(other, step))) return '';
+    const { title, descriptionHTML, expectedResultHTML } = step;
+    const texts = [title, ...htmlToTextLines(descriptionHTML), ...htmlToTextLines(expectedResultHTML)];
+    return `${index + 1}. ${texts.filter(Boolean).join(' · ')}`;
+  });
+  return lines.filter(Boolean).join('\n');
+}

@@ -54,7 +54,7 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
       }}
     >
       <div className="vostrel-testcase-editor__outcome" aria-live="polite">
-        <TestCaseConflicts projectId={projectId} record={record} />
+        <TestCaseConflicts projectId={projectId} steps={testCase?.steps} record={record} />
         <WorkspaceStateView error={failure} centered={false} />
       </div>
       <Button variant="default" disabled={isSaving} onClick={props.onCancel}>

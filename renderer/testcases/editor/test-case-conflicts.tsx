@@ -17,6 +17,8 @@ import {
 
 type Props = {
   projectId: string;
+  /** The steps with which the form was opened. */
+  steps?: readonly { id: string }[];
   record: ComponentProps<typeof FieldConflicts<TestCaseFormValues>>['record'];
 };
 
@@ -42,13 +44,13 @@ const options: Record<string, readonly TestCaseOption[]> = {
 };
 
 /** What somebody else has changed as well, in the words of the form. Of the steps only those that differ. */
-export function TestCaseConflicts({ projectId, record }: Props) {
+export function TestCaseConflicts({ projectId, steps: known = [], record }: Props) {
   const { t } = useTranslation();
   const client = useQueryClient();
   const conflicts = record.conflicts.map((conflict) => {
     if (conflict.field !== 'steps') return conflict;
     const [mine, theirs] = [conflict.mine as Steps, conflict.theirs as Steps];
-    return { ...conflict, mine: textOfSteps(mine, theirs), theirs: textOfSteps(theirs, mine) };
+    return { ...conflict, mine: textOfSteps(mine, theirs, known), theirs: textOfSteps(theirs, mine, known) };
   });
   const sectionTitle = (id: unknown) =>
     getHierarchy(client, projectId)?.sections.find((section) => section.id === id)?.title ??
@@ -66,12 +68,19 @@ export function TestCaseConflicts({ projectId, record }: Props) {
   );
 }
 
-function textOfSteps(steps: Steps, others: Steps): string {
-  const lines = steps.map((step, index) => {
-    if (others.some((other) => isSameValue(other, step))) return '';
-    const { title, descriptionHTML, expectedResultHTML } = step;
-    const texts = [title, ...htmlToTextLines(descriptionHTML), ...htmlToTextLines(expectedResultHTML)];
-    return `${index + 1}. ${texts.filter(Boolean).join(' · ')}`;
-  });
-  return lines.filter(Boolean).join('\n');
+/** New steps stay in any case. When only the order is in question, all of them tell it. */
+function textOfSteps(steps: Steps, others: Steps, known: readonly { id: string }[]): string {
+  const isKnown = ({ id }: Steps[number]) => known.some((step) => step.id === id);
+  const isContested = (step: Steps[number]) =>
+    isKnown(step) && !others.some((other) => isSameValue(other, step));
+  const isOrderAlone =
+    !steps.some(isContested) && steps.every(({ id }) => others.some((other) => other.id === id));
+  return steps
+    .flatMap((step, index) => {
+      if (!isOrderAlone && !isContested(step)) return [];
+      const { title, descriptionHTML, expectedResultHTML } = step;
+      const texts = [title, ...htmlToTextLines(descriptionHTML), ...htmlToTextLines(expectedResultHTML)];
+      return `${index + 1}. ${texts.filter(Boolean).join(' · ')}`;
+    })
+    .join('\n');
 }

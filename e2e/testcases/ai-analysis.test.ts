@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { expectQuestions, readFailure, shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
+import { changeElsewhere } from './testcase-editor.fixture.ts';
 
 const analysis = 'POST /api/projects/:id/ai-testcase-analysis';
 const apply = `${analysis}/map-scenes/apply`;
@@ -49,10 +50,14 @@ test('steps are linked with the proposed designs that were chosen, once that is 
   await page.getByLabel('Select suggestion', { exact: true }).nth(2).check();
   await page.getByLabel('Select suggestion', { exact: true }).nth(0).press('Space');
   await button('Apply 2 selected').click();
+  // What a colleague changes elsewhere doesn't void the answer.
+  await changeElsewhere(control, '틀린 인증번호를 다섯 번 입력하면 10분 동안 막힌다', () => ({
+    title: 'Theirs',
+  }));
   await page.getByRole('dialog').getByRole('button', { name: 'Apply 2 selected' }).dblclick();
   await page.getByText('Added 2 new scene mappings.').waitFor();
   await page.getByText('20 of 21 selected').waitFor();
-  expect(control.requests(apply)).toHaveLength(1);
+  expect(control.requests(apply).map(({ status }) => status)).toEqual([409, 200]);
   expect(links()).toBe(known + 2);
   await tab('Milestones').click();
   await page.getByText('2.5 Waiting list').first().waitFor();
@@ -71,13 +76,26 @@ test('whatever fails, neither what was chosen nor an earlier answer is lost', as
   await button('Start analysis').click();
   await page.getByText('Rules: 0').waitFor();
   await page.getByLabel('Select suggestion', { exact: true }).first().uncheck();
-  const chosen = await page.getByRole('button', { name: /^Apply \d+ selected$/ }).innerText();
+  const applyButton = page.getByRole('button', { name: /^Apply \d+ selected$/ });
+  const count = Number(/\d+/.exec(await applyButton.innerText())?.[0]);
+  const chosen = `Apply ${count - 1} selected`;
 
-  control.fail(apply, 409, 'api.error.aiTestCaseAnalysis.mappingVersionConflict', { times: 1 });
-  await button(chosen).click();
-  await page.getByRole('dialog').getByRole('button', { name: chosen }).click();
+  // Only a changed step takes its own suggestion with it.
+  const links = control.records.testCaseDesigns.where({}).all();
+  const isFree = ({ id }: { id: string }) => !links.some(({ stepId }) => stepId === id);
+  const step = control.records.testCaseSteps.where({}).all().findLast(isFree);
+  const { title = '' } = control.records.testCases.find(step?.testCaseId ?? '') ?? {};
+  await changeElsewhere(control, title, (steps) => ({
+    steps: steps.map((one) => (one.id === step?.id ? { ...one, title: 'Theirs' } : one)),
+  }));
+  await applyButton.click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: `Apply ${count} selected` })
+    .click();
   await button('Got it').waitFor();
-  await readFailure(page);
+  expect(await readFailure(page)).toContain('no longer selected');
+  await button(chosen).waitFor();
   control.fail(analysis, 503, 'api.error.ai.unavailable', { times: 1 });
   await button('Run again').click();
   expect(await readFailure(page)).toContain('The AI service is unavailable.');

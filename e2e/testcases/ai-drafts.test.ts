@@ -92,7 +92,7 @@ test('whatever fails, the drafts stay, and only a refusal of the service counts 
   expect(control.records.testCases.where({}).count()).toBe(known);
   await button('Add to project').click();
   await page.getByText('Saved 1 reviewed test cases.').waitFor();
-  await button('Cancel').click();
+  expect(await page.getByRole('dialog').count()).toBe(0);
   expect(await titleOf(page, 2).count()).toBe(1);
   expect(control.records.testCases.where({}).count()).toBe(known + 1);
 });

@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
+import type { Control } from '../../dev/service/control.ts';
 import type { Service } from '../../dev/service/service.ts';
 import type {
   TestCaseStep,
@@ -33,26 +34,30 @@ export async function openTestCases(page: Page, { control }: Service) {
     },
     save: () => page.keyboard.press('Control+S'),
     isSaved: () => editor.waitFor({ state: 'detached' }),
-    /** Changes a test case as a colleague does; `change` receives its steps as they are written. */
-    async changeElsewhere(title: string, change: (steps: TestCaseStepInput[]) => object) {
-      const { id, projectId, updatedAt } = records.testCases.where({ title }).first() ?? {};
-      const path = `/api/testcases/${id}`;
-      const { data } = await control.as('haruto', 'GET', `${path}?projectId=${projectId}`);
-      const steps: TestCaseStepInput[] = data.steps.map(
-        ({ design, designId, designs, ...step }: TestCaseStep) => ({
-          ...step,
-          designIds: designs.map((linked) => linked.id),
-        }),
-      );
-      const body = { projectId, expectedUpdatedAt: updatedAt, ...change(steps) };
-      expect((await control.as('haruto', 'PATCH', path, body)).status).toBe(200);
-    },
+    changeElsewhere: (title: string, change: Change) => changeElsewhere(control, title, change),
     stored(title: string) {
       const testCase = records.testCases.where({ title }).first();
       const steps = records.testCaseSteps.where({ testCaseId: testCase?.id ?? '' }).all();
       return { ...testCase, steps };
     },
   };
+}
+
+type Change = (steps: TestCaseStepInput[]) => object;
+
+/** Changes a test case as a colleague does; `change` receives its steps as they are written. */
+export async function changeElsewhere(control: Control, title: string, change: Change): Promise<void> {
+  const { id, projectId, updatedAt } = control.records.testCases.where({ title }).first() ?? {};
+  const path = `/api/testcases/${id}`;
+  const { data } = await control.as('haruto', 'GET', `${path}?projectId=${projectId}`);
+  const steps: TestCaseStepInput[] = data.steps.map(
+    ({ design, designId, designs, ...step }: TestCaseStep) => ({
+      ...step,
+      designIds: designs.map((linked) => linked.id),
+    }),
+  );
+  const body = { projectId, expectedUpdatedAt: updatedAt, ...change(steps) };
+  expect((await control.as('haruto', 'PATCH', path, body)).status).toBe(200);
 }
 
 /** Types as an input method does: each syllable changes until the next one begins. */

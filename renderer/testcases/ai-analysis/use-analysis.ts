@@ -17,7 +17,7 @@ import { useKeptWork } from '../../core/session/kept-work.ts';
 import { type AnalysisContext, everything, withoutDeleted } from './analysis-context.ts';
 
 export type AnalysisResult =
-  | ({ mode: 'mapping' } & AiSceneMappingResult)
+  | ({ mode: 'mapping'; examined: AnalysisContext['testCases'] } & AiSceneMappingResult)
   | ({ mode: 'coverage' } & AiCoverageResult)
   | ({ mode: 'qa' } & AiQaResult);
 
@@ -56,9 +56,10 @@ export function useAnalysis(projectId: string, context: AnalysisContext) {
 
   async function examine(selection: AiAnalysisSelection): Promise<void> {
     if (mode === 'mapping') {
+      const examined = context.testCases;
       const answer = await mapping.mutateAsync(selection);
       choose(new Set(answer.suggestions.map(({ id }) => id)));
-      setResult({ mode, ...answer });
+      setResult({ mode, ...answer, examined });
     } else if (mode === 'coverage') setResult({ mode, ...(await coverage.mutateAsync(selection)) });
     else setResult({ mode, ...(await qa.mutateAsync(selection)) });
     setIsSelecting(false);

@@ -1,29 +1,30 @@
 import { notifications } from '@mantine/notifications';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
-import { useApplyAiSceneMapping } from '../../core/data/ai-cases/ai-analysis.ts';
+import { useApplyAiSceneMapping } from '../../core/data/ai-cases/apply-scene-mapping.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { useAnalysis } from './use-analysis.ts';
 
 /** Links the chosen steps and designs, once the user has confirmed it. */
 export function useApplySuggestions(projectId: string, analysis: ReturnType<typeof useAnalysis>) {
-  const { result, chosenIds, discard } = analysis;
+  const { result, chosenIds, choose, discard } = analysis;
   const { t } = useTranslation();
   const confirm = useConfirm();
-  const { mutate, isPending } = useApplyAiSceneMapping(projectId);
+  const { mutate, isPending } = useApplyAiSceneMapping(projectId, (outdated) =>
+    choose(new Set([...chosenIds].filter((id) => !outdated.some((suggestion) => suggestion.id === id)))),
+  );
 
   function ask(): void {
     if (result?.mode !== 'mapping' || isPending) return;
-    const { expectedVersion, suggestions } = result;
-    const chosen = suggestions.filter(({ id }) => chosenIds.has(id));
-    const count = chosen.length;
+    const { expectedVersion, examined } = result;
+    const suggestions = result.suggestions.filter(({ id }) => chosenIds.has(id));
+    const count = suggestions.length;
     if (count === 0) return;
-    const mappings = chosen.map(({ stepId, sceneId }) => ({ stepId, designId: sceneId }));
     confirm({
       title: t('testcases.aiAnalysis.mapping.confirmTitle'),
       message: t('testcases.aiAnalysis.mapping.confirmDescription', { count }),
       action: t('testcases.aiAnalysis.mapping.apply', { count }),
       color: 'violet',
-      onConfirm: () => mutate({ expectedVersion, mappings }, { onSuccess: finish }),
+      onConfirm: () => mutate({ expectedVersion, suggestions, examined }, { onSuccess: finish }),
     });
   }
 

@@ -72,8 +72,8 @@ export function AiTestCaseGeneration(props: Props) {
         message: t('testcases.ai.applyComplete', { count: createdCount }),
       });
       review.remove(...drafts.map(({ id }) => id));
+      // The others still wait for a judgement.
       if (drafts.length === review.drafts.length) props.onDone();
-      else props.onLeave();
     } catch {
       // Shown by the request itself; the drafts stay for another attempt.
     } finally {

@@ -1,0 +1,104 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { isAxiosError } from 'axios';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { requireData } from '../../transport/require-data.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
+import { apiService } from '../api-service.ts';
+import { invalidate } from '../cached-views.ts';
+import { designKeys } from '../designs/design-keys.ts';
+import {
+  fetchMappingSnapshot,
+  invalidateMappingQueries,
+  type MappedTestCase,
+  mappingWrite,
+} from '../designs/mapping.ts';
+import { api } from '../service-calls.ts';
+import { testCaseKeys } from '../test-cases/test-case-keys.ts';
+import type { MappingVersion } from '../version-tokens.ts';
+import { isSameValue } from '../writes/same-value.ts';
+import { takeTurn } from '../writes/turns.ts';
+import type { AiSceneSuggestion } from './ai-analysis-records.ts';
+
+export type SceneMappings = {
+  /** As the analysis gave it. */
+  expectedVersion: MappingVersion;
+  mappings: { stepId: string; designId: string }[];
+};
+
+export const applySceneMappings = (projectId: string, body: SceneMappings) =>
+  api.post<{ affectedLinks: number }>(`/projects/${projectId}/ai-testcase-analysis/map-scenes/apply`, body, {
+    timeout: 30_000,
+  });
+
+type Confirmed = {
+  expectedVersion: MappingVersion;
+  suggestions: AiSceneSuggestion[];
+  /** The test cases as they were when they were examined. */
+  examined: readonly MappedTestCase[];
+};
+
+/**
+ * Links steps with the designs that the user has confirmed, and ends when the screens show the links. `onOutdated` gets
+ * the suggestions whose steps somebody else has changed meanwhile; nothing is linked then.
+ */
+export function useApplyAiSceneMapping(
+  projectId: string,
+  onOutdated: (suggestions: AiSceneSuggestion[]) => void,
+) {
+  const client = useQueryClient();
+  return useMutation({
+    mutationFn: ({ expectedVersion, suggestions, examined }: Confirmed) => {
+      const mappings = suggestions.map(({ stepId, sceneId }) => ({ stepId, designId: sceneId }));
+      const send = async (version: MappingVersion) =>
+        requireData((await applySceneMappings(projectId, { expectedVersion: version, mappings })).data);
+      return takeTurn(client, mappingWrite(projectId), async () => {
+        try {
+          return await send(expectedVersion);
+        } catch (error) {
+          if (!isAxiosError(error) || error.response?.status !== 409) throw error;
+        }
+        // That version is of the whole project; the answer was paid for, and holds where nobody has changed the steps.
+        const { testCases, snapshotVersion } = requireData((await fetchMappingSnapshot(projectId)).data);
+        const outdated = await findOutdated(projectId, suggestions, examined, testCases);
+        if (outdated.length === 0) return send(snapshotVersion);
+        onOutdated(outdated);
+        throw serviceLikeError('Steps changed', 409, { messageKey: 'caseScreens.suggestionsOutdated' });
+      });
+    },
+    onSuccess: () =>
+      Promise.all([
+        invalidateMappingQueries(client, projectId),
+        invalidate(client, testCaseKeys.all, testCaseKeys.details, designKeys.all),
+      ]),
+    onError: showApiErrorModal,
+  });
+}
+
+async function findOutdated(
+  projectId: string,
+  suggestions: AiSceneSuggestion[],
+  examined: readonly MappedTestCase[],
+  testCases: readonly MappedTestCase[],
+): Promise<AiSceneSuggestion[]> {
+  const stateOf = (testCase: MappedTestCase | undefined) =>
+    testCase && [testCase.updatedAt, testCase.stepDesignIds];
+  const now = new Map(testCases.map((testCase) => [testCase.id, testCase]));
+  const groups = Map.groupBy(suggestions, ({ caseNumber, testCaseTitle }) =>
+    examined.find((testCase) => testCase.caseNumber === caseNumber && testCase.title === testCaseTitle),
+  );
+  const found = await Promise.all(
+    [...groups].map(async ([before, concerned]) => {
+      const testCase = now.get(before?.id ?? '');
+      if (!testCase) return concerned;
+      if (isSameValue(stateOf(before), stateOf(testCase))) return [];
+      const { steps } = requireData((await apiService.fetchTestCase(testCase.id, projectId)).data);
+      return concerned.filter(({ stepId, stepTitle, currentScenes }) => {
+        const step = steps.find(({ id }) => id === stepId);
+        const idsOf = (designs: { id: string }[]) => designs.map(({ id }) => id);
+        const asShown = [stepTitle ?? null, idsOf(currentScenes)];
+        return !step || !isSameValue([step.title ?? null, idsOf(step.designs)], asShown);
+      });
+    }),
+  );
+  return found.flat();
+}

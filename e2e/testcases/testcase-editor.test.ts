@@ -128,6 +128,18 @@ test('typed text survives a service that is late or fails, and undoes nothing th
   ]);
   // The list goes on where the form was opened.
   await page.locator('[data-testcase-id]:focus', { hasText: title }).waitFor();
+
+  await edit(title);
+  await textbox('Title').fill('Mine');
+  await changeElsewhere(title, () => ({ title: 'Theirs', references: 'Theirs too' }));
+  await save();
+  const choice = page.getByRole('group', { name: 'Title' });
+  await choice.getByText('Theirs').waitFor();
+  expect(stored('Theirs').references).toBe('Theirs too');
+  await choice.getByRole('button', { name: 'Keep mine' }).click();
+  await save();
+  await isSaved();
+  expect(stored('Mine').references).toBe('Theirs too');
 });
 
 test('what was typed when the session ended waits for the same user alone', async () => {

@@ -26,13 +26,14 @@ type Options = {
   version: MappingVersion | undefined;
   onDeleted: (testCaseId: string) => void;
   onSectionAdded: (sectionId: string) => void;
+  readOnly: boolean;
 };
 
 /** What the workspace changes about test cases and sections. The mutations show their own failures. */
 export function useLinkedTreeActions(options: Options) {
-  const { projectId, snapshot, version: expectedVersion, onDeleted, onSectionAdded } = options;
+  const { projectId, snapshot, version: expectedVersion, onDeleted, onSectionAdded, readOnly } = options;
   const { t } = useTranslation();
-  useLostTitles(projectId, snapshot?.testCaseSections, snapshot?.testCases);
+  useLostTitles(projectId, snapshot?.testCaseSections, snapshot?.testCases, !readOnly);
   const confirmDelete = useConfirm();
   const [openDialog, dialog] = useSectionDialog(onSectionAdded);
   const deleteCase = useDeleteTestCase(projectId);

@@ -84,6 +84,7 @@ function ProjectWorkspace(props: Props) {
   });
   const tree = useLinkedTreeActions({
     projectId,
+    readOnly,
     snapshot: full.data,
     version,
     onDeleted: closeDetails,

@@ -11,10 +11,18 @@ import { translate } from './translate.ts';
  * Shows a failed request in a dialog of its own, or in a notice while the user types; fits a mutation's `onError`.
  * A write whose input would be lost takes `useKeptWrite` instead.
  */
-export function showApiErrorModal(error: unknown): void {
+export const showApiErrorModal = (error: unknown): void => show(error);
+
+/** The same for a change that the user no longer looks at: a notice names the record. */
+export function showRefusedChange(error: unknown, record = ''): void {
+  const title = [translate('desktopWorkspace.notStored', ''), record].filter(Boolean).join(': ');
+  show(error, { title, message: describeApiError(error).message });
+}
+
+function show(error: unknown, notice?: { title: string; message: string }): void {
   if (isCancel(error) || isShownByForm(error)) return;
   if (isTyping()) {
-    showRefusal(error);
+    showRefusal(error, notice);
     return;
   }
   const modalId = `api-error-${Date.now()}-${Math.random().toString(36).slice(2)}`;

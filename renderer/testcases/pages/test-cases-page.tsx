@@ -41,7 +41,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
   const query = useTestCaseEditorSnapshot(projectId);
   const snapshot = useHierarchyWithPendingMoves(projectId, query.data);
   useLivingSelection(props);
-  useLostTitles(projectId, snapshot?.sections, snapshot?.testCases);
+  useLostTitles(projectId, snapshot?.sections, snapshot?.testCases, !readOnly);
   const [awaitedId, awaitRow] = useAwaitedRecord(page, snapshot?.testCases);
 
   const testCases = useTestCaseActions(projectId, snapshot);

@@ -1,5 +1,5 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
-import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { showRefusedChange } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { changeRecord, editViews, invalidate, otherPending } from '../cached-views.ts';
 import type { Paged } from '../paged.ts';
@@ -74,7 +74,7 @@ export function useUpdateTestCaseSection(projectId: string) {
   return useMutation({
     ...options,
     onError: (error, change, shown) => {
-      showApiErrorModal(error);
+      showRefusedChange(error, change.seen.title);
       return options.onError(error, change, shown);
     },
   });

@@ -1,5 +1,5 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
-import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { showRefusedChange } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { otherPending } from '../cached-views.ts';
@@ -133,7 +133,7 @@ export function useMoveTestCaseToSection(projectId: string) {
       ),
     onError: (error, move, shown) => {
       options.onError(error, move, shown);
-      showApiErrorModal(error);
+      showRefusedChange(error, move.seen.title);
     },
   });
   return (seen: TestCase, testCaseSectionId: string | null) =>

@@ -22,6 +22,7 @@ import {
 } from './hierarchy-writes.ts';
 import { moveSection } from './moves.ts';
 import { descendantSectionIds } from './section-tree.ts';
+import { tellRefusedChange } from './tell-refused-change.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
 import type { SectionCreateInput, SectionMoveRequest, TestCaseSection } from './test-case-records.ts';
 import type { SectionListParams } from './test-case-requests.ts';
@@ -113,9 +114,9 @@ export function useDeleteTestCaseSection(projectId: string) {
     onSuccess: () => {
       refreshAfterWrite(client, projectId);
     },
-    onError: (error, _deletion, context) => {
+    onError: (error, { id }, context) => {
       takeBackChange(client, context);
-      showApiErrorModal(error);
+      tellRefusedChange(client, projectId, id, error);
       return readAfterFailure(client, projectId, error);
     },
   });
@@ -152,7 +153,7 @@ export function useReorderTestCaseSections(projectId = '') {
       void refreshSections(client, request.projectId);
     },
     onError: (error, request) => {
-      showApiErrorModal(error);
+      tellRefusedChange(client, request.projectId, request.movedId, error);
       return readAfterFailure(client, request.projectId, error);
     },
   });

@@ -1,5 +1,4 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { apiService } from '../api-service.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import { api } from '../service-calls.ts';
@@ -14,6 +13,7 @@ import {
   writeTree,
 } from './hierarchy-writes.ts';
 import { moveTestCase } from './moves.ts';
+import { tellRefusedChange } from './tell-refused-change.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { hierarchyQuery, testCaseQuery } from './test-case-queries.ts';
 import type { TestCaseMoveRequest } from './test-case-records.ts';
@@ -53,9 +53,9 @@ export function useDeleteTestCase(projectId: string) {
     onSuccess: (_reply, { id }) => {
       client.removeQueries({ queryKey: testCaseKeys.detail(id, projectId), exact: true });
     },
-    onError: (error, _deletion, context) => {
+    onError: (error, { id }, context) => {
       takeBackChange(client, context);
-      showApiErrorModal(error);
+      tellRefusedChange(client, projectId, id, error);
     },
     onSettled: () => refreshAfterWrite(client, projectId),
   });
@@ -92,7 +92,7 @@ export function useMoveTestCase(projectId = '') {
       );
     },
     onError: (error, request) => {
-      showApiErrorModal(error);
+      tellRefusedChange(client, request.projectId, request.movedId, error);
       return readAfterFailure(client, request.projectId, error);
     },
   });

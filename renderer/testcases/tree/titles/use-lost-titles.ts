@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import type { TestCase, TestCaseSection } from '../../../core/data/test-cases/test-case-records.ts';
 import { keepFailedWrite } from '../../../core/errors/failed-writes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -6,13 +6,21 @@ import { dropHalfTyped, findHalfTyped, halfTypedFields } from '../../../core/ses
 import { addRowKey } from '../tree-rows.ts';
 import { titlesRoom } from './titled-project.ts';
 
-/** Shows half-typed titles elsewhere whose row is gone, as somebody else has deleted the record. */
+/**
+ * Shows half-typed titles in a notice once their row is gone, as somebody else has deleted the record, or once the user
+ * may not write any more.
+ */
 export function useLostTitles(
   projectId: string,
   sections: readonly TestCaseSection[] | undefined,
   testCases: readonly TestCase[] | undefined,
+  canWrite: boolean,
 ): void {
   const { t } = useTranslation();
+  // At first it may just not be known yet.
+  const [couldWrite, setCouldWrite] = useState(canWrite);
+  if (canWrite && !couldWrite) setCouldWrite(true);
+  const isRightOver = couldWrite && !canWrite;
   useEffect(() => {
     const room = titlesRoom(projectId);
     const fields = halfTypedFields(room);
@@ -21,9 +29,12 @@ export function useLostTitles(
     for (const { id } of [...sections, ...testCases]) places.add(id);
     for (const field of fields) {
       const work = findHalfTyped(room, field);
-      if (!work || places.has(field)) continue;
+      if (!work || (places.has(field) && !isRightOver)) continue;
       dropHalfTyped(room, field);
-      keepFailedWrite({ what: work.text, reason: t('caseTree.titleLost') });
+      keepFailedWrite({
+        what: work.text,
+        reason: t(isRightOver ? 'desktopWorkspace.readOnly' : 'caseTree.titleLost'),
+      });
     }
-  }, [projectId, sections, testCases, t]);
+  }, [projectId, sections, testCases, isRightOver, t]);
 }

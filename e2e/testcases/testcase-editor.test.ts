@@ -119,13 +119,15 @@ test('typed text survives a service that is late or fails, and undoes nothing th
   await save();
   await expect.poll(() => button('Cancel').isDisabled()).toBe(true);
   await save();
+  // What is typed meanwhile isn't stored with it, so the form stays.
+  await page.keyboard.type(' still');
   late.resolve();
+  await expect.poll(() => button('Cancel').isDisabled()).toBe(false);
+  const texts = [{ title: 'Theirs' }, { descriptionHTML: expect.stringContaining('twice or more</p>') }, {}];
+  expect(stored(title).steps).toMatchObject(texts);
+  await save();
   await isSaved();
-  expect(stored(title).steps).toMatchObject([
-    { title: 'Theirs' },
-    { descriptionHTML: expect.stringContaining(' twice or more') },
-    {},
-  ]);
+  expect(stored(title).steps[1]?.descriptionHTML).toContain('twice or more still</p>');
   // The list goes on where the form was opened.
   await page.locator('[data-testcase-id]:focus', { hasText: title }).waitFor();
 
@@ -179,9 +181,16 @@ test('a create whose reply was lost happens once', async () => {
   service.control.loseReply('POST /api/testcases', { times: 1 });
   await save();
   await editor.getByRole('alert').waitFor();
+  const late = Promise.withResolvers<void>();
+  service.control.delay('POST /api/testcases', late.promise, { times: 1 });
+  await save();
+  await page.keyboard.type(' and no more');
+  late.resolve();
+  await editor.getByRole('button', { name: 'Edit', exact: true }).waitFor();
   await save();
   await isSaved();
-  expect(service.control.records.testCases.where({ title: 'Once' }).count()).toBe(1);
+  expect(service.control.records.testCases.where({ title: 'Once' }).count()).toBe(0);
+  expect(service.control.records.testCases.where({ title: 'Once and no more' }).count()).toBe(1);
 });
 
 test('what is typed before the rich-text editor has loaded is part of the text', async () => {

@@ -28,11 +28,12 @@ export type DesktopTestCaseEditorProps = {
 export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
   const { projectId, testCase, initialSectionId = null, disabled = false } = props;
   const { t } = useTranslation();
-  const { form, record, isSaving, failure, save } = useTestCaseEditor({
+  const { form, record, opened, failure, save } = useTestCaseEditor({
     projectId,
     testCase,
     initialSectionId,
   });
+  const { isSaving } = record;
   useReportedFlag(isSaving, props.onSavingChange);
   useReportedFlag(form.formState.isDirty, props.onDirtyChange);
   useEffect(() => {
@@ -43,7 +44,7 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
     <TestCaseEditorForm
       projectId={projectId}
       form={form}
-      isNew={!testCase}
+      isNew={!opened}
       isSaving={isSaving}
       disabled={disabled}
       onSave={async (values) => {
@@ -54,7 +55,7 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
       }}
     >
       <div className="vostrel-testcase-editor__outcome" aria-live="polite">
-        <TestCaseConflicts projectId={projectId} steps={testCase?.steps} record={record} />
+        <TestCaseConflicts projectId={projectId} steps={opened?.steps} record={record} />
         <WorkspaceStateView error={failure} centered={false} />
       </div>
       <Button variant="default" disabled={isSaving} onClick={props.onCancel}>

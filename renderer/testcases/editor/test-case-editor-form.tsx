@@ -7,7 +7,6 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { BasicInfoFields } from './basic-info-fields.tsx';
 import './test-case-editor.css';
 import { TestCaseStepEditor } from './test-case-step-editor.tsx';
-import { useKeptFocus } from './use-kept-focus.ts';
 
 type Props = {
   projectId: string;
@@ -29,7 +28,6 @@ export function TestCaseEditorForm(props: Props) {
   useSaveKey(element);
   const isRunning = useRef(false);
   const isBusy = isSaving || isSubmitting;
-  const keepFocus = useKeptFocus(isBusy);
   useEffect(() => setFocus('title'), [setFocus]);
 
   // Not every field takes the focus when it is faulty, and the fault may lie far from the button.
@@ -41,18 +39,17 @@ export function TestCaseEditorForm(props: Props) {
     event.preventDefault();
     if (disabled || isRunning.current) return;
     isRunning.current = true;
-    keepFocus();
     await handleSubmit(onSave)();
     isRunning.current = false;
   }
 
   return (
     <form ref={element} className="vostrel-testcase-editor" noValidate onSubmit={submit}>
-      <fieldset className="vostrel-testcase-editor__fields" disabled={disabled || isBusy}>
+      <fieldset className="vostrel-testcase-editor__fields" disabled={disabled}>
         <BasicInfoFields projectId={projectId} control={control} register={register} errors={errors} />
         <TestCaseStepEditor
           projectId={projectId}
-          disabled={disabled || isBusy}
+          disabled={disabled}
           control={control}
           register={register}
           errors={errors}

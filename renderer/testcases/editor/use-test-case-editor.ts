@@ -27,67 +27,64 @@ const merges = { labels: mergeEntries, platform: mergeEntries, steps: mergeSteps
 
 /** The editor's form over a test case that others change as well, or over a new one. */
 export function useTestCaseEditor({ projectId, testCase, initialSectionId }: Options) {
+  // What is typed while a new test case is being stored belongs to it, and is a change of it from then on.
+  const [opened, setOpened] = useState(testCase);
+  const valuesOf = (record: TestCaseDetail | undefined) =>
+    initialFormValues(projectId, record, initialSectionId);
   const form = useForm<TestCaseFormValues, unknown, TestCaseFormValues>({
-    defaultValues: initialFormValues(projectId, testCase, initialSectionId),
+    defaultValues: valuesOf(opened),
     resolver: useFormCheck(),
   });
   useKeptForm(`test-case ${projectId} ${testCase?.id ?? 'new'}`, form);
-  const { data: read } = useTestCase(testCase?.id ?? '', projectId);
-  const newest = testCase && read && read.updatedAt > testCase.updatedAt ? read : testCase;
-  // Steps can't follow others while somebody writes in them. They come together when they are saved; until then these
-  // are the ones that the user has seen.
-  const [theirSteps, setTheirSteps] = useState<TestCaseFormValues['steps']>();
-  const stored = useMemo(() => {
-    const values = initialFormValues(projectId, newest, initialSectionId);
-    const { steps } = initialFormValues(projectId, testCase, initialSectionId);
-    return { ...values, steps: theirSteps ?? steps };
-  }, [projectId, newest, testCase, initialSectionId, theirSteps]);
+
+  const { data: read } = useTestCase(opened?.id ?? '', projectId);
+  const newest = opened && read && read.updatedAt > opened.updatedAt ? read : opened;
+  // Steps can't follow others while somebody writes in them: they come together when they are saved.
+  const [seenSteps, setSeenSteps] = useState(() => valuesOf(opened).steps);
+  // biome-ignore lint/correctness/useExhaustiveDependencies(valuesOf): it is made of what stays the same.
+  const stored = useMemo(() => ({ ...valuesOf(newest), steps: seenSteps }), [newest, seenSteps]);
   const record = useRecordForm(form, stored, merges);
 
   const creation = useRepeatableCreate();
   const create = useCreateTestCase();
   const update = useUpdateTestCase(projectId);
-  const failure = testCase ? update.error : create.error;
+  const failure = opened ? update.error : create.error;
 
-  async function saveChange(
-    opened: TestCaseDetail,
-    values: TestCaseFormValues,
-    seenValues: TestCaseFormValues,
-  ) {
+  async function store(values: TestCaseFormValues, seenValues: TestCaseFormValues): Promise<TestCaseDetail> {
+    const content = contentOf(values);
+    if (!opened) return creation.send({ projectId, ...content }, (input) => create.mutateAsync(input));
     const seen = { ...contentOfStored(newest ?? opened), steps: contentOf(seenValues).steps };
-    const change = changedFields(contentOf(values), seen);
-    if (Object.keys(change).length === 0) return seenValues;
-    try {
-      // The version is the one that the steps were read with.
-      const reply = await update.mutateAsync({
-        seen: { ...opened, ...seen, updatedAt: opened.updatedAt },
-        change,
-      });
-      return initialFormValues(projectId, reply, null);
-    } catch (error) {
-      const steps = error instanceof ChangedMeanwhile && error.theirs.steps;
-      if (steps) setTheirSteps(stepsOfForm(steps as TestCaseContent['steps']));
-      throw error;
-    }
+    const change = changedFields(content, seen);
+    if (Object.keys(change).length === 0) return newest ?? opened;
+    // The version is the one that the steps were read with.
+    return update.mutateAsync({ seen: { ...opened, ...seen, updatedAt: opened.updatedAt }, change });
   }
 
   return {
     form,
     record,
-    isSaving: record.isSaving || create.isPending,
+    /** Absent while it is new. */
+    opened,
     /** Why it wasn't saved, unless the user has to choose between two changes. */
     failure: failure instanceof ChangedMeanwhile ? null : failure,
-    /** Answers the id of the test case once all of it is stored. */
+    /** Answers the id of the test case once all that was typed is stored. */
     async save(values: TestCaseFormValues): Promise<string | undefined> {
-      if (testCase) {
-        const isStored = await record.save(values, (_change, seen) => saveChange(testCase, values, seen));
-        return isStored ? testCase.id : undefined;
-      }
-      const content = { projectId, ...contentOf(values) };
-      const created = await creation
-        .send(content, (input) => create.mutateAsync(input))
-        .catch(() => undefined);
-      return created?.id;
+      let id: string | undefined;
+      const isStored = await record.save(values, async (_change, seenValues) => {
+        try {
+          const reply = await store(values, seenValues);
+          const saved = valuesOf(reply);
+          id = reply.id;
+          setOpened(reply);
+          setSeenSteps(saved.steps);
+          return saved;
+        } catch (error) {
+          const steps = error instanceof ChangedMeanwhile && error.theirs.steps;
+          if (steps) setSeenSteps(stepsOfForm(steps as TestCaseContent['steps']));
+          throw error;
+        }
+      });
+      return isStored ? id : undefined;
     },
   };
 }

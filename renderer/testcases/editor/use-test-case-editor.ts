@@ -3,7 +3,7 @@ import { useForm } from 'react-hook-form';
 import { useRepeatableCreate } from '../../core/data/repeatable-create.ts';
 import { useCreateTestCase } from '../../core/data/test-cases/add-test-case.ts';
 import { contentOfStored, useUpdateTestCase } from '../../core/data/test-cases/change-test-case.ts';
-import { mergeSteps } from '../../core/data/test-cases/merge-steps.ts';
+import { mergeSteps, withNewIds } from '../../core/data/test-cases/merge-steps.ts';
 import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import type { TestCaseContent, TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
@@ -60,6 +60,14 @@ export function useTestCaseEditor({ projectId, testCase, initialSectionId }: Opt
     return update.mutateAsync({ seen: { ...opened, ...seen, updatedAt: opened.updatedAt }, change });
   }
 
+  /** Steps that are stored by now must not be added once more. */
+  function nameNewSteps(): void {
+    const { steps } = form.formState.defaultValues as TestCaseFormValues;
+    for (const [index, step] of form.getValues('steps').entries()) {
+      if (!step.id) form.setValue(`steps.${index}.id`, steps[index]?.id);
+    }
+  }
+
   return {
     form,
     record,
@@ -74,17 +82,24 @@ export function useTestCaseEditor({ projectId, testCase, initialSectionId }: Opt
         try {
           const reply = await store(values, seenValues);
           const saved = valuesOf(reply);
+          const { labels, platform } = values;
+          const steps = withNewIds({ seen: seenValues.steps, mine: values.steps, theirs: saved.steps });
           id = reply.id;
-          setOpened(reply);
-          setSeenSteps(saved.steps);
-          return saved;
+          // If the user types on, that is based on what was sent. What others have added to the steps meanwhile comes
+          // together with it at the next save, for which the version has to be an old one.
+          const hasTheirs = opened && !isSameValue(steps, saved.steps);
+          setOpened(hasTheirs ? { ...reply, updatedAt: opened.updatedAt } : reply);
+          setSeenSteps(steps);
+          return { ...saved, labels, platform, steps };
         } catch (error) {
           const steps = error instanceof ChangedMeanwhile && error.theirs.steps;
           if (steps) setSeenSteps(stepsOfForm(steps as TestCaseContent['steps']));
           throw error;
         }
       });
-      return isStored ? id : undefined;
+      if (isStored) return id;
+      if (id) nameNewSteps();
+      return undefined;
     },
   };
 }

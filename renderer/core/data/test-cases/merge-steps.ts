@@ -9,7 +9,7 @@ type Change<Item> = { seen: Item[]; mine: Item[]; theirs: Item[] };
  */
 export function mergeSteps<Item extends Step>(change: Change<Item>, preferred?: 'mine' | 'theirs') {
   const { seen, theirs } = change;
-  const mine = recogniseStored(change);
+  const mine = withNewIds(change);
   const isMineReordered = isReordered(mine, seen);
   let isContested = isMineReordered && isReordered(theirs, seen) && isReordered(mine, theirs);
   const followsMine = isMineReordered && !(isContested && preferred === 'theirs');
@@ -30,13 +30,13 @@ export function mergeSteps<Item extends Step>(change: Change<Item>, preferred?: 
 const isSameStep = (one: Step | undefined, other: Step | undefined) =>
   isSameValue(one && { ...one, displayOrder: 0 }, other && { ...other, displayOrder: 0 });
 
-/** Own new steps are stored already when only the reply of the save was lost. */
-function recogniseStored<Item extends Step>({ seen, mine, theirs }: Change<Item>): Item[] {
+/** Own new steps with the ids that the service has given them, if they are stored already. */
+export function withNewIds<Item extends Step>({ seen, mine, theirs }: Change<Item>): Item[] {
   const added = theirs.filter(({ id }) => !seen.some((step) => step.id === id));
   return mine.map((step) => {
     const stored = step.id ? undefined : added.find((other) => isSameStep({ ...step, id: other.id }, other));
     if (stored) added.splice(added.indexOf(stored), 1);
-    return stored ?? step;
+    return stored ? { ...step, id: stored.id } : step;
   });
 }
 

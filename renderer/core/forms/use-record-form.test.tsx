@@ -113,3 +113,17 @@ test('what was typed when the session ended comes back beside what others have s
   press('Save');
   await waitFor(() => expect(send).toHaveBeenCalledWith({ title: 'Mine' }, { title: 'Seats', text: 'New' }));
 });
+
+test("what was stored although its answer was lost isn't somebody else's change", async () => {
+  const send = vi.fn<Send>(async ({ title = '' }) => ({ title, text: 'Old' }));
+  const storeElsewhere = open(send.mockRejectedValueOnce(new Error('lost')));
+  type('Title', 'Rows');
+  press('Save');
+  await waitFor(() => expect(send).toHaveBeenCalledOnce());
+  type('Title', 'Rows of seats');
+  storeElsewhere('Rows', 'Old');
+  press('Save');
+  await waitFor(() =>
+    expect(send).toHaveBeenCalledWith({ title: 'Rows of seats' }, { title: 'Rows', text: 'Old' }),
+  );
+});

@@ -27,6 +27,9 @@ const textsOf = (fields: Record<string, unknown>) =>
       .map(([field, text]) => [field, text ?? '']),
   );
 
+/** Many fields are stored without the spaces around their text. */
+const bare = (value: unknown) => (typeof value === 'string' ? value.trim() : value);
+
 /**
  * Keeps a form over a record that others change as well. Untouched fields follow the record, changed ones stay as
  * typed, and what both have changed is for the user to decide. The form's default values are what the user saw.
@@ -44,6 +47,8 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
   const stored = refusal && isSameValue(read, refusal.read) ? { ...read, ...refusal.theirs } : read;
   /** The record from before the last save, which the page may go on showing for a moment. */
   const outdated = useRef<Values>(undefined);
+  /** What was sent and not confirmed. It may be stored all the same, and is nobody else's change then. */
+  const unconfirmed = useRef<Record<string, unknown>[]>([]);
   const [isSaving, setIsSaving] = useState(false);
   const conflictPanel = useRef<HTMLDivElement>(null);
   const [mustChoose, setMustChoose] = useState(false);
@@ -70,7 +75,9 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
   /** What a field takes on by itself; undefined when that is for the user to decide. */
   const settledValue = (field: keyof Values) => {
     const isUncontested = [seen, stored].some((values) => isSameValue(typed(field), values[field]));
-    return isUncontested ? stored[field] : merge(field);
+    if (isUncontested) return stored[field];
+    const isOwn = unconfirmed.current.some((sent) => isSameValue(bare(sent[String(field)]), stored[field]));
+    return isOwn ? typed(field) : merge(field);
   };
   const open = news.filter((field) => settledValue(field) === undefined);
   // The choice shows what is typed, also while the user types on.
@@ -136,7 +143,11 @@ export function useRecordForm<Values extends FieldValues, Output extends FieldVa
       });
       endChoice();
       setIsSaving(false);
-      if (!reply) return false;
+      if (!reply) {
+        unconfirmed.current.push(change);
+        return false;
+      }
+      unconfirmed.current = [];
       const isTypedOn = (field: keyof Values) => !isSameValue(typed(field), sent[field]);
       const isComplete = !fieldsOf(reply).some(isTypedOn);
       for (const field of fieldsOf(reply)) if (!isTypedOn(field)) set(field, reply[field]);

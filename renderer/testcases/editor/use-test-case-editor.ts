@@ -61,10 +61,10 @@ export function useTestCaseEditor({ projectId, testCase, initialSectionId }: Opt
   }
 
   /** Steps that are stored by now must not be added once more. */
-  function nameNewSteps(): void {
-    const { steps } = form.formState.defaultValues as TestCaseFormValues;
-    for (const [index, step] of form.getValues('steps').entries()) {
-      if (!step.id) form.setValue(`steps.${index}.id`, steps[index]?.id);
+  function nameNewSteps(saved: TestCaseFormValues['steps']): void {
+    for (const [index, { id }] of form.getValues('steps').entries()) {
+      const savedId = saved[index]?.id;
+      if (!id && savedId) form.setValue(`steps.${index}.id`, savedId);
     }
   }
 
@@ -77,28 +77,28 @@ export function useTestCaseEditor({ projectId, testCase, initialSectionId }: Opt
     failure: failure instanceof ChangedMeanwhile ? null : failure,
     /** Answers the id of the test case once all that was typed is stored. */
     async save(values: TestCaseFormValues): Promise<string | undefined> {
-      let id: string | undefined;
+      let saved: { id: string; steps: TestCaseFormValues['steps'] } | undefined;
       const isStored = await record.save(values, async (_change, seenValues) => {
         try {
           const reply = await store(values, seenValues);
-          const saved = valuesOf(reply);
+          const replied = valuesOf(reply);
           const { labels, platform } = values;
-          const steps = withNewIds({ seen: seenValues.steps, mine: values.steps, theirs: saved.steps });
-          id = reply.id;
+          const steps = withNewIds({ seen: seenValues.steps, mine: values.steps, theirs: replied.steps });
+          saved = { id: reply.id, steps };
           // If the user types on, that is based on what was sent. What others have added to the steps meanwhile comes
           // together with it at the next save, for which the version has to be an old one.
-          const hasTheirs = opened && !isSameValue(steps, saved.steps);
+          const hasTheirs = opened && !isSameValue(steps, replied.steps);
           setOpened(hasTheirs ? { ...reply, updatedAt: opened.updatedAt } : reply);
           setSeenSteps(steps);
-          return { ...saved, labels, platform, steps };
+          return { ...replied, labels, platform, steps };
         } catch (error) {
           const steps = error instanceof ChangedMeanwhile && error.theirs.steps;
           if (steps) setSeenSteps(stepsOfForm(steps as TestCaseContent['steps']));
           throw error;
         }
       });
-      if (isStored) return id;
-      if (id) nameNewSteps();
+      if (isStored) return saved?.id;
+      if (saved) nameNewSteps(saved.steps);
       return undefined;
     },
   };

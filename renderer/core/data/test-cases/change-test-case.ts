@@ -8,9 +8,10 @@ import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.
 import { mergeEntries } from '../writes/rebase-change.ts';
 import { updateRecord } from '../writes/record-writes.ts';
 import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
+import { unansweredChanges } from '../writes/unanswered-changes.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { beginTreeWrite, refreshAfterWrite, treeWrite } from './hierarchy-writes.ts';
-import { mergeSteps } from './merge-steps.ts';
+import { mergeSteps, withOwnSteps } from './merge-steps.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { applyTestCasePatch, stepDesignIdsOf } from './test-case-patch.ts';
 import type { TestCase, TestCaseContent, TestCaseDetail } from './test-case-records.ts';
@@ -53,7 +54,14 @@ function storeChange(client: QueryClient, projectId: string, { seen, change }: T
     merges: {
       labels: mergeEntries,
       platform: mergeEntries,
-      steps: (steps) => mergeSteps(steps)?.map((step, displayOrder) => ({ ...step, displayOrder })),
+      steps(steps) {
+        const sent = unansweredChanges(client, id) as Partial<TestCaseContent>[];
+        const seen = withOwnSteps(
+          steps,
+          sent.flatMap((content) => content.steps ?? []),
+        );
+        return mergeSteps({ ...steps, seen })?.map((step, displayOrder) => ({ ...step, displayOrder }));
+      },
     },
     read: async () => {
       const newest = requireData((await apiService.fetchTestCase(id, projectId)).data);

@@ -27,6 +27,13 @@ export function mergeSteps<Item extends Step>(change: Change<Item>, preferred?: 
   return isContested && !preferred ? undefined : merged;
 }
 
+/** What the user saw, with those of their own steps that are stored although no answer came. */
+export const withOwnSteps = <Item extends Step>({ seen, theirs }: Change<Item>, sent: Step[]): Item[] =>
+  seen.map((step) => {
+    const now = theirs.find(({ id }) => id === step.id);
+    return now && sent.some((own) => isSameStep(own, now)) ? now : step;
+  });
+
 const isSameStep = (one: Step | undefined, other: Step | undefined) =>
   isSameValue(one && { ...one, displayOrder: 0 }, other && { ...other, displayOrder: 0 });
 

@@ -72,6 +72,8 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
       const newest = await read();
       others = fieldsOf(newest);
       const known = { ...seen, ...fieldsFromUnanswered(client, recordId, others) };
+      // A list that was sent may hold what others have added, and the user hasn't seen.
+      for (const field of Object.keys(merges ?? {}) as (keyof Fields)[]) known[field] = seen[field];
       const rebased = rebaseChange({ seen: known, mine: change, stored: others, merges });
       if (Object.keys(rebased.theirs).length > 0) throw new ChangedMeanwhile(refusal, rebased.theirs);
       left = rebased.left;

@@ -3,14 +3,14 @@ import { isSameValue } from './same-value.ts';
 
 const unanswered = new WeakMap<QueryClient, Map<string, object[]>>();
 
-const changesOf = (client: QueryClient, recordId: string): object[] =>
+export const unansweredChanges = (client: QueryClient, recordId: string): object[] =>
   unanswered.get(client)?.get(recordId) ?? [];
 
 /** Remembers a change that may have been stored, as only its answer was lost. */
 export function noteUnanswered(client: QueryClient, recordId: string, change: object): void {
   const records = unanswered.get(client) ?? new Map<string, object[]>();
   unanswered.set(client, records);
-  records.set(recordId, [...changesOf(client, recordId), change]);
+  records.set(recordId, [...unansweredChanges(client, recordId), change]);
 }
 
 /** The fields that a stored record has from such a change, which is the user's own and nobody else's. */
@@ -19,7 +19,7 @@ export function fieldsFromUnanswered<Fields extends object>(
   recordId: string,
   stored: Partial<Fields>,
 ): Partial<Fields> {
-  const own = changesOf(client, recordId).flatMap((change) => Object.entries(change));
+  const own = unansweredChanges(client, recordId).flatMap((change) => Object.entries(change));
   return Object.fromEntries(
     own.filter(([field, value]) => isSameValue(value, stored[field as keyof Fields])),
   ) as Partial<Fields>;

@@ -55,7 +55,7 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
       }}
     >
       <div className="vostrel-testcase-editor__outcome" aria-live="polite">
-        <TestCaseConflicts projectId={projectId} steps={opened?.steps} record={record} />
+        <TestCaseConflicts projectId={projectId} seen={form.formState.defaultValues?.steps} record={record} />
         <WorkspaceStateView error={failure} centered={false} />
       </div>
       <Button variant="default" disabled={isSaving} onClick={props.onCancel}>

@@ -17,8 +17,8 @@ import {
 
 type Props = {
   projectId: string;
-  /** The steps with which the form was opened. */
-  steps?: readonly { id: string }[];
+  /** The steps that the user has changed, as they were before. */
+  seen?: readonly ({ id?: string } | undefined)[];
   record: ComponentProps<typeof FieldConflicts<TestCaseFormValues>>['record'];
 };
 
@@ -44,13 +44,13 @@ const options: Record<string, readonly TestCaseOption[]> = {
 };
 
 /** What somebody else has changed as well, in the words of the form. Of the steps only those that differ. */
-export function TestCaseConflicts({ projectId, steps: known = [], record }: Props) {
+export function TestCaseConflicts({ projectId, seen = [], record }: Props) {
   const { t } = useTranslation();
   const client = useQueryClient();
   const conflicts = record.conflicts.map((conflict) => {
     if (conflict.field !== 'steps') return conflict;
     const [mine, theirs] = [conflict.mine as Steps, conflict.theirs as Steps];
-    return { ...conflict, mine: textOfSteps(mine, theirs, known), theirs: textOfSteps(theirs, mine, known) };
+    return { ...conflict, mine: textOfSteps(mine, theirs, seen), theirs: textOfSteps(theirs, mine, seen) };
   });
   const sectionTitle = (id: unknown) =>
     getHierarchy(client, projectId)?.sections.find((section) => section.id === id)?.title ??
@@ -69,8 +69,8 @@ export function TestCaseConflicts({ projectId, steps: known = [], record }: Prop
 }
 
 /** New steps stay in any case. When only the order is in question, all of them tell it. */
-function textOfSteps(steps: Steps, others: Steps, known: readonly { id: string }[]): string {
-  const isKnown = ({ id }: Steps[number]) => known.some((step) => step.id === id);
+function textOfSteps(steps: Steps, others: Steps, seen: NonNullable<Props['seen']>): string {
+  const isKnown = ({ id }: Steps[number]) => seen.some((step) => step?.id === id);
   const isContested = (step: Steps[number]) =>
     isKnown(step) && !others.some((other) => isSameValue(other, step));
   const isOrderAlone =

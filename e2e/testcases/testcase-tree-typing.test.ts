@@ -99,8 +99,12 @@ test('keys pressed before a dialog or a search result has come mean that, not wh
   await page.setViewportSize({ width: 1000, height: 800 });
   await row(expired).focus();
   await press('Enter', 'Escape');
-  // Both at once, as an Enter that finds the question open answers it.
-  await Promise.all(['Delete', 'Enter'].map((key) => page.keyboard.press(key)));
+  // Both while the page is busy, as an Enter that finds the question open answers it.
+  const work = page.evaluate(() => {
+    const end = performance.now() + 1000;
+    while (performance.now() < end);
+  });
+  await Promise.all([work, ...['Delete', 'Enter'].map((key) => page.keyboard.press(key))]);
   await page.getByRole('dialog', { name: 'Delete test case' }).waitFor();
   await expect.poll(focused).toBe('Cancel');
   expect(await page.getByRole('dialog').count()).toBe(1);

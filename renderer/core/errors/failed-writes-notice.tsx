@@ -1,6 +1,7 @@
-import { Badge, Button, Group, Text } from '@mantine/core';
+import { Badge, Button, Group, UnstyledButton } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { useEffect, useRef } from 'react';
+import { IconChevronDown } from '@tabler/icons-react';
+import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { returnFocus } from '../controls/focus/held-focus.ts';
 import { useTranslation } from '../language/use-translation.ts';
@@ -36,6 +37,8 @@ export function FailedWritesNotice() {
 function FailedWriteList() {
   const { t } = useTranslation();
   const list = useRef<HTMLUListElement>(null);
+  // While the service is away for long, the notice must not stand in the way.
+  const [isFolded, setIsFolded] = useState(false);
   const writes = useFailedWrites();
   const repeatable = writes.filter(({ retry, theirs }) => retry && theirs === undefined);
 
@@ -63,23 +66,26 @@ function FailedWriteList() {
       onWheel={(event) => event.stopPropagation()}
     >
       <Group justify="space-between" mih={26} wrap="nowrap">
-        <Group gap={6} wrap="nowrap">
-          <Text size="sm" fw={700} c="red">
-            {t('desktopWorkspace.notStored')}
-          </Text>
+        <UnstyledButton
+          className="vostrel-failed-writes__heading"
+          aria-expanded={!isFolded}
+          onClick={() => setIsFolded(!isFolded)}
+        >
+          <IconChevronDown size={16} aria-hidden />
+          {t('desktopWorkspace.notStored')}
           {writes.length > 1 && (
             <Badge size="sm" variant="light" color="red">
               {writes.length}
             </Badge>
           )}
-        </Group>
+        </UnstyledButton>
         {repeatable.length > 1 && (
           <Button size="compact-xs" onClick={() => settle(repeatable, true)}>
             {t('desktopWorkspace.retryAll')}
           </Button>
         )}
       </Group>
-      <ul ref={list} className="vostrel-failed-writes">
+      <ul ref={list} className="vostrel-failed-writes" data-folded={isFolded || undefined}>
         {writes.map((write) => (
           <FailedWriteEntry
             key={write.id}

@@ -27,7 +27,11 @@ export async function sendToStorage(
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
   // Object stores ignore every field that comes after the file.
   form.append('file', file);
-  const response = await transport(url, { method: 'POST', body: form, redirect: 'error', signal });
+  // A form that fetch writes by itself can't be cut short: its rejection reaches nobody and ends the application.
+  const encoded = new Response(form);
+  const headers = { 'Content-Type': encoded.headers.get('Content-Type') ?? '' };
+  const body = await encoded.bytes();
+  const response = await transport(url, { method: 'POST', headers, body, redirect: 'error', signal });
   await response.body?.cancel();
   return response.status;
 }

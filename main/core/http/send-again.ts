@@ -1,7 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { isTimeLimit } from '../cancellation/cancellation.ts';
 import { raceAbort } from '../cancellation/race-abort.ts';
 
 const pausesMs = [1000, 2000, 4000];
+const longestPauseMs = 4000;
 
 /**
  * Repeats a request whose connection broke. The server may have received the first one, so this is only for requests
@@ -21,4 +23,27 @@ export async function sendAgainWhenBroken<Reply>(
     }
   }
   return send();
+}
+
+/** Whether the server has said nothing at all: the connection broke, or the time for an answer ran out. */
+export function isUnanswered(error: unknown): boolean {
+  if (error instanceof TypeError || isTimeLimit(error)) return true;
+  return error instanceof Error && error.cause !== undefined && isUnanswered(error.cause);
+}
+
+/** As `sendAgainWhenBroken`, for as long as it takes: only the signal ends it. */
+export async function sendUntilAnswered<Reply>(
+  signal: AbortSignal,
+  send: () => Promise<Reply>,
+): Promise<Reply> {
+  for (let attempt = 0; ; attempt += 1) {
+    try {
+      return await send();
+    } catch (error) {
+      signal.throwIfAborted();
+      if (!isUnanswered(error)) throw error;
+      const pauseMs = pausesMs[attempt] ?? longestPauseMs;
+      await raceAbort(signal, () => wait(pauseMs));
+    }
+  }
 }

@@ -47,7 +47,9 @@ export function createJsonExchange(
     } catch (error) {
       if (error instanceof DiscoveryContractError) throw error;
       const isSlowModel = method === 'POST' && modelProbe.test(path) && isTimeLimit(error);
-      throw new DiscoveryContractError(isSlowModel ? 'AI_TIMEOUT' : 'INTERNAL_ERROR');
+      throw isSlowModel
+        ? new DiscoveryContractError('AI_TIMEOUT')
+        : new DiscoveryContractError('INTERNAL_ERROR', [], { cause: error });
     }
   };
 }

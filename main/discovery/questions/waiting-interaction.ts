@@ -11,8 +11,7 @@ import {
 } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
-import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
-import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import { type Clock, systemClock } from '../run/clock.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
 import type { CommandFence, RunLease } from '../run/runtime-context.ts';
@@ -24,8 +23,6 @@ import {
   interactionResolutionFence,
   openInteraction,
 } from './interaction-endpoints.ts';
-
-const answerLimitMs = 15_000;
 
 type Block = Extract<InteractionOpenRequest, { source: 'LOCAL_BLOCK' }>['code'];
 
@@ -116,10 +113,10 @@ export class WaitingInteraction {
     assertFits(this.#waiting);
     return this.#resolve(async (waiting, command) => {
       assertFits(waiting, command.expectedRunVersion);
-      const signal = joinSignals(this.#options.lease.signal, timeLimit(answerLimitMs));
+      const { signal } = this.#options.lease;
       const { interactionRef } = waiting.interaction;
       const reply = await withCodes('INTERNAL_ERROR', () =>
-        raceAbort(signal, () => submit(interactionRef, answer, signal)),
+        sendUntilAnswered(signal, () => submit(interactionRef, answer, signal)),
       );
       const resolution = parseOrFail(InteractionResolution, reply, 'PROTOCOL_UNSUPPORTED');
       const isAnswered = resolution.outcome === 'EXPIRED' || resolution.action === answer.action;

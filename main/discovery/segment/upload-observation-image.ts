@@ -7,12 +7,15 @@ import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts'
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
 import { isPublicStorageAddress, sendToStorage } from '../../core/gateway/object-store.ts';
+import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import { parseFramePng } from '../../devices/capture/parse-frame-png.ts';
 import { sha256Hex } from '../run/discovery-scope.ts';
 import { ensure, parseOrFail, withCodes } from '../run/ensure.ts';
 import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 
 const uploadLimitMs = 20_000;
+/** Longer than a lease lasts while the network is away, so that the lease decides about the run. */
+const allTriesMs = 60_000;
 const largestReply = 65_536;
 const mostFields = 32;
 
@@ -29,28 +32,30 @@ export async function uploadObservationImage(
   const request = parseOrFail(ObservationImageUploadRequest, given);
   const { imageChecksum, width, height } = request;
   const image = decodeImage(request, screenshotBase64);
-  const signal = joinSignals(callSignal, timeLimit(uploadLimitMs));
-  const ask = async (path: string, body: object) => {
+  const ask = async (path: string, body: object, signal: AbortSignal) => {
     const refusals = { 429: 'QUOTA_EXCEEDED' } as const;
     const limits = { timeoutMs: uploadLimitMs, maxReplyBytes: largestReply, refusals };
     const reply = await postToRun(caller, path, body, ObservationImageUploadReply, signal, limits);
     ensure(isAnswer(reply, request), 'PROTOCOL_UNSUPPORTED');
     return reply;
   };
+  const send = async () => {
+    const signal = joinSignals(callSignal, timeLimit(uploadLimitMs));
+    const { uploadId, upload, expiresAt } = await ask('images/upload-url', request, signal);
+    if (upload) {
+      ensure(Date.parse(expiresAt) > serviceNow(), 'UPLOAD_INVALID');
+      assertSafeForm(upload, uploadId, imageChecksum);
+      const file = new File([new Uint8Array(image)], 'observation.png', { type: 'image/png' });
+      const status = await raceAbort(signal, () => sendToStorage(upload, file, signal, storage));
+      ensure(status === 204, 'STORAGE_FAILED');
+      const done = await ask('images/complete', { ...request, uploadId }, signal);
+      ensure(done.uploadId === uploadId && done.completed, 'PROTOCOL_UNSUPPORTED');
+    }
+    return { uploadId, imageChecksum, width, height };
+  };
   try {
-    return await withCodes('STORAGE_FAILED', async () => {
-      const { uploadId, upload, expiresAt } = await ask('images/upload-url', request);
-      if (upload) {
-        ensure(Date.parse(expiresAt) > serviceNow(), 'UPLOAD_INVALID');
-        assertSafeForm(upload, uploadId, imageChecksum);
-        const file = new File([new Uint8Array(image)], 'observation.png', { type: 'image/png' });
-        const status = await raceAbort(signal, () => sendToStorage(upload, file, signal, storage));
-        ensure(status === 204, 'STORAGE_FAILED');
-        const done = await ask('images/complete', { ...request, uploadId });
-        ensure(done.uploadId === uploadId && done.completed, 'PROTOCOL_UNSUPPORTED');
-      }
-      return { uploadId, imageChecksum, width, height };
-    });
+    const limit = joinSignals(callSignal, timeLimit(allTriesMs));
+    return await withCodes('STORAGE_FAILED', () => sendUntilAnswered(limit, send));
   } finally {
     image.fill(0);
   }

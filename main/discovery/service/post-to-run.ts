@@ -7,7 +7,7 @@ import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts'
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { diagnosticFetch } from '../../core/diagnostics/diagnostic-fetch.ts';
 import { readEnvelope } from '../../core/http/read-envelope.ts';
-import { sendAgainWhenBroken } from '../../core/http/send-again.ts';
+import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import { ensure, parseOrFail } from '../run/ensure.ts';
 
@@ -16,7 +16,7 @@ export type RunCaller = {
   credential: Pick<ExecutionCredential, 'serverUrl' | 'token'>;
   runId: string;
   transport?: Transport | undefined;
-  /** Whether a call is sent again after a broken connection. Recoveries repeat their written command themselves. */
+  /** Whether a call is sent until the service answers. Recoveries repeat their written command themselves. */
   sendsAgain?: boolean;
 };
 
@@ -64,16 +64,16 @@ export async function callRun(
 ): Promise<{ status: number; data: unknown }> {
   const text = JSON.stringify(body);
   ensure(Buffer.byteLength(text) <= maxRequestBytes, 'PAYLOAD_TOO_LARGE');
-  const limited = joinSignals(signal, timeLimit(timeoutMs));
-  limited.throwIfAborted();
   const ask = async () => {
+    const limited = joinSignals(signal, timeLimit(timeoutMs));
+    limited.throwIfAborted();
     const response = await sendToRun(caller, path, text, limited);
     const refusal = refusals[response.status];
     if (!refusal) return raceAbort(limited, () => readEnvelope(response, maxReplyBytes));
     await response.body?.cancel();
     throw new DiscoveryContractError(refusal);
   };
-  return caller.sendsAgain ? sendAgainWhenBroken(limited, ask) : ask();
+  return caller.sendsAgain ? sendUntilAnswered(signal, ask) : ask();
 }
 
 /** As `callRun`, for the calls whose success is a 200 with one kind of record. */

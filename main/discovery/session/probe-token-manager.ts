@@ -4,7 +4,7 @@ import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/di
 import { InteractionResolution } from '../../../shared/contracts/discovery/interaction-exchange.ts';
 import { serviceNow } from '../../../shared/contracts/service-time.ts';
 import { joinSignals } from '../../core/cancellation/cancellation.ts';
-import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import { isSameAccount } from '../../core/session/local-identity.ts';
 import { ensure, isSameRecord, parseOrFail, withCodes } from '../run/ensure.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
@@ -37,7 +37,7 @@ export function createProbeTokenManager(
   let lastAnswer: InteractionResolution | undefined;
 
   async function readOwnRun(signal: AbortSignal): Promise<DiscoveryRunSummary> {
-    const run = await raceAbort(signal, () => control.readRun(control.scope, signal));
+    const run = await sendUntilAnswered(signal, () => control.readRun(control.scope, signal));
     const isOwn =
       run.isOwner &&
       isSameRun(run, control.scope) &&
@@ -58,7 +58,8 @@ export function createProbeTokenManager(
     const start = userAccess.createDiscoveryUserStart(control.scope.projectId, signal);
     try {
       ensure(isSameAccount(start.identity, control.identity), 'FORBIDDEN');
-      const receipt = await raceAbort(signal, () => start.probeModel(selectedModel, randomUUID(), signal));
+      const key = randomUUID();
+      const receipt = await sendUntilAnswered(signal, () => start.probeModel(selectedModel, key, signal));
       const after = await readOwnRun(signal);
       assertPosition(after);
       ensure(isUnmoved(before, after), 'VERSION_CONFLICT');

@@ -222,16 +222,13 @@ export class RunLeaseKeeper implements RunLease {
     const fence = { expectedRunVersion, executionEpoch };
     for (let retries = 0; ; retries += 1) {
       try {
-        await this.#attempt(fence);
-        this.#isUncertain = false;
-        return;
+        return await this.#attempt(fence);
       } catch (error) {
         if (this.signal.aborted) throw this.#loss();
         if (!(error instanceof TransientLeaseError)) {
           this.#lose(error instanceof DiscoveryContractError ? error.code : 'INTERNAL_ERROR');
           throw error;
         }
-        this.#isUncertain = true;
         const leftMs = this.#leftMs();
         if (leftMs <= 0) {
           this.#lose();
@@ -279,6 +276,7 @@ export class RunLeaseKeeper implements RunLease {
     ensure(this.#clock.now() < lastDeadline, 'LEASE_LOST');
     ensure(isSameFence(this.#options.fence(), fence), 'VERSION_CONFLICT');
 
+    this.#isUncertain = false;
     this.#grant = readGrant(reply, fence, startedAt);
     this.assertCurrent();
     this.#wasGranted = true;
@@ -291,7 +289,9 @@ export class RunLeaseKeeper implements RunLease {
       return await raceAbort(signal, () => this.#options.renew(request, signal));
     } catch (error) {
       if (this.signal.aborted) throw this.#loss();
-      throw isTimeLimit(error) ? new TransientLeaseError('TIMEOUT', { cause: error }) : error;
+      const failure = isTimeLimit(error) ? new TransientLeaseError('TIMEOUT', { cause: error }) : error;
+      this.#isUncertain ||= failure instanceof TransientLeaseError;
+      throw failure;
     }
   }
 }

@@ -68,6 +68,14 @@ export class Control {
     return this.#faults.add(route, { ...options, loseReply: true });
   }
 
+  /** Takes the whole network away, until the returned function brings it back. */
+  cutOff(): () => void {
+    this.#faults.isCutOff = true;
+    return () => {
+      this.#faults.isCutOff = false;
+    };
+  }
+
   /** Sends replies line by line, as a model writes them. */
   stream(route: string, stream: Stream, options?: Options): () => void {
     return this.#faults.add(route, { ...options, stream });

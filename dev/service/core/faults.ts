@@ -48,6 +48,8 @@ const remembered = 5000;
 export class Faults {
   readonly #faults: { route: string; fault: Fault; left: number }[] = [];
   readonly #seen: Seen[] = [];
+  /** Whether the network between the service and everybody else is away. */
+  isCutOff = false;
 
   see(request: Seen): Seen {
     this.#seen.push(request);

@@ -8,6 +8,7 @@ import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/exp
 import type { NavigationConstraints } from '../../../shared/contracts/discovery/exploring/navigation-constraints.ts';
 import { hasRiskyLabel } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 import type { ScrollDirection } from '../../../shared/contracts/mobile-runs/scenario-actions.ts';
+import { isTimeLimit } from '../../core/cancellation/cancellation.ts';
 import type { DecodePicture } from '../../core/picture.ts';
 import { CaptureCollector, type CaptureUse } from '../../devices/capture/capture-collector.ts';
 import { InspectorError, type InspectorErrorCode } from '../../devices/hierarchy/inspector-error.ts';
@@ -167,7 +168,7 @@ export class DiscoveryDeviceSession {
   /** Waits a while for a screen that offers something: most apps show an empty one first. */
   async #captureReady(): Promise<ScreenCapture> {
     const { signal, assertLease, deviceId } = this.#options;
-    const deadline = performance.now() + readyLimitMs;
+    let deadline = performance.now() + readyLimitMs;
     for (let attempt = 1; ; attempt += 1) {
       signal.throwIfAborted();
       await assertLease(signal);
@@ -177,6 +178,12 @@ export class DiscoveryDeviceSession {
         if (listCandidates(capture, this.#options).length > 0 || isLast()) return capture;
         this.#collector.invalidate();
       } catch (error) {
+        if (isKeptWaiting(error) && attempt < mostAttempts) {
+          // The lease decides how long the service may say nothing, not the time for a capture.
+          await assertLease(signal);
+          deadline = performance.now() + readyLimitMs;
+          continue;
+        }
         const maySettle =
           error instanceof InspectorError && ['FRAME_CHANGED', 'SENSITIVE_SCREEN'].includes(error.code);
         if (!maySettle || isLast()) throw error;
@@ -269,8 +276,13 @@ const codes: Partial<Record<InspectorErrorCode, DiscoveryErrorCode>> = {
   SESSION_REQUIRED: 'APP_BLOCKED',
 };
 
+/** Whether the time for an operation has run out while the service was asked for the lease. */
+const isKeptWaiting = (error: unknown) =>
+  error instanceof InspectorError && error.code === 'SESSION_REQUIRED' && isTimeLimit(error.cause);
+
 function toDiscoveryFailure(error: unknown): DiscoveryContractError {
   if (error instanceof DiscoveryContractError) return error;
+  if (isKeptWaiting(error)) return new DiscoveryContractError('STALE_OBSERVATION', [], { cause: error });
   const code = error instanceof InspectorError ? codes[error.code] : undefined;
   return new DiscoveryContractError(code ?? 'DEVICE_DISCONNECTED', [], { cause: error });
 }

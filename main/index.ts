@@ -108,7 +108,7 @@ const devices = createDeviceEngine({
 });
 const { automationServer, deviceBridge } = devices;
 const deviceUse = new DeviceUse({
-  isDiscoveryBusy: () => discovery.discoveryController.isBusy(),
+  isDiscoveryBusy: () => discovery.discoveryController.usesDevice(),
   workerStatus: () => mobileRuns.jobWorker.getState().status,
 });
 const consentService = new AutomationConsentService({

@@ -70,10 +70,7 @@ export class Control {
 
   /** Takes the whole network away, until the returned function brings it back. */
   cutOff(): () => void {
-    this.#faults.isCutOff = true;
-    return () => {
-      this.#faults.isCutOff = false;
-    };
+    return this.#faults.cutOff();
   }
 
   /** Sends replies line by line, as a model writes them. */

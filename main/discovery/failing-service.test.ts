@@ -50,7 +50,15 @@ const cancelElsewhere = async ({ run }: Exploration) => {
 
 const useUpTime = ({ run }: Exploration) => site.useUpTime(run.runId);
 
-/** Signs out while the phone is busy, as nobody could ask afterwards what became of a request under way. */
+/** Nobody can ask afterwards what became of the write. */
+const signOutDuringWrite = async ({ auth }: Exploration) => {
+  const route = `${agentPath}/observations`;
+  onTestFinished(site.control.holdReply(route, 60_000));
+  const before = site.control.requests(route).length;
+  await vi.waitFor(() => expect(site.control.requests(route).at(before)?.status).toBe(200));
+  await auth.logout();
+};
+
 const signOut = async ({ phone, auth }: Exploration) => {
   phone.behave({ getPageSource: { lastsMs: 1000 } });
   const countLooks = () => phone.commands.filter(({ name }) => name === 'getPageSource').length;
@@ -99,6 +107,7 @@ test.each<Case>([
   ['the run is cancelled elsewhere', cancelElsewhere, 'CANCELLED', null],
   ['the application quits', ({ controller }) => controller.invalidate(), 'CANCELLED', null],
   ['the user signs out', signOut, 'CANCELLED', null],
+  ['the user signs out during a write', signOutDuringWrite, 'CANCELLED', null],
   ['the computer is no agent any more', ({ registry }) => registry.disconnect(), 'CANCELLED', null],
   ['the end is refused', refuse('settle', 'INTERNAL_ERROR'), null, 'INTERNAL_ERROR'],
 ])('when %s, run and phone end as they should', async (_, befall, outcome, errorCode) => {

@@ -8,6 +8,7 @@ import type { Transport } from '../devices/webdriver/appium-connection.ts';
 import type { IosSessionTarget } from '../devices/webdriver/ios-session-target.ts';
 import { WebDriverClient } from '../devices/webdriver/webdriver-client.ts';
 import { runAssetPhase } from './assets/run-asset-phase.ts';
+import { endRunAsUser, type OpenEnd } from './ending/end-run-as-user.ts';
 import { exploreApp } from './exploring/explore-app.ts';
 import type { NativeSessionJournal } from './journals/native-session-journal.ts';
 import type { RunJournals } from './journals/run-journals.ts';
@@ -23,6 +24,7 @@ import {
 } from './run/session-records.ts';
 import type { DiscoveryRunControl } from './service/discovery-run-control.ts';
 import type { DiscoveryUserAccess } from './service/discovery-user-access.ts';
+import type { ClosedSession } from './session/close-session.ts';
 import { createProbeTokenManager, type ProbeTokenManager } from './session/probe-token-manager.ts';
 import { runLeasedSession } from './session/run-leased-session.ts';
 
@@ -66,7 +68,8 @@ export async function runDiscoverySession(
     assertReserved(await control.readRun(control.scope, signal), reservation, selection);
     const probes = createProbeTokenManager(userAccess, control, selection);
     const session = { userAccess, agentLender, reservation, selection, control, signal, probes };
-    const outcome = await explore(session, options);
+    const closed = await explore(session, options);
+    const outcome = closed.outcome === 'UNANSWERED' ? await endLater(session, closed, options) : closed;
     return outcome.outcome === 'FINALIZING'
       ? await makeResults(session, outcome.finalizingRun, options)
       : outcome;
@@ -85,7 +88,7 @@ type Session = {
   probes: ProbeTokenManager;
 };
 
-async function explore(session: Session, options: DiscoverySessionOptions): Promise<SessionOutcome> {
+async function explore(session: Session, options: DiscoverySessionOptions): Promise<ClosedSession> {
   const { userAccess, agentLender, reservation, selection, control, signal, probes } = session;
   const { journal, nativeJournal, telemetry, decodePicture, transport, storage, prepareProjectLogo } =
     options;
@@ -130,6 +133,18 @@ async function explore(session: Session, options: DiscoverySessionOptions): Prom
   });
   // Results are made by the model, so there are none if it has not proved to be usable.
   if (outcome.outcome === 'FINALIZING' && answered.failure) throw answered.failure;
+  return outcome;
+}
+
+/** Until the service answers, the device is free for other work, and so is the agent. */
+async function endLater(
+  { control, signal }: Session,
+  end: OpenEnd,
+  { onUnanswered }: DiscoverySessionOptions,
+): Promise<SessionOutcome> {
+  const goOn = onUnanswered();
+  const outcome = await endRunAsUser(control, end, signal);
+  if (outcome.outcome === 'FINALIZING') await goOn(signal);
   return outcome;
 }
 

@@ -1,4 +1,4 @@
-import type { IncomingHttpHeaders } from 'node:http';
+import type { IncomingHttpHeaders, ServerResponse } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { matchPath } from './router.ts';
 import type { Plain } from './routes.ts';
@@ -50,11 +50,27 @@ export class Faults {
   readonly #seen: Seen[] = [];
   /** Whether the network between the service and everybody else is away. */
   isCutOff = false;
+  readonly #unanswered = new Set<ServerResponse>();
 
   see(request: Seen): Seen {
     this.#seen.push(request);
     if (this.#seen.length > remembered) this.#seen.shift();
     return request;
+  }
+
+  /** Keeps a reply under way in reach of `cutOff`. */
+  watch(response: ServerResponse): void {
+    this.#unanswered.add(response);
+    response.once('close', () => this.#unanswered.delete(response));
+  }
+
+  /** Breaks every connection, until the returned function is called. */
+  cutOff(): () => void {
+    this.isCutOff = true;
+    for (const response of this.#unanswered) response.destroy();
+    return () => {
+      this.isCutOff = false;
+    };
   }
 
   seen(route?: string): Seen[] {

@@ -20,6 +20,7 @@ export function listener(context: ServiceContext, router: Router, faults: Faults
 
   async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     if (faults.isCutOff) return void response.destroy();
+    faults.watch(response);
     const address = new URL(request.url ?? '/', context.origin);
     const seen = faults.see({
       method: request.method ?? 'GET',
@@ -36,7 +37,7 @@ export function listener(context: ServiceContext, router: Router, faults: Faults
     seen.status = reply.status;
     await pass(fault?.replyAfter);
     response.setHeader('date', new Date(context.clock.now()).toUTCString());
-    if (fault?.loseReply || faults.isCutOff) response.destroy();
+    if (fault?.loseReply) response.destroy();
     else if (fault?.stream) await sendLines(response, reply, fault.stream);
     else send(response, reply);
   }

@@ -1,13 +1,13 @@
 import { isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
-import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
-import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { joinSignals } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import { isSameAccount } from '../../core/session/local-identity.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
-import { reportSessionCleanup } from '../ending/settle-run.ts';
-import { DiscoveryStopCoordinator, type StopSummary } from '../ending/stop-coordinator.ts';
+import { endRunAsUser } from '../ending/end-run-as-user.ts';
+import { DiscoveryStopCoordinator } from '../ending/stop-coordinator.ts';
 import type { AssetPlanJournal, AssetPlanSelection } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
 import type { AgentLender, RegisterStop } from '../run/run-hooks.ts';
@@ -16,8 +16,6 @@ import type { SessionOutcome } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import { AssetCalls } from './asset-calls.ts';
 import { runAssetPipeline } from './run-asset-pipeline.ts';
-
-const reportLimitMs = 5000;
 
 type AssetPhaseOptions = {
   journal: AssetPlanJournal;
@@ -76,44 +74,33 @@ export async function runAssetPhase(
     ensure(isAgentOfRun, 'FORBIDDEN');
     const caller = { credential, runId: scope.runId, transport, sendsAgain: true };
     const signal = joinSignals(lifetimeSignal, stopSwitch.signal, executionSignal);
-    try {
-      signal.throwIfAborted();
-      const record = journal.prepare(selection);
-      const { projectId, runId } = scope;
-      const calls = new AssetCalls(
-        caller,
-        { projectId, runId, selectedModel: selection.selectedModel },
-        signal,
-      );
-      const receipt = await runAssetPipeline({ calls, record, getProbeId: () => options.getProbeId(signal) });
-      signal.throwIfAborted();
-      journal.recordCompletion(receipt);
-      return { outcome: receipt.status, cleanupConfirmed: true, errorCode: receipt.errorCode };
-    } catch (error) {
-      if (!stop.wasRequested) throw error;
-      const cancelled = cancelledFence(await stop.finish());
-      const report = { projectId: scope.projectId, ...cancelled, sessionCleanupConfirmed: true } as const;
-      const limit = joinSignals(lifetimeSignal, executionSignal, timeLimit(reportLimitMs));
-      await raceAbort(limit, () => reportSessionCleanup(caller, report, limit));
-      return { outcome: 'CANCELLED', cleanupConfirmed: true, errorCode: null };
-    }
+    signal.throwIfAborted();
+    const record = journal.prepare(selection);
+    const { projectId, runId } = scope;
+    const calls = new AssetCalls(
+      caller,
+      { projectId, runId, selectedModel: selection.selectedModel },
+      signal,
+    );
+    const receipt = await runAssetPipeline({ calls, record, getProbeId: () => options.getProbeId(signal) });
+    signal.throwIfAborted();
+    journal.recordCompletion(receipt);
+    return { outcome: receipt.status, cleanupConfirmed: true, errorCode: receipt.errorCode };
   };
   try {
-    return await raceAbort(lifetimeSignal, () => agentLender.withExecutionCredential(work));
+    const workSignal = joinSignals(lifetimeSignal, stopSwitch.signal);
+    // Whatever is settled already is left alone when the work begins anew.
+    return await sendUntilAnswered(workSignal, () =>
+      raceAbort(workSignal, () => agentLender.withExecutionCredential(work)),
+    );
+  } catch (error) {
+    if (!stop.wasRequested || lifetimeSignal.aborted) throw error;
+    const { receipt, open } = await stop.finish();
+    ensure(receipt !== null || open !== undefined, 'ACTION_UNKNOWN');
+    return await endRunAsUser(control, { fence, stop: open }, lifetimeSignal);
   } finally {
     stopSwitch.abort();
     unregisterStop();
     await stop.finish();
   }
-}
-
-/** The position at which the service has cancelled the run. Fails if it has not. */
-function cancelledFence({ receipt }: StopSummary): RunFence {
-  const { run, currentCancellation } = receipt ?? {};
-  const isCancelled =
-    run?.status === 'CANCELLED' &&
-    currentCancellation?.acceptedRunVersion === run.version &&
-    currentCancellation.executionEpoch === run.executionEpoch;
-  ensure(isCancelled, 'ACTION_UNKNOWN');
-  return fenceOfRun(run);
 }

@@ -1,4 +1,9 @@
-import type { AssetBatch } from '../../../shared/contracts/discovery/assets/asset-batch.ts';
+import { setTimeout as wait } from 'node:timers/promises';
+import type {
+  AssetBatch,
+  AssetBatchReceipt,
+  AssetBatchRequest,
+} from '../../../shared/contracts/discovery/assets/asset-batch.ts';
 import type {
   AssetChunk,
   AssetPlanReceipt,
@@ -14,6 +19,9 @@ import { DiscoveryContractError } from '../../../shared/contracts/discovery/disc
 import type { AssetPlanRecord } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
 import type { AssetCalls } from './asset-calls.ts';
+
+const longestWritingMs = 75_000;
+const writingPauseMs = 2000;
 
 type AssetPipelineOptions = {
   calls: AssetCalls;
@@ -48,7 +56,7 @@ export async function runAssetPipeline({
     };
     if (mode === 'SCREENS_ONLY') return asScreens();
     const probeId = await getProbeId();
-    const written = await calls.requestBatch({
+    const written = await requestWritten(calls, {
       ...fence,
       requestRef,
       batchRef,
@@ -92,6 +100,16 @@ export async function runAssetPipeline({
     ensure(progress.allChunksSettled, 'VERSION_CONFLICT');
   }
   return calls.finalize({ commandRef: finishCommandRef, ...plan });
+}
+
+/** A request whose connection broke is still worked on when it comes again. */
+async function requestWritten(calls: AssetCalls, request: AssetBatchRequest): Promise<AssetBatchReceipt> {
+  const deadline = performance.now() + longestWritingMs;
+  for (;;) {
+    const receipt = await calls.requestBatch(request);
+    if (receipt.status !== 'PROCESSING' || performance.now() >= deadline) return receipt;
+    await wait(writingPauseMs);
+  }
 }
 
 const standsAt = (

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { type DiscoveryRunRef, isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import {
@@ -12,6 +13,8 @@ import type { ResumeHooks } from '../run/run-hooks.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import { RunWork } from './run-work.ts';
 
+const pauseMs = 1000;
+
 export type FinishedRun = Pick<DiscoveryState, 'outcome' | 'errorCode'>;
 
 /**
@@ -20,13 +23,16 @@ export type FinishedRun = Pick<DiscoveryState, 'outcome' | 'errorCode'>;
  */
 export class CurrentRun {
   readonly #journal: DiscoveryOwnerJournal;
+  readonly #isExternallyBusy: () => boolean;
   #state: DiscoveryState = idleDiscoveryState;
   #work: RunWork | undefined;
   /** Whether the run of the journal can be taken up, cancelled or found ended. */
   isRecoverable = false;
 
-  constructor(journal: DiscoveryOwnerJournal) {
+  /** `isExternallyBusy`: whether something else on this computer holds a device. */
+  constructor(journal: DiscoveryOwnerJournal, isExternallyBusy: () => boolean) {
     this.#journal = journal;
+    this.#isExternallyBusy = isExternallyBusy;
   }
 
   get state(): DiscoveryState {
@@ -150,6 +156,15 @@ export class CurrentRun {
           if (work.answer !== answer) return;
           work.answer = undefined;
           if (this.#state.phase === 'WAITING_USER') this.enter('RUNNING');
+        };
+      },
+      onUnanswered: () => {
+        const phase = this.#state.phase === 'STOPPING' ? 'STOPPING' : 'FINALIZING';
+        if (this.isLive(work)) this.enter(phase, { awaitsService: true });
+        return async (signal) => {
+          while (this.#isExternallyBusy()) await wait(pauseMs, undefined, { signal });
+          // From here on the device is taken again.
+          if (this.isLive(work)) this.enter(this.#state.phase);
         };
       },
       onAssetStage: () => {

@@ -45,7 +45,7 @@ export class DiscoveryController {
 
   constructor(options: DiscoveryControllerOptions) {
     this.#options = options;
-    this.#run = new CurrentRun(options.journal);
+    this.#run = new CurrentRun(options.journal, options.isExternallyBusy);
     this.#reconciliation = new Reconciliation(this.#run, options);
   }
 
@@ -53,6 +53,11 @@ export class DiscoveryController {
   isBusy(): boolean {
     this.#restore();
     return this.#run.work !== undefined || this.#reconciliation.isUnderWay;
+  }
+
+  /** Whether nobody else may have a device. A run that only waits for the service has left its own. */
+  usesDevice(): boolean {
+    return this.isBusy() && !this.#run.state.awaitsService;
   }
 
   /** Who owns the run that a crash left behind. */

@@ -6,19 +6,19 @@ import type {
 import { type DiscoveryRunRef, isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
-import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { sendUntilAnswered } from '../../core/http/send-again.ts';
 import { ensure } from '../run/ensure.ts';
 import { currentFence, fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
-import type { RunCaller } from '../service/post-to-run.ts';
-import { settleRun } from './settle-run.ts';
+import type { EndingCalls } from './ending-calls.ts';
+import { answersSettle } from './settle-run.ts';
 
 type Settled =
   /** The service goes on with the run: its results are made now. */
   { status: 'FINALIZING'; run: DiscoveryRunSummary } | { status: DiscoveryOutcome; fence: RunFence };
 
 type SettlementOptions = {
-  caller: RunCaller;
+  calls: Pick<EndingCalls, 'settle'>;
   scope: DiscoveryRunRef;
   fence: RunFence;
   control: Pick<DiscoveryRunControl, 'readRun'>;
@@ -26,7 +26,7 @@ type SettlementOptions = {
 
 /** Tells the service how a session has ended that left nothing on the device, and learns what becomes of the run. */
 export async function settleSession(
-  { caller, scope, fence, control }: SettlementOptions,
+  { calls, scope, fence, control }: SettlementOptions,
   errorCode: DiscoveryErrorCode | null,
   signal: AbortSignal,
 ): Promise<Settled> {
@@ -36,12 +36,13 @@ export async function settleSession(
     sessionCleanupConfirmed: true,
     errorCode,
   } as const;
-  const receipt = await raceAbort(signal, () => settleRun(caller, command, signal));
+  const receipt = await sendUntilAnswered(signal, () => calls.settle(command, signal));
+  ensure(answersSettle(receipt, command), 'PROTOCOL_UNSUPPORTED');
   ensure(agreesWithRun({ ...receipt, replayed: false }), 'VERSION_CONFLICT');
   const { status } = receipt;
   const settledFence = currentFence(receipt);
   if (status !== 'FINALIZING') return { status, fence: settledFence };
-  const run = await raceAbort(signal, () => control.readRun(scope, signal));
+  const run = await sendUntilAnswered(signal, () => control.readRun(scope, signal));
   const isSettled =
     run.isOwner &&
     isSameRun(run, scope) &&

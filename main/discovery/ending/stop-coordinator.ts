@@ -1,21 +1,20 @@
-import {
-  CancelReply,
-  type CancelRequest,
-} from '../../../shared/contracts/discovery/discovery-cancellation.ts';
+import type { CancelReply } from '../../../shared/contracts/discovery/discovery-cancellation.ts';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import {
   CancelIntent,
   type DiscoveryRunRef,
-  isSameRun,
 } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
+import { isUnanswered } from '../../core/http/send-again.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import { fenceOfRun, isBehind } from '../run/run-position.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
+import { cancelRun, type WantedStop } from './cancel-run.ts';
 
-const cancelLimitMs = 15_000;
+/** After this the device is no longer kept from others for the answer. */
+const answerLimitMs = 5000;
 
 type StopCoordinatorOptions = {
   scope: DiscoveryRunRef;
@@ -32,17 +31,17 @@ export type StopSummary = {
   requested: boolean;
   receipt: CancelReply | null;
   errorCode: DiscoveryErrorCode | null;
+  /** A stop that the service has not answered yet. */
+  open?: WantedStop;
 };
-
-type StopRecord = { preserveResults: boolean; request?: CancelRequest };
 
 /** Cancels the run of a live session at the service, once nothing that the session has sent can still move it. */
 export class DiscoveryStopCoordinator {
   readonly #options: StopCoordinatorOptions;
-  /** The request that was sent under each key, so that a repeated stop sends the same one. */
-  readonly #records = new Map<string, StopRecord>();
+  /** What was asked for under each key, so that a repeated stop sends the same request. */
+  readonly #stops = new Map<string, WantedStop>();
   #barrier: Promise<unknown> | undefined;
-  #pending: { key: string; result: Promise<CancelReply> } | undefined;
+  #pending: { key: string; result: Promise<void> } | undefined;
   #isAccepting = true;
   #summary: StopSummary = { requested: false, receipt: null, errorCode: null };
 
@@ -54,12 +53,13 @@ export class DiscoveryStopCoordinator {
     return this.#summary.requested;
   }
 
-  async cancel(given: CancelIntent): Promise<CancelReply> {
+  /** Fails when the service refuses the stop. One that it doesn't answer stays open. */
+  async cancel(given: CancelIntent): Promise<void> {
     const intent = parseOrFail(CancelIntent, given);
     const { idempotencyKey: key, preserveResults } = intent;
     ensure(this.#isAccepting && !this.#options.lifetimeSignal.aborted, 'VERSION_CONFLICT');
-    const record = this.#records.get(key) ?? { preserveResults };
-    ensure(record.preserveResults === preserveResults, 'VERSION_CONFLICT');
+    const stop = this.#stops.get(key) ?? { intent };
+    ensure(stop.intent.preserveResults === preserveResults, 'VERSION_CONFLICT');
     if (this.#pending) {
       ensure(this.#pending.key === key, 'VERSION_CONFLICT');
       return this.#pending.result;
@@ -67,8 +67,8 @@ export class DiscoveryStopCoordinator {
 
     this.#summary = { requested: true, receipt: null, errorCode: null };
     this.#barrier ??= this.#options.retireAndDrain();
-    this.#records.set(key, record);
-    const result = this.#perform(intent, record).finally(() => {
+    this.#stops.set(key, stop);
+    const result = this.#perform(stop).finally(() => {
       this.#pending = undefined;
     });
     this.#pending = { key, result };
@@ -79,40 +79,26 @@ export class DiscoveryStopCoordinator {
   async finish(): Promise<StopSummary> {
     this.#isAccepting = false;
     await this.#pending?.result.catch(() => {});
-    this.#records.clear();
+    this.#stops.clear();
     return this.#summary;
   }
 
-  async #perform(intent: CancelIntent, record: StopRecord): Promise<CancelReply> {
+  async #perform(stop: WantedStop): Promise<void> {
     const { scope, control, lifetimeSignal } = this.#options;
-    const signal = joinSignals(lifetimeSignal, timeLimit(cancelLimitMs));
+    const signal = joinSignals(lifetimeSignal, timeLimit(answerLimitMs));
     try {
       await raceAbort(signal, () => this.#barrier);
-      record.request ??= {
-        ...intent,
-        expectedRunVersion: await raceAbort(signal, () => this.#readVersion(signal)),
-      };
-      const { request } = record;
-      const answer = await raceAbort(signal, () => control.submit(scope, request, signal));
-      const receipt = parseOrFail(CancelReply, answer, 'PROTOCOL_UNSUPPORTED');
-      const { run } = receipt;
-      ensure(isSameRun(run, scope), 'PROTOCOL_UNSUPPORTED');
-      const stopped = fenceOfRun(run);
+      const receipt = await cancelRun(control, scope, stop, signal);
+      const stopped = fenceOfRun(receipt.run);
       ensure(!isBehind(stopped, this.#options.fence()), 'VERSION_CONFLICT');
       this.#options.adoptStopFence(stopped);
       this.#summary = { requested: true, receipt, errorCode: null };
-      return receipt;
     } catch (error) {
       const failure = coded(error);
-      this.#summary = { requested: true, receipt: null, errorCode: failure.code };
-      throw failure;
+      const isOpen = isUnanswered(error) && !lifetimeSignal.aborted;
+      const open = isOpen ? { open: stop } : {};
+      this.#summary = { requested: true, receipt: null, errorCode: failure.code, ...open };
+      if (!isOpen) throw failure;
     }
-  }
-
-  async #readVersion(signal: AbortSignal): Promise<number> {
-    const { scope, control } = this.#options;
-    const run = await control.readRun(scope, signal);
-    ensure(run.isOwner && isSameRun(run, scope), 'PROTOCOL_UNSUPPORTED');
-    return run.version;
   }
 }

@@ -6,23 +6,19 @@ import type {
 import { isFinalStatus } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import type { CancelIntent } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
-import {
-  RecoveryCheckReply,
-  type SettleCommand,
-  type SettleReceipt,
-} from '../../../shared/contracts/discovery/recovery-operations.ts';
+import type { SettleCommand } from '../../../shared/contracts/discovery/recovery-operations.ts';
 import { agreesWithRun, type RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { sameIdentity } from '../../core/session/local-identity.ts';
-import { answersSettle, reportSessionCleanup, settleRun } from '../ending/settle-run.ts';
+import { agentCalls, type EndingCalls, userCalls } from '../ending/ending-calls.ts';
+import { answersSettle } from '../ending/settle-run.ts';
 import { type OpenRunRecord, scopeOf } from '../journals/owner-record.ts';
 import { ensure, isSameRecord, withCodes } from '../run/ensure.ts';
 import { currentFence, fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
-import { postToRun, type RunCaller } from '../service/post-to-run.ts';
 import type { DiscoveryStart } from '../service/start-client.ts';
 import type { EngineParts } from '../start/engine-parts.ts';
 import { confirmsRun } from './cleanup-for-recovery.ts';
@@ -36,13 +32,6 @@ type CancelParts = EngineParts & {
   stopAndroidAutomation: (deviceKey: string, signal: AbortSignal) => Promise<void>;
   /** What could not be taken from an agent while the run held it. */
   retryPendingRevocation: (agentId: string) => Promise<unknown>;
-};
-
-/** The calls that end a run at the service, made either by its agent or in the user's name. */
-type EndingCalls = {
-  check: (fence: RunFence, signal: AbortSignal) => Promise<RecoveryCheckReply>;
-  settle: (command: SettleCommand, signal: AbortSignal) => Promise<SettleReceipt>;
-  cleanup: (fence: RunFence, signal: AbortSignal) => Promise<{ sequence: number }>;
 };
 
 /**
@@ -84,23 +73,6 @@ export function cancelRecoveredRun(
     }
   });
 }
-
-const userCalls = (control: DiscoveryRunControl): EndingCalls => ({
-  check: (payload, signal) => control.stopRecovery({ operation: 'CHECK', payload }, signal),
-  settle: ({ errorCode: _none, ...command }, signal) =>
-    control.stopRecovery({ operation: 'SETTLE', payload: { ...command, errorCode: null } }, signal),
-  cleanup: (fence, signal) => {
-    const payload = { projectId: control.scope.projectId, ...fence, sessionCleanupConfirmed: true } as const;
-    return control.stopRecovery({ operation: 'CLEANUP', payload }, signal);
-  },
-});
-
-const agentCalls = (caller: RunCaller, projectId: string): EndingCalls => ({
-  check: (fence, signal) => postToRun(caller, 'recovery', fence, RecoveryCheckReply, signal),
-  settle: (command, signal) => settleRun(caller, command, signal),
-  cleanup: (fence, signal) =>
-    reportSessionCleanup(caller, { projectId, ...fence, sessionCleanupConfirmed: true }, signal),
-});
 
 type CancellationOptions = {
   parts: CancelParts;

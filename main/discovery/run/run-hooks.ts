@@ -1,4 +1,3 @@
-import type { CancelReply } from '../../../shared/contracts/discovery/discovery-cancellation.ts';
 import type {
   CancelIntent,
   DiscoveryAnswer,
@@ -11,7 +10,7 @@ import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 /** Lends the agent to one execution at a time; a recovery that holds it lends it on to its parts. */
 export type AgentLender = Pick<AgentRegistry, 'withExecutionCredential'>;
 
-export type StopRun = (intent: CancelIntent) => Promise<CancelReply>;
+export type StopRun = (intent: CancelIntent) => Promise<void>;
 
 /** Makes known how the run can be stopped from now on. Returns a function that takes this back. */
 export type RegisterStop = (run: DiscoveryRunRef, stop: StopRun) => () => void;
@@ -29,6 +28,11 @@ export type OnWaiting = (
 export type RunHooks = {
   registerStop: RegisterStop;
   onWaiting: OnWaiting;
+  /**
+   * The run has left the device, and its end waits for the service. The returned function waits until nothing else needs
+   * what the results are made with.
+   */
+  onUnanswered(): (signal: AbortSignal) => Promise<void>;
   /** Exploring is over; designs and test cases are being made. */
   onAssetStage(): void;
 };

@@ -98,3 +98,11 @@ export type SessionOutcome =
       nativeCleanupConfirmed: true;
       finalizingRun: DiscoveryRunSummary;
     };
+
+export const finalizing = (finalizingRun: DiscoveryRunSummary): SessionOutcome => ({
+  outcome: 'FINALIZING',
+  cleanupConfirmed: false,
+  nativeCleanupConfirmed: true,
+  errorCode: null,
+  finalizingRun,
+});

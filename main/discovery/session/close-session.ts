@@ -3,20 +3,21 @@ import type {
   DiscoveryErrorCode,
   DiscoveryOutcome,
 } from '../../../shared/contracts/discovery/discovery-codes.ts';
+import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
-import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { codeOf } from '../../core/diagnostics/request-log.ts';
-import { reportSessionCleanup } from '../ending/settle-run.ts';
+import { isUnanswered, sendUntilAnswered } from '../../core/http/send-again.ts';
+import type { OpenEnd } from '../ending/end-run-as-user.ts';
+import type { EndingCalls } from '../ending/ending-calls.ts';
 import { settleSession } from '../ending/settle-session.ts';
 import type { StopSummary } from '../ending/stop-coordinator.ts';
 import { ensure } from '../run/ensure.ts';
 import { fenceOfRun, isBehind } from '../run/run-position.ts';
-import type { SessionOutcome } from '../run/session-records.ts';
+import { finalizing, type SessionOutcome } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
-import type { RunCaller } from '../service/post-to-run.ts';
 import type { RunLeaseKeeper } from './run-lease-keeper.ts';
 
 const stepLimitMs = 5000;
@@ -28,7 +29,7 @@ export type LocalEnd = {
 };
 
 type EndedSession = {
-  caller: RunCaller;
+  calls: Pick<EndingCalls, 'settle' | 'cleanup'>;
   scope: DiscoveryRunRef;
   /** Outlasts the run's signal. */
   control: Pick<DiscoveryRunControl, 'readRun'>;
@@ -38,24 +39,31 @@ type EndedSession = {
   isGone: boolean;
 };
 
+/** As `SessionOutcome`, or that the service has to be told of the end later, as it gives no answer now. */
+export type ClosedSession = SessionOutcome | ({ outcome: 'UNANSWERED' } & OpenEnd);
+
 /**
  * Settles the run of an ended session with the service and reports that the device is free. Whatever can't be
  * confirmed is said to be so, and the run is kept for recovery. Its own time limits count, not the run's signal: a run
  * that was given up is settled too.
  */
 export async function closeSession(
-  { caller, scope, control, lease, runSignal, isGone }: EndedSession,
+  ended: EndedSession,
   local: LocalEnd,
   stop: StopSummary,
   known: RunFence,
-): Promise<SessionOutcome> {
+): Promise<ClosedSession> {
+  const { calls, scope, control, lease, runSignal, isGone } = ended;
   // A run that was never lent to this session may be in other hands, unless the user has just cancelled it.
-  const isClean = isGone && (lease.everGranted || stop.receipt !== null);
+  const isClean = isGone && (lease.everGranted || stop.receipt !== null || stop.open !== undefined);
   if (stop.requested) {
     if (!isClean || runSignal.aborted) return unconfirmed('LEASE_LOST');
+    if (stop.open) return { outcome: 'UNANSWERED', fence: known, stop: stop.open };
     if (!stop.receipt) return unconfirmed(stop.errorCode ?? 'ACTION_UNKNOWN');
   }
   if (!isClean) return unconfirmed(lease.failureCode ?? 'LEASE_LOST');
+  const isCutOff = lease.failureCode === 'LEASE_RENEWAL_FAILED' && !runSignal.aborted;
+  if (isCutOff && !stop.requested) return { outcome: 'UNANSWERED', fence: known };
 
   const cancelled: LocalEnd = { outcome: 'CANCELLED', errorCode: null };
   const run = local.outcome !== 'COMPLETED' && !stop.requested ? await readRun(scope, control) : undefined;
@@ -65,26 +73,47 @@ export async function closeSession(
   const fence = found && !isBehind(found, known) ? found : known;
   const reason = end.outcome === 'FAILED' ? (end.errorCode ?? 'INTERNAL_ERROR') : null;
   try {
-    const settled = await settleSession({ caller, scope, fence, control }, reason, timeLimit(stepLimitMs));
+    const settled = await settleGivenUp(ended, fence, reason);
     if (settled.status === 'FINALIZING') {
       const mayGoOn = !runSignal.aborted && (!stop.requested || keepsResults(stop.receipt));
       ensure(mayGoOn && !isBehind(fenceOfRun(settled.run), fence), 'VERSION_CONFLICT');
-      return {
-        outcome: 'FINALIZING',
-        cleanupConfirmed: false,
-        nativeCleanupConfirmed: true,
-        errorCode: null,
-        finalizingRun: settled.run,
-      };
+      return finalizing(settled.run);
     }
     const limit = timeLimit(stepLimitMs);
-    const { projectId } = scope;
-    const report = { projectId, ...settled.fence, sessionCleanupConfirmed: true } as const;
-    await raceAbort(limit, () => reportSessionCleanup(caller, report, limit));
+    await sendUntilAnswered(limit, () => calls.cleanup(settled.fence, limit));
     return { ...finalEnd(end, settled.status), cleanupConfirmed: true };
   } catch (error) {
-    return unconfirmed(lease.failureCode ?? codeOf(error));
+    // What failed can only be told by the agent, which the device's next user may need.
+    const mayWait = isUnanswered(error) && !runSignal.aborted && end.outcome !== 'FAILED';
+    return mayWait ? { outcome: 'UNANSWERED', fence } : unconfirmed(lease.failureCode ?? codeOf(error));
   }
+}
+
+/**
+ * After a sign-out nobody can read where the run stands. The write that was under way may have moved it by one step, so
+ * the end is told there, too; it counts only where the run really is.
+ */
+async function settleGivenUp(
+  { calls, scope, control, runSignal }: EndedSession,
+  fence: RunFence,
+  reason: DiscoveryErrorCode | null,
+): ReturnType<typeof settleSession> {
+  const settle = (at: RunFence) =>
+    settleSession({ calls, scope, fence: at, control }, reason, timeLimit(stepLimitMs));
+  const expectedRunVersion = fence.expectedRunVersion + 1;
+  const { executionEpoch } = fence;
+  for (const at of [
+    fence,
+    { expectedRunVersion, executionEpoch },
+    { expectedRunVersion, executionEpoch: executionEpoch + 1 },
+  ]) {
+    try {
+      return await settle(at);
+    } catch (error) {
+      if (!runSignal.aborted || codeOf(error) !== 'VERSION_CONFLICT') throw error;
+    }
+  }
+  throw new DiscoveryContractError('VERSION_CONFLICT');
 }
 
 /**
@@ -96,7 +125,7 @@ async function readRun(
   control: EndedSession['control'],
 ): Promise<DiscoveryRunSummary | undefined> {
   const limit = timeLimit(stepLimitMs);
-  return raceAbort(limit, () => control.readRun(scope, limit)).catch(() => undefined);
+  return sendUntilAnswered(limit, () => control.readRun(scope, limit)).catch(() => undefined);
 }
 
 const unconfirmed = (errorCode: DiscoveryErrorCode): SessionOutcome => ({

@@ -264,7 +264,10 @@ export class RunLeaseKeeper implements RunLease {
   async #attempt(fence: RunFence): Promise<void> {
     const lastDeadline = this.#grant?.endsAt ?? Number.POSITIVE_INFINITY;
     const startedAt = this.#clock.now();
-    ensure(startedAt < lastDeadline, 'LEASE_LOST');
+    if (startedAt >= lastDeadline) {
+      this.#lose();
+      throw this.#loss();
+    }
     const request = {
       projectId: this.#options.projectId,
       ...fence,

@@ -3,13 +3,14 @@ import { joinSignals } from '../../core/cancellation/cancellation.ts';
 import type { SessionStarts } from '../../devices/sessions/session-starts.ts';
 import type { Transport } from '../../devices/webdriver/appium-connection.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
+import { agentCalls } from '../ending/ending-calls.ts';
 import { ensure } from '../run/ensure.ts';
 import type { LoopCompletion } from '../run/loop-completion.ts';
 import type { AgentLender, RegisterStop } from '../run/run-hooks.ts';
 import type { RuntimeContext } from '../run/runtime-context.ts';
-import type { RuntimeReservation, SessionOutcome } from '../run/session-records.ts';
+import type { RuntimeReservation } from '../run/session-records.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
-import { closeSession } from './close-session.ts';
+import { type ClosedSession, closeSession } from './close-session.ts';
 import { LeasedSession } from './leased-session.ts';
 import { NativeSession } from './native-session.ts';
 
@@ -34,7 +35,7 @@ export async function runLeasedSession(
   agentLender: AgentLender,
   reservation: RuntimeReservation,
   options: SessionOptions,
-): Promise<SessionOutcome> {
+): Promise<ClosedSession> {
   const { runId, projectId, packageSnapshot, expectedRunVersion, executionEpoch } = reservation;
   const { control, driver, transport, sessionStarts, appiumUrl } = options;
   const scope = { projectId, runId };
@@ -65,7 +66,14 @@ export async function runLeasedSession(
       () => true,
       () => false,
     );
-    const ended = { caller, scope, control: options.lastingControl, lease, runSignal, isGone };
+    const ended = {
+      calls: agentCalls(caller, projectId),
+      scope,
+      control: options.lastingControl,
+      lease,
+      runSignal,
+      isGone,
+    };
     return closeSession(ended, end, await stopped, session.fence);
   });
 }

@@ -55,7 +55,7 @@ export function createDesktopServices(options: DesktopServicesOptions) {
     getWorkerState(): WorkerState {
       const state = jobWorker.getState();
       if (deviceUse.isCapturing) return { ...state, blockedReason: 'DEVICE_BUSY_INSPECTING' };
-      if (discoveryController.isBusy()) return { ...state, blockedReason: 'DISCOVERY_ACTIVE' };
+      if (discoveryController.usesDevice()) return { ...state, blockedReason: 'DISCOVERY_ACTIVE' };
       return state;
     },
     startWorker: (request: WorkerStartRequest) => startWorker(options, request),

@@ -70,6 +70,8 @@ const stateFields = {
   /** Whether the run's session on the device is known to have ended. */
   cleanupConfirmed: z.boolean(),
   errorCode: DiscoveryErrorCode.nullable(),
+  /** The run has left the device, but the service gives no answer about its end. */
+  awaitsService: z.literal(true).optional(),
   diagnostics: z.array(DiscoveryDiagnostic).max(200).optional(),
   question: DiscoveryQuestion.nullable(),
   waitingRecovery: WaitingRecoveryView.optional(),

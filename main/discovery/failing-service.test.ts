@@ -37,6 +37,18 @@ test('an answer that gets lost on its way costs no run, whatever it was about', 
   expect(new Set(phone.taps).size).toBe(phone.taps.length);
 });
 
+test('an exploration starts again after a moment in which the disk was full', async () => {
+  const { folder, openEngine } = await site.openComputer();
+  const { controller, start, finish } = openEngine();
+  vi.spyOn(folder.cipher, 'encrypt').mockImplementationOnce(() => {
+    throw new Error('ENOSPC');
+  });
+  await expect(start()).rejects.toMatchObject({ code: 'STORAGE_FAILED' });
+  expect(controller.getState()).toMatchObject({ errorCode: 'STORAGE_FAILED' });
+  await start();
+  expect(await finish()).toMatchObject({ outcome: 'COMPLETED' });
+});
+
 const refuse =
   (step: string, code: Parameters<typeof site.control.refuseExploration>[1], times?: number) => () =>
     site.control.refuseExploration(`${agentPath}/${step}`, code, times ? { times } : {});

@@ -44,6 +44,11 @@ export class JournalFile<Row> {
     this.#isPoisoned = false;
   }
 
+  /** Tries the file again after a fault: a disk may only have been full for a moment. */
+  retry(): void {
+    this.#isPoisoned = false;
+  }
+
   assertSound(): void {
     if (this.#isPoisoned) throw new DiscoveryContractError('STORAGE_FAILED');
   }

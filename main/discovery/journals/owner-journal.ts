@@ -59,6 +59,11 @@ export class DiscoveryOwnerJournal {
     return this.#file.read();
   }
 
+  /** Tries the file again after a fault. Only a new start may, as it relies on nothing that was read before. */
+  retry(): void {
+    this.#file.retry();
+  }
+
   /** Allows reading and writing again after a fault, and removes a record that can't be read. */
   renew(): void {
     this.#file.renew();

@@ -49,7 +49,7 @@ const answerRequest = {
 
 /** An application with one exploration, whose user, state and server can change under the guard's feet. */
 function createApplication({ state = idle, busy = false, owner = null as LocalIdentity | null } = {}) {
-  const world = { userId: 'ada', state, busy, owner, loggingIn: false };
+  const world = { userId: 'ada', state, busy, owner, loggingIn: false, offline: false };
   const steer = vi.fn(async () => world.state);
   const start = vi.fn(async () => {
     Object.assign(world, { state: running, busy: true });
@@ -71,12 +71,10 @@ function createApplication({ state = idle, busy = false, owner = null as LocalId
     auth: {
       getServerUrl: () => serverUrl,
       getLocalIdentity: () => ({ userId: world.userId, serverUrl }),
-      getSession: async () => ({
-        userId: world.userId,
-        email: '',
-        name: '',
-        expiresAt: '2100-01-01T00:00:00Z',
-      }),
+      async getSession() {
+        if (world.offline) throw new TypeError('fetch failed');
+        return { userId: world.userId, email: '', name: '', expiresAt: '2100-01-01T00:00:00Z' };
+      },
     },
     authorizeRun,
     describeDevice: async () => 'Pixel 9',
@@ -110,6 +108,20 @@ test('lets the one who started a run see, answer and stop it, and nobody else', 
   expect(await guard.handle('answer', answerRequest)).toEqual(refused('FORBIDDEN'));
   expect(await guard.handlePreview({ projectId: 'p1', runId: 'r1' })).toEqual(refused('FORBIDDEN'));
   expect(steer).not.toHaveBeenCalled();
+});
+
+test('shows a run to its owner also while the server says nothing, but not against its word', async () => {
+  const { authorizeRun, guard, world } = createApplication();
+  await guard.handle('start', startRequest);
+  const read = () => guard.handle('read', { projectId: 'p1' });
+  const silence = new DiscoveryContractError('INTERNAL_ERROR', [], { cause: new TypeError('fetch failed') });
+  authorizeRun.mockRejectedValueOnce(silence);
+  expect(await read()).toEqual({ success: true, state: running });
+  world.offline = true;
+  expect(await read()).toEqual({ success: true, state: running });
+  world.offline = false;
+  authorizeRun.mockRejectedValueOnce(new DiscoveryContractError('FORBIDDEN'));
+  expect(await read()).toEqual(refused('FORBIDDEN'));
 });
 
 test('gives up a run whose user has left while it started', async () => {

@@ -22,7 +22,10 @@ import {
 } from '../../../shared/contracts/discovery/discovery-state.ts';
 import { readCurrentAccount } from '../../core/agent/current-account.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { DiagnosticError } from '../../core/diagnostics/diagnostic-error.ts';
+import { isUnanswered } from '../../core/http/send-again.ts';
 import { isSameAccount, type LocalIdentity, sameIdentity } from '../../core/session/local-identity.ts';
 import type { DiscoveryController } from '../../discovery/controller/discovery-controller.ts';
 import type { DiscoveryPreviewStore } from '../../discovery/preview/preview-store.ts';
@@ -44,6 +47,9 @@ type DiscoveryIpcGuardOptions = {
   discoveryPreviewStore: Pick<DiscoveryPreviewStore, 'read'>;
   desktopServices: Pick<DesktopServices, 'invalidateDiscovery'>;
 };
+
+/** How long a page waits for the server to hear of what this computer knows itself. */
+const answerMs = 3000;
 
 /**
  * Stands between the pages and the exploration: a user sees and steers only the runs that are his, also when
@@ -169,7 +175,8 @@ export class DiscoveryIpcGuard {
   /** Shows a project its own run; of another one it tells no more than that the devices are taken. */
   async #read(projectId: string): Promise<DiscoveryState> {
     const { discoveryController } = this.#options;
-    const identity = await this.#identity();
+    const confirmed = await this.#confirmedIdentity();
+    const identity = confirmed ?? this.#localIdentity();
     const state = discoveryController.getState();
     const isOver =
       state.phase === 'RECOVERY_REQUIRED' || (state.phase === 'FINISHED' && !this.#startedInSession);
@@ -179,18 +186,29 @@ export class DiscoveryIpcGuard {
       return { ...idleDiscoveryState, errorCode: isOwnFailure ? state.errorCode : null };
     }
     this.#adoptRecoveryOwner();
-    const view = await this.#withDeviceLabel(await this.#viewFor(projectId, identity, state));
+    const view = await this.#withDeviceLabel(
+      await this.#viewFor(projectId, identity, state, confirmed !== null),
+    );
     await this.#assertStill(identity);
     return view;
   }
 
-  async #viewFor(projectId: string, identity: LocalIdentity, first: DiscoveryState): Promise<DiscoveryState> {
-    const { authorizeRun, discoveryController } = this.#options;
+  async #viewFor(
+    projectId: string,
+    identity: LocalIdentity,
+    first: DiscoveryState,
+    isServerAnswering: boolean,
+  ): Promise<DiscoveryState> {
+    const { discoveryController } = this.#options;
     const isOwner = sameIdentity(this.#owner, identity);
     let state = first;
-    if (isOwner && (state.projectId === projectId || state.phase === 'RECOVERY_REQUIRED')) {
+    if (
+      isServerAnswering &&
+      isOwner &&
+      (state.projectId === projectId || state.phase === 'RECOVERY_REQUIRED')
+    ) {
       const run = runOf(state);
-      if (run) await authorizeRun(run);
+      if (run) await this.#authorizeReading(run);
       if (run && state.phase === 'RECOVERY_REQUIRED' && isSameAccount(this.#owner, identity)) {
         state = await discoveryController.reconcileRecovery();
       }
@@ -205,6 +223,15 @@ export class DiscoveryIpcGuard {
     };
     const recoveryTarget = isOwner && state.phase === 'RECOVERY_REQUIRED' ? runOf(state) : undefined;
     return recoveryTarget ? { ...busy, recoveryTarget, previousConnection: state.previousConnection } : busy;
+  }
+
+  /** A refusal hides the run; a server that says nothing does not. */
+  async #authorizeReading(run: DiscoveryRunRef): Promise<void> {
+    try {
+      await raceAbort(timeLimit(answerMs), () => this.#options.authorizeRun(run));
+    } catch (error) {
+      if (!isUnanswered(error)) throw error;
+    }
   }
 
   async #withDeviceLabel(state: DiscoveryState): Promise<DiscoveryState> {
@@ -233,6 +260,17 @@ export class DiscoveryIpcGuard {
     return identity;
   }
 
+  /** As `#identity`, or `null` while the server gives no answer. */
+  async #confirmedIdentity(): Promise<LocalIdentity | null> {
+    try {
+      return await raceAbort(timeLimit(answerMs), () => this.#identity());
+    } catch (error) {
+      if (error instanceof DiscoveryContractError) throw error;
+      return null;
+    }
+  }
+
+  /** Who is signed in as far as this computer knows, which is enough to see and to stop what runs on it. */
   #localIdentity(): LocalIdentity {
     const { available, auth } = this.#options;
     const identity = available() ? auth.getLocalIdentity() : null;
@@ -241,7 +279,7 @@ export class DiscoveryIpcGuard {
   }
 
   async #assertStill(identity: LocalIdentity): Promise<void> {
-    const current = await this.#identity().catch(() => null);
+    const current = (await this.#confirmedIdentity()) ?? this.#localIdentity();
     if (!isSameAccount(current, identity)) throw new DiscoveryContractError('SESSION_EXPIRED');
   }
 

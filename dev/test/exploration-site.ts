@@ -40,14 +40,15 @@ export function openExplorationSite() {
     },
     openComputer,
     /** A run that finds the phone like this when it begins to explore. */
-    async exploreFrom(found: Partial<PhoneState>) {
-      const computer = await openComputer();
+    async exploreFrom(found: Partial<PhoneState>, simulator?: string) {
+      const computer = await openComputer(simulator);
       const { phone } = computer;
       // Holds the engine's first look until the phone shows what was asked for.
-      phone.behave({ getCurrentPackage: { hangs: true } });
+      const firstLook = simulator ? 'getActiveAppInfo' : 'getCurrentPackage';
+      phone.behave({ [firstLook]: { hangs: true } });
       const engine = computer.openEngine();
       const { projectId, runId } = await engine.start();
-      await vi.waitFor(() => expect(phone.commands.at(-1)?.name).toBe('getCurrentPackage'));
+      await vi.waitFor(() => expect(phone.commands.at(-1)?.name).toBe(firstLook));
       phone.touch(found);
       phone.behave({});
       return { ...computer, ...engine, run: { projectId: projectId ?? '', runId: runId ?? '' } };

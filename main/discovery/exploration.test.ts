@@ -25,21 +25,37 @@ test('explores the app by itself and leaves designs and test cases behind', asyn
   expect(phone.taps.filter((id) => risky.includes(id))).toEqual([]);
 });
 
-test('explores an app on a simulator of an iPhone, which has no way back of its own', async () => {
+/** The simulator of an iPhone on this computer. */
+function openSimulator(): string {
   const deviceId = randomUUID().toUpperCase();
   const simulator = { deviceId, platform: 'ios', status: 'READY', isRealDevice: false } as const;
   vi.spyOn(IosManager.prototype, 'listDevices').mockResolvedValue([simulator]);
   vi.spyOn(IosManager.prototype, 'readInstalledApp').mockImplementation(
     async (_, bundleId) => ({ bundleId }) as never,
   );
+  return deviceId;
+}
+
+test('explores an app on a simulator of an iPhone, which has no way back of its own', async () => {
   site.control.explorer.screenLimit = 8;
-  const { openEngine, phone } = await site.openComputer(deviceId);
+  const { openEngine, phone } = await site.openComputer(openSimulator());
   const { start, finish } = openEngine();
   await start();
   expect(await finish()).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
   expect(phone.taps.length).toBeGreaterThan(5);
   expect(phone.commands.map(({ name }) => name)).not.toContain('back');
 });
+
+test.each(['Android phone', 'iPhone'])(
+  'switches are tapped on an %s, and what the system says above them is no other app',
+  async (device) => {
+    const screens = ['tonight', 'more', 'alerts'].map((screen) => ({ screen }));
+    const simulator = device === 'iPhone' ? openSimulator() : undefined;
+    const { phone, reach } = await site.exploreFrom({ trail: screens }, simulator);
+    expect(await reach('FINISHED', 'WAITING_USER')).toMatchObject({ outcome: 'COMPLETED' });
+    expect(phone.taps).toEqual(['alert_0', 'alert_1']);
+  },
+);
 
 test('shows the phone also while the AI thinks', async () => {
   const { discoveryPreviewStore, controller, run } = await site.exploreFrom({});

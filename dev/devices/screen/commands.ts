@@ -1,5 +1,5 @@
 import type { AppPage } from './app-page.ts';
-import { inUnits } from './page-source.ts';
+import { inUnits, textOf } from './page-source.ts';
 import type { ScreenNode } from './screen-node.ts';
 import { ServerRefusal } from './server-refusal.ts';
 
@@ -32,7 +32,7 @@ export const screenCommands = {
 };
 
 export const elementCommands = {
-  getText: (_: AppPage, { text }: ScreenNode) => text,
+  getText: (app: AppPage, element: ScreenNode) => textOf(element, app.app),
   elementDisplayed: () => true,
   elementEnabled: () => true,
   getElementRect: (app: AppPage, { bounds }: ScreenNode) => inUnits(bounds, app.app),

@@ -9,6 +9,7 @@ const androidClasses = {
   group: 'android.view.ViewGroup',
   text: 'android.widget.TextView',
   button: 'android.widget.Button',
+  switch: 'android.widget.Switch',
   input: 'android.widget.EditText',
 };
 const iosTypes = {
@@ -17,6 +18,7 @@ const iosTypes = {
   group: 'XCUIElementTypeOther',
   text: 'XCUIElementTypeStaticText',
   button: 'XCUIElementTypeButton',
+  switch: 'XCUIElementTypeSwitch',
   input: 'XCUIElementTypeTextField',
 };
 
@@ -56,20 +58,40 @@ export function pageSource(screen: ScreenNode, { platform, appId }: AppOnScreen,
     return `<${name}${written.join('')}>${node.children.map(write).join('')}</${name}>`;
   };
   const root = app.platform === 'ios' ? 'AppiumAUT' : 'hierarchy';
-  return `<?xml version="1.0" encoding="UTF-8"?><${root}>${write(screen)}</${root}>`;
+  const toast = app.platform === 'android' && screen.toast ? toastNode(screen.toast) : '';
+  return `<?xml version="1.0" encoding="UTF-8"?><${root}>${write(screen)}${toast}</${root}>`;
 }
 
-function androidNode({ kind, id, label, text, hint, isSecret, bounds }: ScreenNode, app: AppOnScreen) {
+/** Android's driver adds a toast to the screen that it was seen above. */
+const toastNode = (text: string) =>
+  `<android.widget.Toast package="com.android.settings" class="android.widget.Toast" text="${encode(text)}"/>`;
+
+/** What the driver answers when it is asked for an element's text. */
+export function textOf({ kind, text, label, hint, isOn }: ScreenNode, { platform }: AppOnScreen): string {
+  if (kind === 'input') return text || hint;
+  if (platform === 'ios' && stateOf(kind, isOn)) return stateOf(kind, isOn);
+  return platform === 'ios' ? text || label : text;
+}
+
+/** On iOS a switch has its state for a value, and so has a button while it is selected. */
+function stateOf(kind: ScreenNode['kind'], isOn: boolean | null): string {
+  if (isOn) return '1';
+  return kind === 'switch' ? '0' : '';
+}
+
+function androidNode(node: ScreenNode, app: AppOnScreen) {
+  const { kind, id, label, text, hint, isSecret, isOn, bounds } = node;
   const name = androidClasses[kind];
   const { x, y, width, height } = inUnits(bounds, app);
   const attributes = {
     package: app.appId,
     class: name,
-    text,
+    text: text || hint,
     'resource-id': id && `${app.appId}:id/${id}`,
     'content-desc': label,
-    ...(hint && { hint }),
-    clickable: kind === 'button' || kind === 'input',
+    ...(hint && { hint, 'showing-hint': !text }),
+    ...(isOn !== null && { checked: isOn }),
+    clickable: canBeTapped(kind),
     enabled: true,
     scrollable: kind === 'list',
     password: isSecret,
@@ -78,19 +100,24 @@ function androidNode({ kind, id, label, text, hint, isSecret, bounds }: ScreenNo
   return { name, attributes };
 }
 
-function iosNode({ kind, id, label, text, isSecret, bounds }: ScreenNode, { appId }: AppOnScreen) {
+function iosNode(node: ScreenNode, { appId }: AppOnScreen) {
+  const { kind, id, label, text, hint, isSecret, isOn, bounds } = node;
   const type = isSecret ? 'XCUIElementTypeSecureTextField' : iosTypes[kind];
   const attributes = {
     type,
     name: id || label || text,
-    [kind === 'input' ? 'value' : 'label']: text || label,
+    ...(kind === 'input' ? { value: text || hint, label } : { label: text || label }),
+    ...(hint && { placeholderValue: hint }),
+    ...(stateOf(kind, isOn) && { value: stateOf(kind, isOn) }),
     enabled: true,
     visible: true,
-    accessible: kind === 'button' || kind === 'input',
+    accessible: canBeTapped(kind),
     ...bounds,
     ...(kind === 'screen' && { bundleId: appId }),
   };
   return { name: type, attributes };
 }
+
+const canBeTapped = (kind: ScreenNode['kind']) => ['button', 'switch', 'input'].includes(kind);
 
 const encode = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);

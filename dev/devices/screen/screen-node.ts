@@ -2,24 +2,29 @@
 export type ScreenNode = {
   /** Names the element in the page for as long as it is there. */
   ref: string;
-  kind: 'screen' | 'list' | 'group' | 'text' | 'button' | 'input';
+  kind: 'screen' | 'list' | 'group' | 'text' | 'button' | 'switch' | 'input';
   id: string;
   label: string;
   text: string;
   /** What a field says while nothing is in it. */
   hint: string;
   isSecret: boolean;
+  /** Of a switch, and of a button that shows whether it is selected. */
+  isOn: boolean | null;
   bounds: { x: number; y: number; width: number; height: number };
   children: ScreenNode[];
   /** Of a whole screen that does not belong to the sample app. */
   owner?: string | undefined;
+  /** Of a whole screen: what the system says above it for a moment. */
+  toast?: string | undefined;
 };
 
 /** Runs in the page: describes what of it can be seen. */
 export function readScreen(): ScreenNode | undefined {
   const shown = document.querySelector<HTMLElement>('section:not([hidden])');
   const screen = shown && describe(shown, new DOMRect(0, 0, innerWidth, innerHeight));
-  return screen ? { ...screen, owner: shown?.dataset.app } : undefined;
+  const toast = document.querySelector<HTMLElement>('#toast:not([hidden])')?.textContent ?? undefined;
+  return screen ? { ...screen, owner: shown?.dataset.app, toast } : undefined;
 
   function describe(element: Element, frame: DOMRect): ScreenNode | undefined {
     const box = element.getBoundingClientRect();
@@ -50,6 +55,9 @@ export function readScreen(): ScreenNode | undefined {
       text: isInput ? element.value : ownText,
       hint: isInput ? element.placeholder : '',
       isSecret: isInput && element.type === 'password',
+      isOn: JSON.parse(
+        element.getAttribute('aria-checked') ?? element.getAttribute('aria-selected') ?? 'null',
+      ),
       bounds,
       children: [...element.children]
         .map((child) => describe(child, isScrollable ? visibleFrame : frame))
@@ -59,6 +67,7 @@ export function readScreen(): ScreenNode | undefined {
 
   function kindOf(element: Element, isScrollable: boolean, text: string): ScreenNode['kind'] {
     if (element.tagName === 'SECTION') return 'screen';
+    if (element.role === 'switch') return 'switch';
     if (element.tagName === 'BUTTON') return 'button';
     if (element.tagName === 'INPUT') return 'input';
     if (isScrollable) return 'list';

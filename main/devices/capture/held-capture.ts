@@ -5,7 +5,8 @@ import { parseUiHierarchy } from '../hierarchy/parse-ui-hierarchy.ts';
 import { frameKey, type ScreenReader } from './screen-reader.ts';
 import { validateCapturePng } from './validate-capture-png.ts';
 
-const validMs = 30_000;
+/** How long a capture may be used, unless its owner says otherwise. */
+const defaultValidMs = 30_000;
 
 /** A capture with what tells whether it may still be used. */
 export type HeldCapture = {
@@ -18,6 +19,7 @@ export type HeldCapture = {
 /** Reads the screen before and after its picture is taken, so that picture and elements belong together. */
 export async function takeCapture(screen: ScreenReader, signal: AbortSignal): Promise<HeldCapture> {
   const { driver, deviceId, platform, allowSensitiveContent } = screen.options;
+  const { validMs = defaultValidMs } = screen.options;
   const frame = await screen.readFrame(signal);
   screen.stage = 'source-parse';
   const elements = await parseUiHierarchy(frame.source, platform, allowSensitiveContent);

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
+import { withoutToasts } from '../hierarchy/without-toasts.ts';
 import type { ScreenRect } from '../webdriver/swipe.ts';
 import type { Orientation, WebDriverClient } from '../webdriver/webdriver-client.ts';
 
@@ -19,6 +20,8 @@ export type CaptureSessionOptions = {
   deviceId: string;
   platform: MobilePlatform;
   timeoutMs?: number;
+  /** How long a capture may be used. */
+  validMs?: number;
   signal?: AbortSignal;
   /** Fails once the owner may not use the device any more. */
   assertLease: (signal: AbortSignal) => Promise<void>;
@@ -30,9 +33,10 @@ export type CaptureSessionOptions = {
 /** What a screen shows at one moment, but for its picture. */
 export type ScreenFrame = { source: string; rect: ScreenRect; orientation: Orientation };
 
-/** Equal for two frames exactly when nothing has changed between them. */
+/** Equal for two frames exactly when nothing has changed between them, but for what the system says above the app. */
 export function frameKey({ source, rect, orientation }: ScreenFrame): string {
-  return createHash('sha256').update(JSON.stringify({ source, rect, orientation })).digest('hex');
+  const frame = { source: withoutToasts(source), rect, orientation };
+  return createHash('sha256').update(JSON.stringify(frame)).digest('hex');
 }
 
 /** Reads a screen for as long as its owner may use the device. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { parseUiHierarchy } from './parse-ui-hierarchy.ts';
 import { assertAndroidSourcePackage, assertIosSourceBundle } from './source-policies.ts';
+import { withoutToasts } from './without-toasts.ts';
 
 const screen = (inner: string) => `<?xml version="1.0"?><hierarchy rotation="0">${inner}</hierarchy>`;
 const node = (attributes: string, inner = '') =>
@@ -54,11 +55,23 @@ test.each([
   ['editable="true" content-desc="Search"'],
   ['text="Signed in as mina@example.com"'],
   ['hint="token: abc"'],
+  ['editable="true" text="Mina" hint="Name"'],
+  ['editable="true" text="Name" hint="Name" showing-hint="false"'],
+  ['editable="true" password="true" text="Password" showing-hint="true"'],
   ['text="1234 5678 1234 5678"'],
 ])('keeps a screen with %s to itself unless that is allowed', async (attributes) => {
   const source = screen(`<node bounds="[0,0][9,9]" ${attributes}/>`);
   await expect(parseUiHierarchy(source, 'android')).rejects.toMatchObject({ code: 'SENSITIVE_SCREEN' });
   expect(await parseUiHierarchy(source, 'android', true)).toHaveLength(1);
+});
+
+test.each([
+  'text="Search" hint="Search"',
+  'text="Suche" hint="" showing-hint="true"',
+  'value="Search" label="Search" placeholderValue="Search"',
+])('an empty field that shows its hint gives nothing away: %s', async (attributes) => {
+  const source = screen(`<node editable="true" bounds="[0,0][9,9]" ${attributes}/>`);
+  expect(await parseUiHierarchy(source, 'android')).toHaveLength(1);
 });
 
 test.each([
@@ -86,6 +99,14 @@ test('tells whether a screen belongs to one app alone', async () => {
   const refusal = { code: 'SESSION_REQUIRED' };
   const own = node('package="shop"');
   await assertAndroidSourcePackage(screen(own), 'shop');
+  const toast = '<android.widget.Toast package="system" text="Saved > done"';
+  for (const above of [`${toast}/>`, `${toast}></android.widget.Toast>`]) {
+    await assertAndroidSourcePackage(screen(own + above), 'shop');
+    expect(withoutToasts(screen(above + own))).toBe(screen(own));
+  }
+  for (const inside of [`<node>${toast}/></node>`, `${toast}>${own}</android.widget.Toast>`]) {
+    await expect(assertAndroidSourcePackage(screen(own + inside), 'shop')).rejects.toMatchObject(refusal);
+  }
   await expect(
     assertAndroidSourcePackage(screen(own + node('package="keyboard"')), 'shop'),
   ).rejects.toMatchObject(refusal);

@@ -1,5 +1,6 @@
 import { maskSecretText } from '../../../shared/contracts/secret-masking.ts';
 import type { UiNode } from './describe-node.ts';
+import { isHint } from './shown-hint.ts';
 import type { SourceNode } from './walk-source.ts';
 
 /** Tells that there is an address; where it begins and ends does not matter. */
@@ -19,5 +20,7 @@ export function holdsInput({ className, editable }: UiNode, { attributes }: Sour
   const { password, secure, secureTextEntry, text, value, label, 'content-desc': description } = attributes;
   if (isSet(password) || isSet(secure) || isSet(secureTextEntry)) return true;
   if (/SecureTextField/i.test(className)) return true;
-  return editable && [text, value, label, description].some((written) => written?.trim());
+  return (
+    editable && [text, value, label, description].some((said) => said?.trim() && !isHint(said, attributes))
+  );
 }

@@ -1,10 +1,11 @@
 import { InspectorError } from './inspector-error.ts';
 import { parseUiHierarchy } from './parse-ui-hierarchy.ts';
+import { withoutToasts } from './without-toasts.ts';
 
 /** Refuses a screen on which anything belongs to another app, such as a keyboard or a system dialog. */
 export async function assertAndroidSourcePackage(source: string, packageName: string): Promise<void> {
   const packages = new Set<string>();
-  await parseUiHierarchy(source, 'android', true, ({ attributes }) => {
+  await parseUiHierarchy(withoutToasts(source), 'android', true, ({ attributes }) => {
     if (attributes.package) packages.add(attributes.package);
   });
   if (packages.size !== 1 || !packages.has(packageName)) throw new InspectorError('SESSION_REQUIRED');

@@ -1,7 +1,9 @@
 import type { DiscoveryInputField } from '../../../shared/contracts/discovery/discovery-state.ts';
 import type { MobilePlatform } from '../../../shared/contracts/primitives.ts';
 import { InspectorError } from '../../devices/hierarchy/inspector-error.ts';
+import { isHint } from '../../devices/hierarchy/shown-hint.ts';
 import { type SourceNode, walkSource } from '../../devices/hierarchy/walk-source.ts';
+import { withoutToasts } from '../../devices/hierarchy/without-toasts.ts';
 
 const longestSource = 2_000_000;
 const longestSelector = 200;
@@ -14,7 +16,11 @@ export type FormTarget = {
   selector: string;
   className: string;
 };
-type InputTarget = FormTarget & { field: DiscoveryInputField };
+type InputTarget = FormTarget & {
+  field: DiscoveryInputField;
+  /** What the device answers for the field's text while nothing is written in it. */
+  shown: string;
+};
 
 export type LoginForm = {
   /** Empty fields that the user can fill in from the page. */
@@ -37,7 +43,7 @@ async function readNodes(source: string, platform: MobilePlatform): Promise<Sour
   if (source.length > longestSource) return [];
   const nodes: SourceNode[] = [];
   try {
-    await walkSource(source, platform, {
+    await walkSource(withoutToasts(source), platform, {
       visitValue: () => {},
       visitNode: (node) => nodes.push(node),
     });
@@ -83,12 +89,14 @@ class AppScreen {
     return (this.#isIos ? attributes.visible : attributes.displayed) !== 'false';
   }
 
-  isEmpty({ attributes }: SourceNode): boolean {
-    return ((this.#isIos ? attributes.value : attributes.text) ?? '').trim() === '';
+  /** What an input shows while nothing is written in it: nothing or its hint. `undefined` when something is. */
+  shownWhileEmpty({ attributes }: SourceNode): string | undefined {
+    const shown = (this.#isIos ? attributes.value : attributes.text) ?? '';
+    return !shown.trim() || isHint(shown, attributes) ? shown : undefined;
   }
 
   labelOf({ attributes }: SourceNode): string {
-    const own = this.#isIos ? attributes.label : attributes['content-desc'];
+    const own = this.#isIos ? attributes.label || attributes.placeholderValue : attributes['content-desc'];
     return attributes.hint || own || (attributes['resource-id'] ?? '').replace(/^.*\//s, '');
   }
 
@@ -116,7 +124,15 @@ class AppScreen {
 const classOf = ({ name, attributes }: SourceNode) => attributes.class || name;
 
 const provesHuman = /captcha|생체인증|보안문자|キャプチャ|生体認証/i;
-const describingAttributes = ['resource-id', 'content-desc', 'name', 'label', 'hint', 'text'];
+const describingAttributes = [
+  'resource-id',
+  'content-desc',
+  'name',
+  'label',
+  'hint',
+  'placeholderValue',
+  'text',
+];
 
 const asksForProof = ({ attributes }: SourceNode) =>
   provesHuman.test(describingAttributes.map((name) => attributes[name] ?? '').join(' '));
@@ -125,17 +141,15 @@ function findFields(screen: AppScreen): InputTarget[] {
   if (!screen.isOfApp || !screen.namesApp || screen.nodes.some(asksForProof)) return [];
   const fields: InputTarget[] = [];
   for (const node of screen.nodes) {
-    const isFillable =
-      screen.isInput(node) &&
-      node.attributes.enabled === 'true' &&
-      screen.isVisible(node) &&
-      screen.isEmpty(node);
-    const target = isFillable ? screen.targetOf(node) : undefined;
-    if (!target) continue;
+    const isUsable = screen.isInput(node) && node.attributes.enabled === 'true' && screen.isVisible(node);
+    const shown = isUsable ? screen.shownWhileEmpty(node) : undefined;
+    const target = shown === undefined ? undefined : screen.targetOf(node);
+    if (shown === undefined || !target) continue;
     const label = screen.labelOf(node);
     const isTelling = /@|\d{4}/.test(label);
     fields.push({
       ...target,
+      shown,
       field: {
         id: `field-${fields.length}`,
         label: isTelling ? '' : label.slice(0, longestLabel),

@@ -58,14 +58,14 @@ export class LocalInputHelper {
     const form = this.#form;
     this.#form = nothing;
     ensure(isSameRecord((await this.#read('PREPARING')).fields, form.fields), 'STALE_OBSERVATION');
-    for (const { field, ...target } of form.fields) {
+    for (const { field, shown, ...target } of form.fields) {
       const { fields } = await this.#read('PREPARING');
       ensure(
         fields.some((candidate) => isSameTarget(candidate, target)),
         'STALE_OBSERVATION',
       );
       const element = await this.#find(target);
-      ensure(element !== undefined && !element.text, 'STALE_OBSERVATION');
+      ensure(element !== undefined && (!element.text || element.text === shown), 'STALE_OBSERVATION');
       const value = inputs.find(({ id }) => id === field.id)?.value;
       ensure(value !== undefined, 'INPUT_INVALID');
       await this.#options.assertCurrent('PREPARING');

@@ -63,10 +63,6 @@ export class DecidedActions {
   ): Promise<ObservationReceipt | undefined> {
     const { device, preview } = this.#options;
     preview?.stage('VERIFYING');
-    if (!device.hasActionPreparationTime()) {
-      this.#countPreflightFailure();
-      return this.#observer.observe();
-    }
     try {
       await device.prepareAction(command, stateHint);
       return undefined;
@@ -78,10 +74,10 @@ export class DecidedActions {
     }
   }
 
-  #countPreflightFailure(error?: unknown): void {
+  #countPreflightFailure(error: unknown): void {
     this.#preflightFailures += 1;
     if (this.#preflightFailures < mostPreflightFailures) return;
-    if (error) recordLocalError('ACTION_PREFLIGHT', error);
+    recordLocalError('ACTION_PREFLIGHT', error);
     throw new DiscoveryContractError('APP_BLOCKED', ['actionPreflight', 'STALE_OBSERVATION']);
   }
 

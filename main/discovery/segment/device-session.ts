@@ -82,6 +82,8 @@ export class DiscoveryDeviceSession {
     const { driver, appPackage, platform, assertLease } = options;
     this.#collector = new CaptureCollector({
       ...options,
+      // The AI may think for longer than somebody who looks at a capture.
+      validMs: DISCOVERY_LIMITS.observationTtlMs,
       async assertLease(signal) {
         await assertLease(signal);
         ensure((await readForegroundApp(driver, { signal })) === appPackage, 'APP_BLOCKED');
@@ -260,8 +262,10 @@ export class DiscoveryDeviceSession {
     const [live, ...others] = await driver.findElements(selector.strategy, selector.value, { signal });
     ensure(live !== undefined && others.length === 0 && live.visible, 'STALE_OBSERVATION');
     ensure(await driver.isElementEnabled(live.id, { signal }), 'STALE_OBSERVATION');
-    ensure(!element.text || live.text === element.text, 'STALE_OBSERVATION');
-    ensure(!live.text || !hasRiskyLabel(live.text), 'APP_BLOCKED');
+    // On iOS the live text may be a state, such as "1" of a switch. The label was compared with the whole screen.
+    const label = this.#options.platform === 'ios' ? element.text : live.text;
+    ensure(!element.text || label === element.text, 'STALE_OBSERVATION');
+    ensure(!label || !hasRiskyLabel(label), 'APP_BLOCKED');
     return live.id;
   }
 }

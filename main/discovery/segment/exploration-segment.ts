@@ -53,7 +53,7 @@ export class ExplorationSegment {
 
   /** Nothing when the AI took too long: then it is asked again about a new observation. */
   async #decide({ observationRef }: ObservationReceipt): Promise<DecisionReceipt | undefined> {
-    const { caller, context, selection, signal, preview } = this.#options;
+    const { caller, context, device, selection, signal, preview } = this.#options;
     const { probeId } = this.#observer;
     await this.#run.assertCurrent();
     preview?.stage('ANALYZING');
@@ -82,8 +82,16 @@ export class ExplorationSegment {
         return { expectedRunVersion, executionEpoch };
       }
     });
-    this.#timeouts = result.receipt ? 0 : this.#timeouts + 1;
-    return result.receipt;
+    const { receipt } = result;
+    // An action needs some of the observation's time itself.
+    const isInTime = receipt?.decision?.kind !== 'ACTION' || device.hasActionPreparationTime();
+    if (receipt && isInTime) {
+      this.#timeouts = 0;
+      return receipt;
+    }
+    ensure(this.#timeouts < mostTimeouts, 'AI_TIMEOUT');
+    this.#timeouts += 1;
+    return undefined;
   }
 }
 

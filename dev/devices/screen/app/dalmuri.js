@@ -200,12 +200,16 @@ Object.assign(fill, {
     const { alerts } = phone.kept;
     const turn = (index) => () => {
       alerts[index] = !alerts[index];
+      dalmuri.say(alerts[index] ? '알림을 켰습니다' : '알림을 껐습니다');
       show();
     };
     list(
       'alert_list',
       ...names.map((name, index) =>
-        button(`alert_${index}`, name, turn(index), alerts[index] ? '켜짐' : '꺼짐'),
+        Object.assign(button(`alert_${index}`, name, turn(index), alerts[index] ? '켜짐' : '꺼짐'), {
+          role: 'switch',
+          ariaChecked: `${alerts[index] === true}`,
+        }),
       ),
     );
   },

@@ -13,6 +13,8 @@ const freshPhone = () => ({
 });
 let phone = freshPhone();
 let looks = 0;
+const toastMs = 3500;
+let toastEnds;
 
 const find = (id) => document.getElementById(id);
 
@@ -75,6 +77,15 @@ const dalmuri = {
     return phone;
   },
 
+  /** Has the system say something above the app for a moment. */
+  say(text) {
+    const toast = Object.assign(find('toast'), { textContent: text, hidden: false });
+    clearTimeout(toastEnds);
+    toastEnds = setTimeout(() => {
+      toast.hidden = true;
+    }, toastMs);
+  },
+
   look() {
     looks += 1;
     if (phone.isRestless) find('restless').textContent = `${looks}`;
@@ -90,7 +101,10 @@ function show() {
   if (list) list.scrollTop = scrolled;
 
   const { tab } = shown.dataset;
-  for (const button of find('tabs').children) button.classList.toggle('on', button.id === tab);
+  for (const button of find('tabs').children) {
+    button.classList.toggle('on', button.id === tab);
+    button.ariaSelected = `${button.id === tab}`;
+  }
   const hasWayBack = shown.querySelector('nav') && phone.trail.length > 1;
   for (const [id, isThere] of Object.entries({
     tabs: tab,

@@ -26,6 +26,21 @@ test.each<[string, Partial<PhoneState>]>([
   expect(await controller.cancel(run, stop)).toMatchObject({ outcome: 'CANCELLED' });
 });
 
+test.each([
+  ['a browser that a tap has led to', showing('article')],
+  ['a question of the system', showing('harbours', 'permission')],
+])('who skips %s gets the app back, and is not asked again', async (_, found) => {
+  const { reach, answer, phone, run } = await site.exploreFrom(found);
+  const { question } = await reach('WAITING_USER');
+  const before = phone.commands.length;
+  await answer(run, question?.interactionRef ?? '', 'SKIP');
+  const end = await reach('FINISHED', 'WAITING_USER');
+  expect(end).toMatchObject({ outcome: 'COMPLETED', errorCode: null });
+  const after = phone.commands.slice(before);
+  expect(after.map(({ name }) => name)).toContain('activateApp');
+  expect(after.map(({ element }) => element)).not.toContain('open_harbour_site');
+});
+
 const secret = 'Moon-over-Busan-7';
 const signedIn = { isSignedIn: true, mayLocate: null, hasTrip: true, alerts: [] };
 test.each<[string, Partial<PhoneState>, opened: string, untouched: string]>([

@@ -29,6 +29,8 @@ export type CheckpointLoopOptions = {
   explore: () => Promise<SegmentResult>;
   captureWaitingScreen: () => Promise<ReviewFrame | undefined>;
   userInput: LocalInputHelper;
+  /** Answers whether the explored app is in front then. */
+  returnToApp: () => Promise<boolean>;
   onWaiting: OnWaiting;
   submitAnswer: DiscoveryRunControl['submitAnswer'];
   /** Prepares the run to go on after an answer. */
@@ -55,6 +57,8 @@ export class CheckpointLoop {
   #inputResult: InputResult;
   /** Whether the device was not there when the user said to go on. */
   #isDeviceMissing = false;
+  /** Whether the user has skipped what there is no way back from. */
+  #isStranded = false;
 
   constructor(options: CheckpointLoopOptions) {
     this.#options = options;
@@ -111,15 +115,13 @@ export class CheckpointLoop {
     // The user finishes on the device what could not be finished for him.
     if (this.#inputResult) return localBlock('PRIVACY_BLOCKED');
     if (this.#isDeviceMissing) return localBlock('DEVICE_DISCONNECTED');
+    if (this.#isStranded) return atLimit;
     try {
       return this.#judge(await this.#options.explore());
     } catch (error) {
       this.#options.context.signal.throwIfAborted();
       const { code } = coded(error);
-      if (code === 'QUOTA_EXCEEDED') {
-        const limit = { command: 'FINISH_EXPLORATION', reason: 'LIMIT_REACHED', requestRef: null } as const;
-        return { kind: 'FINISHED', checkpoint: limit };
-      }
+      if (code === 'QUOTA_EXCEEDED') return atLimit;
       // On a screen that never rests nothing can be aimed at; the user can bring the app to a better one.
       const block = code === 'STALE_OBSERVATION' ? 'APP_BLOCKED' : blocks.find((known) => known === code);
       if (!block) throw error;
@@ -145,7 +147,8 @@ export class CheckpointLoop {
 
   /** The device is left to the user while he is asked. */
   async #ask({ source, decision }: Extract<Stop, { kind: 'QUESTION' }>): Promise<InteractionResolution> {
-    const { context, locale, captureWaitingScreen, userInput, onWaiting, afterAnswer } = this.#options;
+    const { context, locale, captureWaitingScreen, userInput, onWaiting, afterAnswer, returnToApp } =
+      this.#options;
     const inputResult = this.#inputResult;
     this.#inputResult = undefined;
     const fields = !inputResult && mayBeTyped(source, decision) ? await userInput.inspect() : [];
@@ -181,6 +184,8 @@ export class CheckpointLoop {
       }
       if (goesOn) {
         this.#isDeviceMissing = !(await this.#reachDevice());
+        const isSkipped = resolution.action === 'SKIP' && !this.#isDeviceMissing;
+        this.#isStranded = isSkipped && !(await returnToApp());
         if (typed.inputs) this.#inputResult = await this.#type(typed.inputs);
       }
       return resolution;
@@ -232,6 +237,11 @@ export class CheckpointLoop {
     }
   }
 }
+
+const atLimit: Stop = {
+  kind: 'FINISHED',
+  checkpoint: { command: 'FINISH_EXPLORATION', reason: 'LIMIT_REACHED', requestRef: null },
+};
 
 const localBlock = (code: (typeof blocks)[number]): Stop => ({
   kind: 'QUESTION',

@@ -14,8 +14,10 @@ import type { RuntimeContext } from '../run/runtime-context.ts';
 import type { SessionSelection } from '../run/session-records.ts';
 import type { SegmentResult } from '../segment/exploration-segment.ts';
 import { runExplorationSegment } from '../segment/run-exploration-segment.ts';
+import { WaysOut } from '../segment/ways-out.ts';
 import type { DiscoveryRunControl } from '../service/discovery-run-control.ts';
 import { CheckpointLoop } from './checkpoint-loop.ts';
+import { returnToApp } from './return-to-app.ts';
 import { deriveExplorationSelection, readRuntimeBudget } from './run-budget.ts';
 
 export type ExploreOptions = {
@@ -42,6 +44,7 @@ export function exploreApp(context: RuntimeContext, options: ExploreOptions): Pr
   const { serverUrl, userId } = credential;
   const appId = selection.packageSnapshot;
   const caller = { credential, runId, transport, sendsAgain: true };
+  const waysOut = new WaysOut();
   let isLogoPrepared = false;
 
   const exploreSegment = async (): Promise<SegmentResult> => {
@@ -66,6 +69,7 @@ export function exploreApp(context: RuntimeContext, options: ExploreOptions): Pr
       transport,
       storage,
       getFreshProbeId,
+      waysOut,
     });
   };
 
@@ -79,6 +83,7 @@ export function exploreApp(context: RuntimeContext, options: ExploreOptions): Pr
       const owner = { serverUrl, userId, projectId, runId, executionEpoch: context.fence().executionEpoch };
       return captureReviewFrame({ driver, appId, beforeCommand, signal }, telemetry, owner);
     },
+    returnToApp: () => returnToApp(context, appId, waysOut),
     onWaiting: options.onWaiting,
     submitAnswer: options.submitAnswer,
     afterAnswer: options.probes.resume,

@@ -46,4 +46,6 @@ export type RuntimeContext = DiscoveryRunRef & {
   /** Ends the session on the device while the user is asked, and begins it again without starting the app. */
   suspendNative(): Promise<void>;
   resumeNative(): Promise<void>;
+  /** Begins the session on the device anew, and the app with it. */
+  restartApp(): Promise<void>;
 };

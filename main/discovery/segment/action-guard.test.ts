@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { codeOfFailure } from '../run/explored-run.fixture.ts';
 import { ActionLoopGuard, type DeviceAction } from './action-guard.ts';
+import { WaysOut } from './ways-out.ts';
 
 const state = (name: string) => ({ fingerprint: name, stateFingerprint: name });
 const tap = (elementRef: string): DeviceAction => ({ type: 'TAP', elementRef });
@@ -33,7 +34,7 @@ test.each<[string, Step[], refused: DeviceAction, allowed: DeviceAction]>([
   ['a sixth scroll of a list without an end', [1, 2, 3, 4, 5].map((n) => [down, `${n}`]), down, up],
   ['a fourth wait in a row', [1, 2, 3].map((n) => [wait, `${n}`]), wait, tap('a')],
 ])('refuses %s, and nothing else', async (_, steps, refused, allowed) => {
-  const guard = new ActionLoopGuard();
+  const guard = new ActionLoopGuard(new WaysOut());
   const keyOf = (action: DeviceAction) => ('elementRef' in action ? action.elementRef : null);
   for (const [action, next] of steps) {
     guard.begin(state(same), action, keyOf(action));

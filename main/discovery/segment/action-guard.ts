@@ -4,6 +4,7 @@ import type { DiscoveryDecision } from '../../../shared/contracts/discovery/expl
 import type { DiscoveryCandidate } from '../../../shared/contracts/discovery/exploring/discovery-observation.ts';
 import { isSafeCandidateLabel } from '../../../shared/contracts/discovery/exploring/risky-label.ts';
 import { ensure } from '../run/ensure.ts';
+import type { WaysOut } from './ways-out.ts';
 
 export type DeviceAction = ActionCommand['action'];
 export type StateHint = DiscoveryDecision['screen']['stateHint'];
@@ -36,19 +37,29 @@ const mostWaits = 3;
 const signatureOf = (action: DeviceAction, targetKey: string | null) =>
   JSON.stringify([action.type, action.type === 'SCROLL' ? action.direction : null, targetKey]);
 
+/** An element is the same on every screen; going back is another thing on each. */
+const wayOf = ({ fingerprint }: ScreenState, { type }: DeviceAction, targetKey: string | null) =>
+  JSON.stringify([type, targetKey ?? fingerprint]);
+
 const isSameState = (first: ScreenState, second: ScreenState) =>
   first.stateFingerprint === second.stateFingerprint;
 
 /** Remembers what was done on which screen and refuses what would only go round in circles. */
 export class ActionLoopGuard {
   readonly #entries: Entry[] = [];
+  readonly #waysOut: WaysOut;
   #pending: Attempt | undefined;
   /** The outcome of an action is unknown, so nothing can be told about the next one. */
   #isUncertain = false;
 
+  constructor(waysOut: WaysOut) {
+    this.#waysOut = waysOut;
+  }
+
   assertAllowed(state: ScreenState, action: DeviceAction, targetKey: string | null): void {
     ensure(!this.#isUncertain && !this.#pending, 'ACTION_UNKNOWN');
     ensure(this.#entries.length < DISCOVERY_LIMITS.actions, 'QUOTA_EXCEEDED');
+    ensure(!this.#waysOut.isRefused(wayOf(state, action, targetKey)), 'APP_BLOCKED');
     const signature = signatureOf(action, targetKey);
     const hadNoEffect = ({ before, after }: Entry) => isSameState(before, state) && isSameState(after, state);
     const tried = this.#entries.filter((entry) => hadNoEffect(entry) && entry.signature === signature);
@@ -70,6 +81,7 @@ export class ActionLoopGuard {
 
   begin(state: ScreenState, action: DeviceAction, targetKey: string | null): void {
     this.assertAllowed(state, action, targetKey);
+    this.#waysOut.begin(wayOf(state, action, targetKey));
     this.#pending = { before: { ...state }, signature: signatureOf(action, targetKey), type: action.type };
   }
 
@@ -79,6 +91,7 @@ export class ActionLoopGuard {
 
   /** The screen that the action in hand has led to. */
   observed(state: ScreenState): void {
+    this.#waysOut.settle();
     if (this.#pending) this.#entries.push({ ...this.#pending, after: { ...state } });
     this.#pending = undefined;
   }

@@ -30,6 +30,7 @@ import { fitScreenshot } from './fit-screenshot.ts';
 import { offerActions } from './offer-actions.ts';
 import { type ExploredApp, listCandidates, selectorFor } from './screen-candidates.ts';
 import { hashScreen, hashTarget } from './screen-hashes.ts';
+import type { WaysOut } from './ways-out.ts';
 
 const readyLimitMs = 15_000;
 const readyPauseMs = 2000;
@@ -42,6 +43,7 @@ type DeviceSessionOptions = ExploredApp & {
   driver: WebDriverClient;
   signal: AbortSignal;
   decodePicture: DecodePicture;
+  waysOut: WaysOut;
   /** Fails unless the run's lease allows a command on the device. */
   assertLease: (signal: AbortSignal) => Promise<void>;
 };
@@ -74,11 +76,12 @@ type CurrentObservation = ScreenState &
 export class DiscoveryDeviceSession {
   readonly #options: DeviceSessionOptions;
   readonly #collector: CaptureCollector;
-  readonly #guard = new ActionLoopGuard();
+  readonly #guard: ActionLoopGuard;
   #current: CurrentObservation | undefined;
 
   constructor(options: DeviceSessionOptions) {
     this.#options = options;
+    this.#guard = new ActionLoopGuard(options.waysOut);
     const { driver, appPackage, platform, assertLease } = options;
     this.#collector = new CaptureCollector({
       ...options,

@@ -10,12 +10,14 @@ import type { RuntimeContext } from '../run/runtime-context.ts';
 import { ExplorationSelection } from '../run/session-records.ts';
 import { DiscoveryDeviceSession } from './device-session.ts';
 import { ExplorationSegment, type SegmentResult } from './exploration-segment.ts';
+import type { WaysOut } from './ways-out.ts';
 
 export type SegmentRuntimeOptions = {
   journal: DiscoveryActionJournal;
   telemetry: PreviewTelemetry;
   getFreshProbeId: (signal: AbortSignal) => Promise<string>;
   decodePicture: DecodePicture;
+  waysOut: WaysOut;
   transport?: Transport | undefined;
   storage?: typeof fetch | undefined;
 };
@@ -51,6 +53,7 @@ export async function runExplorationSegment(
     driver,
     signal,
     decodePicture: options.decodePicture,
+    waysOut: options.waysOut,
     async assertLease(commandSignal) {
       commandSignal.throwIfAborted();
       await context.beforeCommand();

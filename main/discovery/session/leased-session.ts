@@ -128,6 +128,7 @@ export class LeasedSession {
         await native.suspend();
       },
       resumeNative: () => this.#enterDevice(() => native.resume(signal)),
+      restartApp: () => this.#enterDevice(() => native.restart(signal)),
     };
   }
 

@@ -54,6 +54,12 @@ export class NativeSession {
     this.#isSuspended = false;
   }
 
+  /** The app begins anew, too. */
+  async restart(signal: AbortSignal): Promise<void> {
+    await this.end();
+    await this.start(signal);
+  }
+
   /** Ends the session. Fails unless it is certain that nothing of the run is left on the device. */
   async end(): Promise<void> {
     if (!this.#isDoubtful && (await this.#endOwn())) return;

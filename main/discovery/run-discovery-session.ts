@@ -1,6 +1,7 @@
 import type { DiscoveryRunSummary } from '../../shared/contracts/discovery/discovery-run.ts';
 import { joinSignals } from '../core/cancellation/cancellation.ts';
 import { diagnosticFetch } from '../core/diagnostics/diagnostic-fetch.ts';
+import { sendUntilAnswered } from '../core/http/send-again.ts';
 import type { DecodePicture } from '../core/picture.ts';
 import { isSameAccount, type LocalIdentity } from '../core/session/local-identity.ts';
 import { SessionStarts } from '../devices/sessions/session-starts.ts';
@@ -65,7 +66,8 @@ export async function runDiscoverySession(
   const signal = joinSignals(options.signal, control.signal);
   try {
     ensure(isSameAccount(control.identity, options.nativeJournal.scope), 'FORBIDDEN');
-    assertReserved(await control.readRun(control.scope, signal), reservation, selection);
+    const run = await sendUntilAnswered(signal, () => control.readRun(control.scope, signal));
+    assertReserved(run, reservation, selection);
     const probes = createProbeTokenManager(userAccess, control, selection);
     const session = { userAccess, agentLender, reservation, selection, control, signal, probes };
     const closed = await explore(session, options);
@@ -196,12 +198,22 @@ function assertReserved(
 
 /** Lends the agent only for its user, and only as long as the run may go on. */
 const lendTo = (user: LocalIdentity, agentLender: AgentLender, signal: AbortSignal): AgentLender => ({
-  withExecutionCredential: (task) =>
-    agentLender.withExecutionCredential((credential, executionSignal) => {
-      signal.throwIfAborted();
-      ensure(isSameAccount(credential, user), 'FORBIDDEN');
-      return task(credential, joinSignals(executionSignal, signal));
-    }),
+  async withExecutionCredential<Result>(
+    task: Parameters<typeof agentLender.withExecutionCredential<Result>>[0],
+  ) {
+    const begun: { work?: Promise<Result> } = {};
+    // The service has to admit the agent first. The work itself begins only once.
+    await sendUntilAnswered(signal, () =>
+      agentLender.withExecutionCredential(async (credential, executionSignal) => {
+        signal.throwIfAborted();
+        ensure(isSameAccount(credential, user), 'FORBIDDEN');
+        begun.work = task(credential, joinSignals(executionSignal, signal));
+        await begun.work.catch(() => {});
+      }),
+    );
+    ensure(begun.work !== undefined, 'INTERNAL_ERROR');
+    return begun.work;
+  },
 });
 
 function createDriver(

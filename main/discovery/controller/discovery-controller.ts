@@ -118,6 +118,8 @@ export class DiscoveryController {
     return this.#log.run('STOP', async () => {
       const intent = parseOrFail(CancelIntent, given);
       if (this.#run.work) return this.#stop(this.#run.work, run, intent);
+      // It has ended by itself just before.
+      if (this.#run.state.phase === 'FINISHED' && this.#run.is(run)) return this.getState();
       this.#assertRecoverable(run);
       const { cancel } = this.#options.recovery;
       const work = this.#run.begin('STOPPING', true);

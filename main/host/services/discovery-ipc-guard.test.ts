@@ -100,7 +100,8 @@ test('lets the one who started a run see, answer and stop it, and nobody else', 
   expect(authorizeRun).toHaveBeenCalledWith({ projectId: 'p1', runId: 'r1' });
 
   const taken = { ...idle, phase: 'RECOVERY_REQUIRED', errorCode: 'DEVICE_BUSY' };
-  expect(await guard.handle('read', { projectId: 'p2' })).toEqual({ success: true, state: taken });
+  const takenByOwn = { ...taken, exploredElsewhere: 'p1' };
+  expect(await guard.handle('read', { projectId: 'p2' })).toEqual({ success: true, state: takenByOwn });
   world.userId = 'bob';
   steer.mockClear();
   expect(await guard.handle('read', { projectId: 'p1' })).toEqual({ success: true, state: taken });

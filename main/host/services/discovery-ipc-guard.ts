@@ -172,7 +172,7 @@ export class DiscoveryIpcGuard {
     return state;
   }
 
-  /** Shows a project its own run; of another one it tells no more than that the devices are taken. */
+  /** Shows a project its own run; of another one it tells its owner which, and others only that the devices are taken. */
   async #read(projectId: string): Promise<DiscoveryState> {
     const { discoveryController } = this.#options;
     const confirmed = await this.#confirmedIdentity();
@@ -220,6 +220,7 @@ export class DiscoveryIpcGuard {
       ...idleDiscoveryState,
       phase: 'RECOVERY_REQUIRED',
       errorCode: 'DEVICE_BUSY',
+      ...(isOwner && state.projectId !== null && { exploredElsewhere: state.projectId }),
     };
     const recoveryTarget = isOwner && state.phase === 'RECOVERY_REQUIRED' ? runOf(state) : undefined;
     return recoveryTarget ? { ...busy, recoveryTarget, previousConnection: state.previousConnection } : busy;

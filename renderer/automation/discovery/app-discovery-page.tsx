@@ -6,12 +6,13 @@ import { useRunFocus } from '../runs/followed/use-run-focus.ts';
 import './app-discovery.css';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { AvailabilityNotice } from './availability-notice.tsx';
-import { DiscoveryNotice } from './discovery-notice.tsx';
 import { DiscoveryToolbar } from './discovery-toolbar.tsx';
+import { ExploredElsewhere } from './explored-elsewhere.tsx';
 import { FailureDialog } from './failure/failure-dialog.tsx';
 import { LiveRun } from './live/live-run.tsx';
 import { FinishedNotice } from './outcome/finished-notice.tsx';
 import { FinishedRun } from './outcome/finished-run.tsx';
+import { ServiceNotice } from './service-notice.tsx';
 import { AppCheckDialog } from './start/app-check-dialog.tsx';
 import { DiscoveryStartForm } from './start/discovery-start-form.tsx';
 import { PreparationDialog } from './start/preparation-dialog.tsx';
@@ -26,7 +27,6 @@ type Props = DiscoveryPageProps & {
 /** Has the AI explore the project's app on a device of this computer, and follows it. */
 export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
   const { t } = useTranslation();
-  const isOnline = useOnlineStatus();
   const page = useDiscoveryPage(props);
   const titleId = useId();
   const root = useRunFocus(page.phase, false);
@@ -41,11 +41,7 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
     <article ref={root} tabIndex={-1} aria-labelledby={titleId} className="vostrel-app-discovery-page">
       <DiscoveryToolbar page={page} titleId={titleId} />
       {!page.isLive && description}
-      {!isOnline && (
-        <DiscoveryNotice tone="warning" announce>
-          {t('appDiscovery.ui.offline')}
-        </DiscoveryNotice>
-      )}
+      <ServiceNotice page={page} />
       {page.availability.data && <AvailabilityNotice availability={page.availability.data} />}
       <PageBody {...props} page={page} />
       {page.isLive && description}
@@ -74,7 +70,7 @@ function PageBody({ projectId, isActive, page }: PartProps) {
           worker={worker}
           run={run}
           isObserving={isShown && !worker.state.isError && !run.isError}
-          canAnswer={page.canWrite}
+          canAnswer={permission.canWrite}
           onFailure={page.failure.report}
         />
       </>
@@ -83,6 +79,7 @@ function PageBody({ projectId, isActive, page }: PartProps) {
   if (state && page.isFinished) {
     return <FinishedRun {...{ projectId, runId, state }} isReading={isShown} />;
   }
+  if (state?.exploredElsewhere) return <ExploredElsewhere projectId={state.exploredElsewhere} />;
   return (
     <DiscoveryStartForm
       isShown={isShown}

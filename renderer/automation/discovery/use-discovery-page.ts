@@ -77,10 +77,7 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
   const starting = useDiscoveryStart({
     worker,
     bootDevice: targets.bootDevice,
-    basis: JSON.stringify([
-      choice && [choice.agentId, choice.appId, describeTarget(choice).deviceId],
-      canPrepare && !standing.canRetry && availability.data?.canStart,
-    ]),
+    basis: choice && JSON.stringify([choice.agentId, choice.appId, describeTarget(choice).deviceId]),
     onFailure(error, failed, selection) {
       const isBlocked = error instanceof DiscoveryContractError && error.code === 'APP_BLOCKED';
       if (!isBlocked || !selection) failure.report(error);

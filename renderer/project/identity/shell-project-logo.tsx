@@ -1,5 +1,6 @@
 import { Tooltip, UnstyledButton } from '@mantine/core';
 import { fileReferenceUrl } from '../../core/data/files/file-references.ts';
+import { useDesktopProjects } from '../../core/data/projects/project-navigation.ts';
 import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectPicture } from './project-picture.tsx';
@@ -15,6 +16,9 @@ type Props = {
 export function ShellProjectLogo({ projectId, editing, onOpenDashboard }: Props) {
   const { t } = useTranslation();
   const { data: project } = useProject(projectId);
+  // The list is read again every few seconds, so it knows first of a logo that an exploration has found.
+  const { data: projects } = useDesktopProjects(false);
+  const logoKey = (projects?.find(({ id }) => id === projectId) ?? project)?.logoKey;
   const title = project?.title ?? '—';
   const label = t('desktopWorkspace.openDashboard', { project: title });
   return (
@@ -25,7 +29,7 @@ export function ShellProjectLogo({ projectId, editing, onOpenDashboard }: Props)
         disabled={!project || editing}
         onClick={onOpenDashboard}
       >
-        <ProjectPicture src={project?.logoKey ? fileReferenceUrl(project.logoKey) : undefined} size={40}>
+        <ProjectPicture src={logoKey ? fileReferenceUrl(logoKey) : undefined} size={40}>
           {[...title].slice(0, 2).join('')}
         </ProjectPicture>
       </UnstyledButton>

@@ -75,6 +75,8 @@ const stateFields = {
   diagnostics: z.array(DiscoveryDiagnostic).max(200).optional(),
   question: DiscoveryQuestion.nullable(),
   waitingRecovery: WaitingRecoveryView.optional(),
+  /** The project whose app this user explores at the moment, when another one asks. */
+  exploredElsewhere: ScopeId.optional(),
   /** Another run of this user that has to be recovered first. */
   recoveryTarget: DiscoveryRunRef.optional(),
   previousConnection: z

@@ -9,15 +9,18 @@ type Options = {
   isShown: boolean;
 };
 
-/** Holds the failure that the dialog shows. A lasting one opens it only once until it is gone. */
+/** Holds the failure that the dialog shows. A lasting one opens it only once, and closes it when it is gone. */
 export function useFailureDialog({ standing, standingKey, isShown }: Options) {
-  const [failure, setFailure] = useState<{ error: unknown; isOpen: boolean }>();
+  const [failure, setFailure] = useState<{ error: unknown; isOpen: boolean; key?: string }>();
   const [toldKey, setToldKey] = useState<string>();
   const report = (error: unknown) => setFailure({ error, isOpen: true });
 
   if (standingKey !== toldKey && (isShown || !standingKey)) {
     setToldKey(standingKey);
-    if (standingKey && !failure?.isOpen) report(standing);
+    if (failure?.key && failure.key !== standingKey) setFailure({ ...failure, isOpen: false });
+    if (standingKey && (!failure?.isOpen || failure.key)) {
+      setFailure({ error: standing, isOpen: true, key: standingKey });
+    }
   }
 
   // The dialog keeps its texts while it fades out.

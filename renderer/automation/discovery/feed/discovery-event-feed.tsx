@@ -5,6 +5,7 @@ import type { AiTraceEvent } from '../../../../shared/contracts/discovery/ai-tra
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryDiagnostic } from '../../../../shared/contracts/discovery/discovery-diagnostic.ts';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { mostEvents } from '../../../core/data/discovery/use-discovery-ai-traces.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { isWorkingPhase } from '../live-discovery.ts';
 import './feed.css';
@@ -21,6 +22,8 @@ type Props = {
   phase: DiscoveryState['phase'];
   loading: boolean;
   fetching: boolean;
+  /** Whether only the latest events are left. */
+  isCut?: boolean;
   /** Why no more events could be read. */
   error: unknown;
   onRetry: () => void;
@@ -36,6 +39,7 @@ export function DiscoveryEventFeed({
   diagnostics = nothing,
   phase,
   className = '',
+  isCut = false,
   ...reading
 }: Props) {
   const { t } = useTranslation();
@@ -94,6 +98,11 @@ export function DiscoveryEventFeed({
         onScroll={onScroll}
       >
         {Boolean(reading.error) && <FeedFailure {...reading} />}
+        {isCut && (
+          <Text size="xs" c="dimmed">
+            {t('appDiscovery.trace.latest', { count: mostEvents })}
+          </Text>
+        )}
         {visible.length > 0 ? (
           <ol className={`${block}__timeline`}>
             {visible.map((item) => (

@@ -11,6 +11,8 @@ type Props = {
   onExpand: () => void;
 };
 
+const colors = { REQUEST: 'violet', RESPONSE: 'teal', ERROR: 'red' };
+
 /** Records never change, but a request gains repetitions. */
 const isSame = ({ item: before }: Props, { item }: Props) =>
   before.id === item.id &&
@@ -25,11 +27,9 @@ export const FeedEntry = memo(function FeedEntry({ item, onExpand }: Props) {
   return (
     <li className="vostrel-app-discovery-feed__item" data-kind={kind}>
       <div className="vostrel-app-discovery-feed__badges">
-        {kind === 'ERROR' && (
-          <Badge variant="light" size="sm" color="red">
-            {t('appDiscovery.trace.ERROR')}
-          </Badge>
-        )}
+        <Badge variant="light" size="sm" color={colors[kind]}>
+          {t(`appDiscovery.trace.${kind}`)}
+        </Badge>
         <Badge variant="default" size="sm">
           {t(`appDiscovery.logView.${categoryOf(item)}`)}
         </Badge>

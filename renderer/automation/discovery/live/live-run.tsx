@@ -52,7 +52,7 @@ export function LiveRun({ projectId, runId, state, worker, run, isObserving, ...
             previewLoading={preview.isLoading}
             disabled={!props.canAnswer}
             pending={worker.answer.isPending}
-            onAnswer={(action, inputs) => answer(question, action, inputs)}
+            onAnswer={(given) => answer({ ...given, question })}
           />
         </DiscoveryNotice>
       )}
@@ -68,6 +68,7 @@ export function LiveRun({ projectId, runId, state, worker, run, isObserving, ...
           events={traces.data?.events ?? noEvents}
           diagnostics={diagnostics}
           phase={phase}
+          isCut={traces.data?.isCut}
           loading={traces.isLoading}
           fetching={tracesReload.isReloading}
           error={traces.error}

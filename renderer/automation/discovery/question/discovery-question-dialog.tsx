@@ -7,10 +7,12 @@ import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
+import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { AnswerChoices } from './answer-choices.tsx';
 import { InputForm } from './input-form.tsx';
 import type { LocalInputs } from './local-input.ts';
 import { QuestionCapture } from './question-capture.tsx';
+import type { Answer } from './use-answer.ts';
 import './question.css';
 import { describeQuestion } from './describe-question.ts';
 
@@ -21,7 +23,7 @@ type Props = {
   disabled: boolean;
   pending: boolean;
   /** Resolves to whether the answer was accepted. */
-  onAnswer: (action: InteractionAction, localInputs?: LocalInputs) => Promise<boolean>;
+  onAnswer: (answer: Omit<Answer, 'question'>) => Promise<boolean>;
 };
 
 const resultKeys = { APPLIED: 'appDiscovery.input.applied', FAILED: 'appDiscovery.input.failed' } as const;
@@ -36,17 +38,23 @@ export function DiscoveryQuestionDialog({ question, preview, previewLoading = fa
   const isSending = useRef(false);
   const [isSubmitting, setIsSubmitting] = useState(false);
   const isBusy = pending || isSubmitting;
+  const isOnline = useOnlineStatus();
 
   const { interactionRef, category, deadlineAt, inputResult } = question;
   const { inputFields = [], requiredInputs = [] } = question;
   const reason = inputResult ? t(resultKeys[inputResult]) : describeQuestion(t, question);
 
-  async function answer(action: InteractionAction, inputs?: LocalInputs): Promise<void> {
+  async function answer(
+    action: InteractionAction,
+    inputs?: LocalInputs,
+    onSent: () => void = () => {},
+  ): Promise<void> {
     if (disabled || pending || isSending.current) return;
     isSending.current = true;
     setIsSubmitting(true);
     const given = inputs?.filter(({ value }) => value !== '') ?? [];
-    const isTaken = await (given.length > 0 ? onAnswer(action, given) : onAnswer(action)).catch(() => false);
+    const localInputs = given.length > 0 ? given : undefined;
+    const isTaken = await onAnswer({ action, localInputs, onSent }).catch(() => false);
     // What was typed may be a password, so it is removed once it was sent.
     for (const input of given) input.value = '';
     isSending.current = false;
@@ -108,14 +116,17 @@ export function DiscoveryQuestionDialog({ question, preview, previewLoading = fa
                 fields={inputFields}
                 disabled={disabled}
                 isBusy={isBusy}
-                onSubmit={(inputs) => void answer('CONTINUE', inputs)}
+                onSubmit={(inputs, onSent) => void answer('CONTINUE', inputs, onSent)}
               />
             ) : (
               category === 'LOGIN' &&
               !inputResult && <Text size="sm">{t('appDiscovery.input.unmappedLogin')}</Text>
             )}
           </div>
-          <AnswerChoices disabled={disabled || isBusy} onChoose={(action) => void answer(action)} />
+          <AnswerChoices
+            disabled={disabled || isBusy || !isOnline}
+            onChoose={(action) => void answer(action)}
+          />
         </div>
       </AppModal>
     </>

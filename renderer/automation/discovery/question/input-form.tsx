@@ -1,6 +1,8 @@
-import { Button, PasswordInput, Text, TextInput } from '@mantine/core';
+import { PasswordInput, Text, TextInput } from '@mantine/core';
 import { type FormEvent, useState } from 'react';
 import type { DiscoveryQuestion } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { SubmitButton } from '../../../core/forms/submit-button.tsx';
+import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
 import { isFitting, type LocalInputs, longestInput } from './local-input.ts';
@@ -10,7 +12,8 @@ type Props = {
   fields: NonNullable<DiscoveryQuestion['inputFields']>;
   disabled: boolean;
   isBusy: boolean;
-  onSubmit: (inputs: LocalInputs) => void;
+  /** Calls `onSent` once the values have left the page. */
+  onSubmit: (inputs: LocalInputs, onSent: () => void) => void;
 };
 
 /** Asks for the values that the app wants on the device's screen, and forgets them once they are sent. */
@@ -19,6 +22,7 @@ export function InputForm({ interactionRef, fields, disabled, isBusy, onSubmit }
   const [values, setValues] = useState<Record<string, string>>({});
   const [isChecked, setIsChecked] = useState(false);
   const isLocked = disabled || isBusy;
+  useUnsavedWork(Object.values(values).some(Boolean));
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -26,8 +30,10 @@ export function InputForm({ interactionRef, fields, disabled, isBusy, onSubmit }
     const areFitting = fields.every((field) => isFitting(field, values[field.id] ?? ''));
     setIsChecked(!areFitting);
     if (!areFitting) return;
-    setValues({});
-    onSubmit(fields.map(({ id }) => ({ id, value: values[id] ?? '' })));
+    onSubmit(
+      fields.map(({ id }) => ({ id, value: values[id] ?? '' })),
+      () => setValues({}),
+    );
   };
 
   return (
@@ -70,9 +76,9 @@ export function InputForm({ interactionRef, fields, disabled, isBusy, onSubmit }
           <TextInput key={id} {...input} type={type} autoComplete="off" />
         );
       })}
-      <Button type="submit" loading={isBusy} disabled={disabled}>
+      <SubmitButton loading={isBusy} disabled={disabled}>
         {t('appDiscovery.input.apply')}
-      </Button>
+      </SubmitButton>
     </form>
   );
 }

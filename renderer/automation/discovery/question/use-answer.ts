@@ -14,17 +14,27 @@ type Options = {
   onFailure: (error: unknown) => void;
 };
 
+export type Answer = {
+  question: DiscoveryQuestion;
+  action: InteractionAction;
+  localInputs?: LocalInputs | undefined;
+  /** Called when the answer leaves the page. Until then what was typed is kept. */
+  onSent: () => void;
+};
+
 /** Answers a question of the run. One that was settled meanwhile is refused. */
 export function useAnswer({ worker, run, ids, onFailure }: Options) {
   const isAnswering = useRef(false);
 
-  async function send(question: DiscoveryQuestion, action: InteractionAction, localInputs?: LocalInputs) {
+  async function send({ question, action, localInputs, onSent }: Answer) {
     const { data, error } = await run.refetch();
-    const interaction = error ? null : data?.interaction;
+    if (error) throw error;
+    const interaction = data?.interaction;
     const isOpen =
       interaction?.status === 'PENDING' && interaction.interactionRef === question.interactionRef;
     if (!data || !isOpen) throw new DiscoveryContractError('VERSION_CONFLICT');
     const { interactionRef, version: interactionVersion } = interaction;
+    onSent();
     await worker.answer.mutateAsync({
       ...ids,
       interactionRef,
@@ -39,11 +49,11 @@ export function useAnswer({ worker, run, ids, onFailure }: Options) {
     });
   }
 
-  return async (question: DiscoveryQuestion, action: InteractionAction, localInputs?: LocalInputs) => {
+  return async (answer: Answer) => {
     if (isAnswering.current) return false;
     isAnswering.current = true;
     try {
-      await send(question, action, localInputs);
+      await send(answer);
       return true;
     } catch (error) {
       onFailure(error);

@@ -13,8 +13,11 @@ import type { DiscoveryTargets } from './use-discovery-targets.ts';
 type Options = {
   worker: DiscoveryWorker;
   bootDevice: DiscoveryTargets['bootDevice'];
-  /** Changes with each condition of a start; a change aborts a start that is still being prepared. */
-  basis: string;
+  /**
+   * Names what is to be explored, and where. A change ends a start that is being prepared; a moment in which nobody
+   * knows does not.
+   */
+  basis: string | undefined;
   /** Called with `sent` when the request had been sent. */
   onFailure: (error: unknown, choice: StartChoice, sent?: DiscoverySelection) => void;
 };
@@ -28,8 +31,15 @@ export function useDiscoveryStart({ worker, bootDevice, basis, onFailure }: Opti
   const isBusy = useRef(false);
   /** Aborts the preparation; undefined once the start was sent, which cannot be taken back here. */
   const preparation = useRef<AbortController>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it ends because the basis has changed.
-  useEffect(() => () => preparation.current?.abort(), [basis]);
+  const lastBasis = useRef(basis);
+  useEffect(() => {
+    if (basis === undefined) return;
+    // The user may be looking at the consent question, so he has to hear of it.
+    if (lastBasis.current !== basis)
+      preparation.current?.abort(new DiscoveryContractError('VERSION_CONFLICT'));
+    lastBasis.current = basis;
+  }, [basis]);
+  useEffect(() => () => preparation.current?.abort(), []);
 
   async function start(choice: StartChoice): Promise<void> {
     const controller = new AbortController();
@@ -60,8 +70,9 @@ export function useDiscoveryStart({ worker, bootDevice, basis, onFailure }: Opti
         },
       });
     } catch (error) {
-      if (!signal.aborted && !(error instanceof AutomationConsentCancelledError))
-        onFailure(error, choice, sent);
+      const hasLeft = signal.aborted && !(signal.reason instanceof DiscoveryContractError);
+      if (!hasLeft && !(error instanceof AutomationConsentCancelledError))
+        onFailure(signal.aborted ? signal.reason : error, choice, sent);
     }
     void worker.state.refetch();
   }

@@ -7,7 +7,7 @@ import { useDiscoveryPreview } from './use-discovery-preview.ts';
 
 beforeEach(() => void vi.restoreAllMocks());
 
-test('records are read on from the last one, none twice, and stay when there are too many', async () => {
+test('records are read on from the last one, none twice, and the oldest make room for the latest', async () => {
   const length = 203;
   vi.spyOn(discoveryClient, 'traces').mockImplementation(async (projectId, runId, query) => {
     const { afterSequence = 0 } = query;
@@ -30,10 +30,11 @@ test('records are read on from the last one, none twice, and stay when there are
   let reading = await traces.current.refetch();
   while (reading.isSuccess && reading.data.hasMore) reading = await traces.current.refetch();
 
-  expect(reading.error).toMatchObject({ code: 'PROTOCOL_UNSUPPORTED' });
+  expect(reading).toMatchObject({ error: null, data: { isCut: true } });
   const events = reading.data?.events ?? [];
-  expect(new Set(events.map(({ eventId }) => eventId)).size).toBe(events.length);
-  expect(events.length).toBeGreaterThan(190);
+  expect(events.map(({ eventId }) => eventId)).toEqual(
+    Array.from({ length: 200 }, (_, index) => `e${index + length - 198}`),
+  );
 });
 
 test('a picture that has not changed stays the same', async () => {

@@ -1,18 +1,23 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { AiTraceEvent } from '../../../../shared/contracts/discovery/ai-trace.ts';
-import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { DESKTOP_QUERY_DEFAULTS } from '../../transport/desktop-scope.ts';
 import { discoveryClient } from './discovery-client.ts';
 import { discoveryKeys } from './discovery-keys.ts';
 import { isFinalRefusal } from './is-final-refusal.ts';
 
-type TraceLog = { events: AiTraceEvent[]; nextSequence: number; hasMore: boolean };
+type TraceLog = {
+  events: AiTraceEvent[];
+  nextSequence: number;
+  hasMore: boolean;
+  /** Whether earlier events had to make room. */
+  isCut: boolean;
+};
 
-const mostEvents = 200;
+export const mostEvents = 200;
 const pageSize = 4;
 
-/** What a run has sent to the AI and got back so far, read page by page as it grows. */
+/** What a run has sent to the AI and got back lately, read page by page as it grows. */
 export function useDiscoveryAiTraces(projectId: string, runId: string, enabled: boolean) {
   const scope = useDesktopScope();
   const client = useQueryClient();
@@ -26,7 +31,9 @@ export function useDiscoveryAiTraces(projectId: string, runId: string, enabled: 
       const afterSequence = known?.nextSequence ?? 0;
       const page = await discoveryClient.traces(projectId, runId, { afterSequence, limit: pageSize }, signal);
       const { nextSequence, hasMore } = page;
-      return { events: merge(known?.events ?? [], page.events), nextSequence, hasMore };
+      const events = merge(known?.events ?? [], page.events);
+      const isCut = known?.isCut === true || events.length > mostEvents;
+      return { events: events.slice(-mostEvents), nextSequence, hasMore, isCut };
     },
     enabled: enabled && runId !== '',
     gcTime: 0,
@@ -45,6 +52,5 @@ export function useDiscoveryAiTraces(projectId: string, runId: string, enabled: 
 function merge(known: AiTraceEvent[], page: AiTraceEvent[]): AiTraceEvent[] {
   const knownIds = new Set(known.map(({ eventId }) => eventId));
   const news = page.filter(({ eventId }) => !knownIds.has(eventId));
-  if (known.length + news.length > mostEvents) throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
   return news.length > 0 ? [...known, ...news] : known;
 }

@@ -78,6 +78,28 @@ test('whoever is elsewhere is called to log in, and finds designs and test cases
   await page.getByRole('treeitem', { name: '“Ticket” can be reached' }).first().waitFor();
 });
 
+test('another project names the exploration, which goes on without the network, and ends as its user wants', async () => {
+  const { page, phone, service, findDesigns } = await openDiscovery(60);
+  const explore = page.getByRole('button', { name: 'Explore app' });
+  await explore.click();
+  await startDiscovery(page);
+  await vi.waitFor(() => expect(phone.taps.length).toBeGreaterThan(1));
+  await page.getByRole('button', { name: 'Harbour Desk' }).click();
+  await explore.click();
+  await page.getByText('Dalmuri” is being explored at the moment').waitFor();
+  await page.getByRole('button', { name: '달무리 Dalmuri' }).first().click();
+  await explore.click();
+
+  const reconnect = service.control.cutOff();
+  await page.getByText('The server did not respond').waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  await page.getByRole('button', { name: 'End exploration' }).click();
+  await page.getByText('Exploration ends the way you chose').waitFor();
+  reconnect();
+  await page.getByRole('dialog', { name: 'Exploration ended' }).waitFor();
+  expect(findDesigns()).not.toEqual([]);
+});
+
 test('after a crash the app is simply explored again', async () => {
   const service = await startService();
   const profile = mkdtempSync(join(tmpdir(), 'vostrel-exploration-'));

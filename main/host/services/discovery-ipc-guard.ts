@@ -82,16 +82,18 @@ export class DiscoveryIpcGuard {
 
   /** Answers the latest picture of a run, to its owner alone. */
   async handlePreview(payload: unknown): Promise<PreviewReadResponse> {
-    const { authorizeRun, discoveryController, discoveryPreviewStore } = this.#options;
+    const { discoveryController, discoveryPreviewStore } = this.#options;
     try {
       const request = parseInput(PreviewReadRequest, payload);
-      const identity = await this.#identity();
+      const confirmed = await this.#confirmedIdentity();
+      const identity = confirmed ?? this.#localIdentity();
       const isOwner =
         isSameAccount(this.#owner, identity) ||
         sameIdentity(discoveryController.getRecoveryOwner(), identity);
       if (!isOwner) throw new DiscoveryContractError('FORBIDDEN');
       this.#assertCurrentRun(request);
-      await authorizeRun({ projectId: request.projectId, runId: request.runId });
+      const { projectId, runId } = request;
+      if (confirmed) await this.#authorizeReading({ projectId, runId });
       await this.#assertStill(identity);
       // Another run may have begun while the server answered.
       this.#assertCurrentRun(request);

@@ -8,7 +8,7 @@ const block = 'vostrel-app-discovery-panel';
 /** The exploration's phase, and the buttons that end it or begin another one. */
 export function DiscoveryToolbar({ page, titleId }: { page: DiscoveryPage; titleId: string }) {
   const { t } = useTranslation();
-  const { phase, runId, isLive, isFinished, isTransitioning, starting, run, worker } = page;
+  const { state, phase, runId, isLive, isFinished, isTransitioning, starting, run, worker } = page;
   const counts = isLive ? run.data?.counts : undefined;
   return (
     <header className={`${block}__toolbar`}>
@@ -16,9 +16,11 @@ export function DiscoveryToolbar({ page, titleId }: { page: DiscoveryPage; title
         <Title order={2} size="h3" id={titleId} className="vostrel-app-discovery-page-title">
           {t('appDiscovery.ui.title')}
         </Title>
-        <Badge variant="light" color={isLive ? 'blue' : 'gray'} role="status">
-          {t(`appDiscovery.ui.${phase}`)}
-        </Badge>
+        {!state?.exploredElsewhere && (
+          <Badge variant="light" color={isLive ? 'blue' : 'gray'} role="status">
+            {t(`appDiscovery.ui.${phase}`)}
+          </Badge>
+        )}
         {counts && (
           <Text size="sm" className={`${block}__counts`}>
             {t('appDiscovery.ui.counts', {

@@ -49,7 +49,9 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
   const canWrite = isShown && permission.canWrite;
   const availability = useDiscoveryAvailability(projectId, canWrite);
   const run = useDiscoveryRun(projectId, runId, isShown && isLive, isLive);
-  const canPrepare = canWrite && !isLive;
+  // While another app is explored, this computer can't be made ready for this one.
+  const isFree = known !== undefined && !isLive && !known.exploredElsewhere;
+  const canPrepare = canWrite && isFree;
   const targets = useDiscoveryTargets({
     projectId,
     project: project.data,
@@ -59,7 +61,7 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
   const [deviceValue, setDeviceValue] = useState<string | null>(null);
   const choice = targets.choose(deviceValue);
 
-  const idleReadings = isLive ? [] : [targets.known, targets.connection];
+  const idleReadings = isFree ? [targets.known, targets.connection] : [];
   const readings = [worker.state, availability, ...idleReadings, run, project, members];
   const standing = useDiscoveryFailure(state, readings);
   const failure = useFailureDialog({ standing: standing.error, standingKey: standing.key, isShown });
@@ -113,7 +115,8 @@ export function useDiscoveryPage({ projectId, isActive }: DiscoveryPageProps) {
     closeBlockedApp: () => setBlockedApp(blockedApp && { ...blockedApp, isOpen: false }),
     starting,
     stopping,
-    isTransitioning: starting.isStarting || worker.cancel.isPending,
+    /** A stop that waits for the service keeps nobody on the page. */
+    isTransitioning: starting.isStarting || (worker.cancel.isPending && !state?.awaitsService),
     startAnew: () => {
       setDismissedRunId(runId);
       retrying.reload();

@@ -25,11 +25,11 @@ export function useDiscoveryFailure(state: DiscoveryState | undefined, readings:
   };
 }
 
-/** Whether a request got no answer, or only that the service is out of order. */
+/** Whether the service gave no answer, or only one that says it is out of order. */
 function isSilence(error: unknown): boolean {
-  if (!isAxiosError(error)) return false;
-  const { status = 0 } = error.response ?? {};
-  return status === 0 || status >= 500;
+  if (!error || error instanceof DiscoveryContractError) return false;
+  const status = (isAxiosError(error) && error.response?.status) || 0;
+  return status < 400 || status >= 500;
 }
 
 /** A run with partial results shows its error together with them. */

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { catalogs, type MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import { localDiscoveryCapabilities } from '../../../shared/contracts/discovery/discovery-capabilities.ts';
 import { idleDiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
-import { serve, showInSession } from '../scenarios/scripted-service.fixture.tsx';
+import { lost, serve, showInSession } from '../scenarios/scripted-service.fixture.tsx';
 import { AppDiscoveryPage } from './app-discovery-page.tsx';
 
 const moment = '2026-01-01T09:00:00Z';
@@ -44,11 +44,15 @@ const noTraces = {
   events: [],
 };
 
+const readRun = vi.fn<() => unknown>();
 const getDiscoveryState = vi.fn();
 const answerDiscovery = vi.fn();
 const getWorkerState = vi.fn();
 const stopWorker = vi.fn();
-beforeEach(() => void vi.resetAllMocks());
+beforeEach(() => {
+  vi.resetAllMocks();
+  readRun.mockReturnValue(run);
+});
 
 function openPage() {
   const route = 'GET /api/projects/p1';
@@ -63,7 +67,7 @@ function openPage() {
       }),
       [`${route}/members`]: () => [],
       [`${route}/app-discovery/capabilities`]: () => ({ ...localDiscoveryCapabilities(), enabled: true }),
-      [`${route}/app-discovery/runs/r1`]: () => run,
+      [`${route}/app-discovery/runs/r1`]: readRun,
       [`${route}/app-discovery/runs/r1/ai-traces`]: () => noTraces,
       [`${route}/app-discovery/runs/r1/results`]: () => ({ run, createdDesigns: 0, createdTestCases: 0 }),
       'GET /api/mobile-automation/agents/devices': () => [],
@@ -110,6 +114,25 @@ test('what is typed for the app goes to the device once, and is not kept when th
       expectedRunVersion: 7,
     },
   });
+});
+
+test.each([
+  ['the network is away', lost],
+  [
+    'the run has another question',
+    { ...run, interaction: { ...question, interactionRef: crypto.randomUUID() } },
+  ],
+])('what is typed for the app stays on the page while %s', async (_, found) => {
+  const inputFields = [{ id: 'field-0', label: 'Email', type: 'text', required: true }] as const;
+  reach({ phase: 'WAITING_USER', question: { ...question, inputFields } });
+  openPage();
+  const field = await screen.findByLabelText<HTMLInputElement>(/Email/);
+  fireEvent.change(field, { target: { value: 'emma' } });
+  readRun.mockReturnValue(found);
+  fireEvent.submit(field.form as HTMLFormElement);
+  await screen.findByText(text('discoveryError.message'));
+  expect(field.value).toBe('emma');
+  expect(answerDiscovery).not.toHaveBeenCalled();
 });
 
 test('the end of a run is told once, and its failure too', async () => {

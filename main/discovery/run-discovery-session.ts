@@ -14,6 +14,7 @@ import { exploreApp } from './exploring/explore-app.ts';
 import type { NativeSessionJournal } from './journals/native-session-journal.ts';
 import type { RunJournals } from './journals/run-journals.ts';
 import { ensure, parseOrFail } from './run/ensure.ts';
+import { lendWhenFree } from './run/lend-when-free.ts';
 import type { PreviewTelemetry } from './run/preview-sink.ts';
 import type { AgentLender, RunHooks } from './run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from './run/run-position.ts';
@@ -198,22 +199,12 @@ function assertReserved(
 
 /** Lends the agent only for its user, and only as long as the run may go on. */
 const lendTo = (user: LocalIdentity, agentLender: AgentLender, signal: AbortSignal): AgentLender => ({
-  async withExecutionCredential<Result>(
-    task: Parameters<typeof agentLender.withExecutionCredential<Result>>[0],
-  ) {
-    const begun: { work?: Promise<Result> } = {};
-    // The service has to admit the agent first. The work itself begins only once.
-    await sendUntilAnswered(signal, () =>
-      agentLender.withExecutionCredential(async (credential, executionSignal) => {
-        signal.throwIfAborted();
-        ensure(isSameAccount(credential, user), 'FORBIDDEN');
-        begun.work = task(credential, joinSignals(executionSignal, signal));
-        await begun.work.catch(() => {});
-      }),
-    );
-    ensure(begun.work !== undefined, 'INTERNAL_ERROR');
-    return begun.work;
-  },
+  withExecutionCredential: (task) =>
+    lendWhenFree(agentLender, signal).withExecutionCredential(async (credential, executionSignal) => {
+      signal.throwIfAborted();
+      ensure(isSameAccount(credential, user), 'FORBIDDEN');
+      return task(credential, joinSignals(executionSignal, signal));
+    }),
 });
 
 function createDriver(

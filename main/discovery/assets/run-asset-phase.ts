@@ -10,6 +10,7 @@ import { endRunAsUser } from '../ending/end-run-as-user.ts';
 import { DiscoveryStopCoordinator } from '../ending/stop-coordinator.ts';
 import type { AssetPlanJournal, AssetPlanSelection } from '../journals/asset-plan-journal.ts';
 import { ensure } from '../run/ensure.ts';
+import { lendWhenFree } from '../run/lend-when-free.ts';
 import type { AgentLender, RegisterStop } from '../run/run-hooks.ts';
 import { fenceOfRun, isSameFence } from '../run/run-position.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
@@ -90,8 +91,9 @@ export async function runAssetPhase(
   try {
     const workSignal = joinSignals(lifetimeSignal, stopSwitch.signal);
     // Whatever is settled already is left alone when the work begins anew.
+    const lender = lendWhenFree(agentLender, workSignal);
     return await sendUntilAnswered(workSignal, () =>
-      raceAbort(workSignal, () => agentLender.withExecutionCredential(work)),
+      raceAbort(workSignal, () => lender.withExecutionCredential(work)),
     );
   } catch (error) {
     if (!stop.wasRequested || lifetimeSignal.aborted) throw error;

@@ -9,7 +9,7 @@ import type { Transport } from '../devices/webdriver/appium-connection.ts';
 import type { IosSessionTarget } from '../devices/webdriver/ios-session-target.ts';
 import { WebDriverClient } from '../devices/webdriver/webdriver-client.ts';
 import { runAssetPhase } from './assets/run-asset-phase.ts';
-import { endRunAsUser, type OpenEnd } from './ending/end-run-as-user.ts';
+import { endRunAsUser } from './ending/end-run-as-user.ts';
 import { exploreApp } from './exploring/explore-app.ts';
 import type { NativeSessionJournal } from './journals/native-session-journal.ts';
 import type { RunJournals } from './journals/run-journals.ts';
@@ -72,7 +72,8 @@ export async function runDiscoverySession(
     const probes = createProbeTokenManager(userAccess, control, selection);
     const session = { userAccess, agentLender, reservation, selection, control, signal, probes };
     const closed = await explore(session, options);
-    const outcome = closed.outcome === 'UNANSWERED' ? await endLater(session, closed, options) : closed;
+    if (closed.outcome === 'UNANSWERED') options.onUnanswered();
+    const outcome = closed.outcome === 'UNANSWERED' ? await endRunAsUser(control, closed, signal) : closed;
     return outcome.outcome === 'FINALIZING'
       ? await makeResults(session, outcome.finalizingRun, options)
       : outcome;
@@ -136,18 +137,6 @@ async function explore(session: Session, options: DiscoverySessionOptions): Prom
   });
   // Results are made by the model, so there are none if it has not proved to be usable.
   if (outcome.outcome === 'FINALIZING' && answered.failure) throw answered.failure;
-  return outcome;
-}
-
-/** Until the service answers, the device is free for other work, and so is the agent. */
-async function endLater(
-  { control, signal }: Session,
-  end: OpenEnd,
-  { onUnanswered }: DiscoverySessionOptions,
-): Promise<SessionOutcome> {
-  const goOn = onUnanswered();
-  const outcome = await endRunAsUser(control, end, signal);
-  if (outcome.outcome === 'FINALIZING') await goOn(signal);
   return outcome;
 }
 

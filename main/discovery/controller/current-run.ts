@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import type { DiscoveryErrorCode } from '../../../shared/contracts/discovery/discovery-codes.ts';
 import { type DiscoveryRunRef, isSameRun } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import {
@@ -13,8 +12,6 @@ import type { ResumeHooks } from '../run/run-hooks.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
 import { RunWork } from './run-work.ts';
 
-const pauseMs = 1000;
-
 export type FinishedRun = Pick<DiscoveryState, 'outcome' | 'errorCode'>;
 
 /**
@@ -23,16 +20,13 @@ export type FinishedRun = Pick<DiscoveryState, 'outcome' | 'errorCode'>;
  */
 export class CurrentRun {
   readonly #journal: DiscoveryOwnerJournal;
-  readonly #isExternallyBusy: () => boolean;
   #state: DiscoveryState = idleDiscoveryState;
   #work: RunWork | undefined;
   /** Whether the run of the journal can be taken up, cancelled or found ended. */
   isRecoverable = false;
 
-  /** `isExternallyBusy`: whether something else on this computer holds a device. */
-  constructor(journal: DiscoveryOwnerJournal, isExternallyBusy: () => boolean) {
+  constructor(journal: DiscoveryOwnerJournal) {
     this.#journal = journal;
-    this.#isExternallyBusy = isExternallyBusy;
   }
 
   get state(): DiscoveryState {
@@ -138,6 +132,7 @@ export class CurrentRun {
       const isOwn = !run || (run.projectId === projectId && (runId === null || run.runId === runId));
       ensure(this.isLive(work) && isOwn, 'VERSION_CONFLICT');
     };
+    const endingPhase = () => (this.#state.phase === 'STOPPING' ? 'STOPPING' : 'FINALIZING');
     const mayMove = () => this.isLive(work) && !['STOPPING', 'RECOVERY_REQUIRED'].includes(this.#state.phase);
     return {
       registerStop: (run, stop) => {
@@ -159,17 +154,11 @@ export class CurrentRun {
         };
       },
       onUnanswered: () => {
-        const phase = this.#state.phase === 'STOPPING' ? 'STOPPING' : 'FINALIZING';
-        if (this.isLive(work)) this.enter(phase, { awaitsService: true });
-        return async (signal) => {
-          while (this.#isExternallyBusy()) await wait(pauseMs, undefined, { signal });
-          // From here on the device is taken again.
-          if (this.isLive(work)) this.enter(this.#state.phase);
-        };
+        if (this.isLive(work)) this.enter(endingPhase(), { awaitsService: true });
       },
       onAssetStage: () => {
         work.isExploring = false;
-        if (mayMove()) this.enter('FINALIZING');
+        if (this.isLive(work)) this.enter(endingPhase());
       },
       onRunning: () => {
         assertLive();

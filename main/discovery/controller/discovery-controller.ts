@@ -45,7 +45,7 @@ export class DiscoveryController {
 
   constructor(options: DiscoveryControllerOptions) {
     this.#options = options;
-    this.#run = new CurrentRun(options.journal, options.isExternallyBusy);
+    this.#run = new CurrentRun(options.journal);
     this.#reconciliation = new Reconciliation(this.#run, options);
   }
 
@@ -292,7 +292,8 @@ export class DiscoveryController {
     // A run that was given up ends by itself.
     ensure(!work.signal.aborted && !work.isCancellation, 'VERSION_CONFLICT');
     const { isExploring } = work;
-    this.#run.enter('STOPPING');
+    const { awaitsService } = this.#run.state;
+    this.#run.enter('STOPPING', { ...(awaitsService && { awaitsService }) });
     const stop = await work.whenStoppable();
     // An exploration that has ended by itself meanwhile goes on to the results, if they are wanted.
     if (isExploring && !work.isExploring && intent.preserveResults) this.#run.enter('FINALIZING');

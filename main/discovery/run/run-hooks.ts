@@ -28,11 +28,8 @@ export type OnWaiting = (
 export type RunHooks = {
   registerStop: RegisterStop;
   onWaiting: OnWaiting;
-  /**
-   * The run has left the device, and its end waits for the service. The returned function waits until nothing else needs
-   * what the results are made with.
-   */
-  onUnanswered(): (signal: AbortSignal) => Promise<void>;
+  /** The run has left the device, and its end waits for the service. */
+  onUnanswered(): void;
   /** Exploring is over; designs and test cases are being made. */
   onAssetStage(): void;
 };

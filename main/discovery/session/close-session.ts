@@ -3,7 +3,6 @@ import type {
   DiscoveryErrorCode,
   DiscoveryOutcome,
 } from '../../../shared/contracts/discovery/discovery-codes.ts';
-import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryRunRef } from '../../../shared/contracts/discovery/discovery-requests.ts';
 import type { DiscoveryRunSummary } from '../../../shared/contracts/discovery/discovery-run.ts';
 import type { RunFence } from '../../../shared/contracts/discovery/run-fence.ts';
@@ -12,6 +11,7 @@ import { codeOf } from '../../core/diagnostics/request-log.ts';
 import { isUnanswered, sendUntilAnswered } from '../../core/http/send-again.ts';
 import type { OpenEnd } from '../ending/end-run-as-user.ts';
 import type { EndingCalls } from '../ending/ending-calls.ts';
+import { settleGivenUp } from '../ending/settle-given-up.ts';
 import { settleSession } from '../ending/settle-session.ts';
 import type { StopSummary } from '../ending/stop-coordinator.ts';
 import { ensure } from '../run/ensure.ts';
@@ -48,12 +48,11 @@ export type ClosedSession = SessionOutcome | ({ outcome: 'UNANSWERED' } & OpenEn
  * that was given up is settled too.
  */
 export async function closeSession(
-  ended: EndedSession,
+  { calls, scope, control, lease, runSignal, isGone }: EndedSession,
   local: LocalEnd,
   stop: StopSummary,
   known: RunFence,
 ): Promise<ClosedSession> {
-  const { calls, scope, control, lease, runSignal, isGone } = ended;
   // A run that was never lent to this session may be in other hands, unless the user has just cancelled it.
   const isClean = isGone && (lease.everGranted || stop.receipt !== null || stop.open !== undefined);
   if (stop.requested) {
@@ -73,7 +72,9 @@ export async function closeSession(
   const fence = found && !isBehind(found, known) ? found : known;
   const reason = end.outcome === 'FAILED' ? (end.errorCode ?? 'INTERNAL_ERROR') : null;
   try {
-    const settled = await settleGivenUp(ended, fence, reason);
+    const settle = (at: RunFence) =>
+      settleSession({ calls, scope, fence: at, control }, reason, timeLimit(stepLimitMs));
+    const settled = await (runSignal.aborted ? settleGivenUp(fence, settle) : settle(fence));
     if (settled.status === 'FINALIZING') {
       const mayGoOn = !runSignal.aborted && (!stop.requested || keepsResults(stop.receipt));
       ensure(mayGoOn && !isBehind(fenceOfRun(settled.run), fence), 'VERSION_CONFLICT');
@@ -87,33 +88,6 @@ export async function closeSession(
     const mayWait = isUnanswered(error) && !runSignal.aborted && end.outcome !== 'FAILED';
     return mayWait ? { outcome: 'UNANSWERED', fence } : unconfirmed(lease.failureCode ?? codeOf(error));
   }
-}
-
-/**
- * After a sign-out nobody can read where the run stands. The write that was under way may have moved it by one step, so
- * the end is told there, too; it counts only where the run really is.
- */
-async function settleGivenUp(
-  { calls, scope, control, runSignal }: EndedSession,
-  fence: RunFence,
-  reason: DiscoveryErrorCode | null,
-): ReturnType<typeof settleSession> {
-  const settle = (at: RunFence) =>
-    settleSession({ calls, scope, fence: at, control }, reason, timeLimit(stepLimitMs));
-  const expectedRunVersion = fence.expectedRunVersion + 1;
-  const { executionEpoch } = fence;
-  for (const at of [
-    fence,
-    { expectedRunVersion, executionEpoch },
-    { expectedRunVersion, executionEpoch: executionEpoch + 1 },
-  ]) {
-    try {
-      return await settle(at);
-    } catch (error) {
-      if (!runSignal.aborted || codeOf(error) !== 'VERSION_CONFLICT') throw error;
-    }
-  }
-  throw new DiscoveryContractError('VERSION_CONFLICT');
 }
 
 /**

@@ -44,7 +44,8 @@ function parseJson(text: string, status: number): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    if (gatewayStatuses.includes(status)) throw new TypeError(`A gateway answered ${status}`);
+    if (gatewayStatuses.includes(status))
+      throw new TypeError(`A gateway answered ${status}`, { cause: status });
     throw new DiscoveryContractError('PROTOCOL_UNSUPPORTED');
   }
 }

@@ -27,8 +27,11 @@ export async function sendAgainWhenBroken<Reply>(
 
 /** Whether the server has said nothing at all: the connection broke, or the time for an answer ran out. */
 export function isUnanswered(error: unknown): boolean {
-  if (error instanceof TypeError || isTimeLimit(error)) return true;
-  return error instanceof Error && error.cause !== undefined && isUnanswered(error.cause);
+  if (!(error instanceof Error)) return false;
+  // `fetch` tells what broke as the cause; a slip in our own code has none, and must not be tried for ever.
+  const isBroken =
+    error instanceof TypeError && (error.cause !== undefined || error.message === 'terminated');
+  return isBroken || isTimeLimit(error) || isUnanswered(error.cause);
 }
 
 /** As `sendAgainWhenBroken`, for as long as it takes: only the signal ends it. */

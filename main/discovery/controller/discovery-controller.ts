@@ -16,7 +16,7 @@ import { DiscoveryState } from '../../../shared/contracts/discovery/discovery-st
 import { Language } from '../../../shared/contracts/primitives.ts';
 import { RequestLog } from '../../core/diagnostics/request-log.ts';
 import { isSameAccount, type LocalIdentity } from '../../core/session/local-identity.ts';
-import { type DiscoveryOwnerRecord, isOpenRun, type OpenRunRecord } from '../journals/owner-record.ts';
+import { isOpenRun, type OpenRunRecord } from '../journals/owner-record.ts';
 import { coded, ensure, parseOrFail } from '../run/ensure.ts';
 import type { ResumeHooks } from '../run/run-hooks.ts';
 import type { SessionOutcome } from '../run/session-records.ts';
@@ -303,20 +303,14 @@ export class DiscoveryController {
   }
 
   #describeWaitingRecovery(): DiscoveryState['waitingRecovery'] {
-    const record = this.#readJournal();
+    const { journal } = this.#options;
+    // Without a run nothing relies on what was read before, so a fault may be over.
+    if (!this.#run.work) journal.retry();
+    const record = journal.read();
     const isOwn =
       isOpenRun(record) &&
       this.#run.is({ projectId: record.selection.projectId, runId: record.runId }) &&
       isSameAccount(this.#owner, record.owner);
     return isOwn && record.waitingRecovery ? describeWaitingRecovery(record.waitingRecovery) : undefined;
-  }
-
-  /** A journal out of order must not hide the state: the next start tries it again. */
-  #readJournal(): DiscoveryOwnerRecord | null {
-    try {
-      return this.#options.journal.read();
-    } catch {
-      return null;
-    }
   }
 }

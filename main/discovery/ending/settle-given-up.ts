@@ -10,12 +10,11 @@ export async function settleGivenUp<Settled>(
   settle: (at: RunFence) => Promise<Settled>,
 ): Promise<Settled> {
   const expectedRunVersion = known.expectedRunVersion + 1;
-  const isElsewhere = (error: unknown) => codeOf(error) === 'VERSION_CONFLICT';
   for (const at of [known, { ...known, expectedRunVersion }]) {
     try {
       return await settle(at);
     } catch (error) {
-      if (!isElsewhere(error)) throw error;
+      if (codeOf(error) !== 'VERSION_CONFLICT') throw error;
     }
   }
   return settle({ expectedRunVersion, executionEpoch: known.executionEpoch + 1 });

@@ -59,7 +59,7 @@ export class DiscoveryOwnerJournal {
     return this.#file.read();
   }
 
-  /** Tries the file again after a fault. Only a new start may, as it relies on nothing that was read before. */
+  /** Tries the file again after a fault. Not during a run, which relies on what was read before. */
   retry(): void {
     this.#file.retry();
   }

@@ -115,7 +115,8 @@ test('shows a run to its owner also while the server says nothing, but not again
   const { authorizeRun, guard, world } = createApplication();
   await guard.handle('start', startRequest);
   const read = () => guard.handle('read', { projectId: 'p1' });
-  const silence = new DiscoveryContractError('INTERNAL_ERROR', [], { cause: new TypeError('fetch failed') });
+  const cause = new TypeError('fetch failed', { cause: new Error('ECONNRESET') });
+  const silence = new DiscoveryContractError('INTERNAL_ERROR', [], { cause });
   authorizeRun.mockRejectedValueOnce(silence);
   expect(await read()).toEqual({ success: true, state: running });
   world.offline = true;

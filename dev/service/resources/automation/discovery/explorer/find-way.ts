@@ -58,10 +58,12 @@ export function findMove(memory: Memory): Move | undefined {
   );
 }
 
-/** Back leads out of the app where it was taken up, and is tried once from every other place. */
+/** Back leads out of the app where it was taken up, unless a tap had led there before. Else it is tried once. */
 function untriedBack({ starts, steps }: Memory, screen: ObservedScreen): Move | undefined {
-  const wasTried = steps.some(({ type, from }) => type === 'BACK' && from === screen.place);
-  return !starts.has(screen.place) && !wasTried ? goBack(screen) : undefined;
+  const { place } = screen;
+  const wasTried = steps.some(({ type, from }) => type === 'BACK' && from === place);
+  const leadsOut = starts.has(place) && !steps.some(({ type, to }) => type === 'TAP' && to === place);
+  return leadsOut || wasTried ? undefined : goBack(screen);
 }
 
 /** The first step of the shortest known way to a place that has what is looked for. */

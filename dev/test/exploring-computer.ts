@@ -61,14 +61,14 @@ export async function openExploringComputer(
       ...engine,
       answer,
       reach,
-      /** Lets the run go on whenever it needs somebody at the phone, until it is over. */
-      async finish() {
+      /** Answers every question until the run is over: after a hand at the phone, or by skipping what it is about. */
+      async finish(action: 'CONTINUE' | 'SKIP' = 'CONTINUE') {
         for (;;) {
           const { question, projectId, runId } = await reach('WAITING_USER', 'FINISHED', 'RECOVERY_REQUIRED');
           if (!question) return controller.getState();
           const run = { projectId: projectId ?? '', runId: runId ?? '' };
-          phone.touch({ trail: [{ screen: 'tonight' }], isOpen: true });
-          await answer(run, question.interactionRef, 'CONTINUE');
+          if (action === 'CONTINUE') phone.touch({ trail: [{ screen: 'tonight' }], isOpen: true });
+          await answer(run, question.interactionRef, action);
         }
       },
     };

@@ -116,13 +116,11 @@ test('what is typed for the app goes to the device once, and is not kept when th
   });
 });
 
-test.each([
-  ['the network is away', lost],
-  [
-    'the run has another question',
-    { ...run, interaction: { ...question, interactionRef: crypto.randomUUID() } },
-  ],
-])('what is typed for the app stays on the page while %s', async (_, found) => {
+const newer = { ...run, interaction: { ...question, interactionRef: crypto.randomUUID() } };
+test.each<[string, unknown, MessageKey]>([
+  ['the network is away', lost, 'appDiscovery.ui.offline'],
+  ['the run has another question', newer, 'discoveryError.message'],
+])('what is typed for the app stays on the page while %s', async (_, found, reason) => {
   const inputFields = [{ id: 'field-0', label: 'Email', type: 'text', required: true }] as const;
   reach({ phase: 'WAITING_USER', question: { ...question, inputFields } });
   openPage();
@@ -130,7 +128,7 @@ test.each([
   fireEvent.change(field, { target: { value: 'emma' } });
   readRun.mockReturnValue(found);
   fireEvent.submit(field.form as HTMLFormElement);
-  await screen.findByText(text('discoveryError.message'));
+  await screen.findAllByText(text(reason));
   expect(field.value).toBe('emma');
   expect(answerDiscovery).not.toHaveBeenCalled();
 });

@@ -8,6 +8,7 @@ import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { failureCode } from './failure-code.ts';
 import { FailureDetails } from './failure-details.tsx';
+import { isSilence } from './is-silence.ts';
 
 type Props = {
   opened: boolean;
@@ -27,11 +28,18 @@ export function FailureDialog({ opened, error, platform, onClose, onRetry, isRet
   return (
     <AppModal opened={opened} onClose={onClose} title={t('common.error')}>
       <Stack gap="sm">
-        <Text fw={600}>{t('discoveryError.message')}</Text>
-        {/* The general help advises to wait, but other work keeps the device until the user ends it. */}
-        <Text size="sm">
-          {t(failureCode(error) === 'DEVICE_BUSY' ? DISCOVERY_ERRORS.DEVICE_BUSY : 'discoveryError.help')}
-        </Text>
+        {isSilence(error) ? (
+          // What the user wanted was not done, but whatever runs goes on.
+          <Text>{t('appDiscovery.ui.offline')}</Text>
+        ) : (
+          <>
+            <Text fw={600}>{t('discoveryError.message')}</Text>
+            {/* The general help advises to wait, but other work keeps the device until the user ends it. */}
+            <Text size="sm">
+              {t(failureCode(error) === 'DEVICE_BUSY' ? DISCOVERY_ERRORS.DEVICE_BUSY : 'discoveryError.help')}
+            </Text>
+          </>
+        )}
         {/* Mounted anew with each opening of the dialog, so the details begin closed. */}
         <DetailsSection>
           <FailureDetails error={error} platform={platform} />

@@ -1,4 +1,3 @@
-import { isAxiosError } from 'axios';
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
 import { pickDiagnosticEvent } from '../../../../shared/contracts/discovery/pick-diagnostic-event.ts';
@@ -6,6 +5,7 @@ import { DiscoveryDiagnosticError } from '../../../core/data/discovery/discovery
 import { useStandingFailure } from '../../../core/data/reading/use-standing-failure.ts';
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { isLiveDiscovery } from '../live-discovery.ts';
+import { isSilence } from './is-silence.ts';
 
 type Readings = Parameters<typeof useStandingFailure>;
 
@@ -23,13 +23,6 @@ export function useDiscoveryFailure(state: DiscoveryState | undefined, readings:
     canRetry: Boolean(readFailure),
     isServiceSilent,
   };
-}
-
-/** Whether the service gave no answer, or only one that says it is out of order. */
-function isSilence(error: unknown): boolean {
-  if (!error || error instanceof DiscoveryContractError) return false;
-  const status = (isAxiosError(error) && error.response?.status) || 0;
-  return status < 400 || status >= 500;
 }
 
 /** A run with partial results shows its error together with them. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { startApplication } from '../harness/start-application.ts';
 
-test('the next design is typed while one is saved, and a refused one comes back before it', async () => {
+test('the next design is typed while one is saved, and a refused one waits beside it', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
   const stored = (title: string) => control.records.designs.where({ title }).count();
@@ -30,11 +30,13 @@ test('the next design is typed while one is saved, and a refused one comes back 
   await expect.poll(() => title.inputValue()).toBe('');
   await page.keyboard.type('Deck');
   refusal.resolve();
-  await page.getByRole('button', { name: 'Got it' }).press('Enter');
-  for (const name of ['Cabin', 'Deck']) {
-    await expect.poll(() => title.inputValue()).toBe(name);
-    await title.press('Enter');
-    await expect.poll(() => stored(name)).toBe(1);
-  }
+  await page.getByText('Not saved').waitFor();
+  await page.keyboard.type(' and hold');
+  expect(await title.inputValue()).toBe('Deck and hold');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => stored('Deck and hold')).toBe(1);
+  expect(stored('Cabin')).toBe(0);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.poll(() => stored('Cabin')).toBe(1);
   expect(stored('Lobby')).toBe(1);
 });

@@ -1,31 +1,41 @@
 import { expect, test } from 'vitest';
 import { startApplication } from '../harness/start-application.ts';
 
-test('what is typed stays when a colleague changes the design, until the latest is asked for', async () => {
+test('what is typed stays beside a colleague, who is asked about only where both changed the same', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
-  const { id, projectId, updatedAt } = control.records.designs.where({ title: 'Departures' }).first() ?? {};
+  const design = () => control.records.designs.where({ title: 'Departures' }).first();
+  const { id = '', projectId } = design() ?? {};
   const button = (name: string) => page.getByRole('button', { name });
+  const changeElsewhere = async (change: object) => {
+    const expectedUpdatedAt = control.records.designs.find(id)?.updatedAt;
+    const body = { projectId, expectedUpdatedAt, ...change };
+    expect((await control.as('haruto', 'PATCH', `/api/designs/${id}`, body)).status).toBe(200);
+  };
   const node = page.locator('.react-flow__node').filter({ hasText: 'Departures' });
   await node.getByRole('button', { name: 'View details' }).press('Enter');
   await button('Replace image').press('Enter');
 
   const dialog = page.getByRole('dialog', { name: 'Upload or replace design image' });
   const title = dialog.getByRole('textbox', { name: 'Title' });
-  await title.fill('Sailings');
-  const change = { projectId, title: 'Ferries', expectedUpdatedAt: updatedAt };
-  await control.as('haruto', 'PATCH', `/api/designs/${id}`, change);
+  await dialog.getByRole('textbox', { name: 'Description' }).fill('All sailings of a day');
+  await changeElsewhere({ title: 'Ferries' });
   await title.press('Enter');
-  await button('Got it').press('Enter');
-  await dialog.getByText('The design was changed elsewhere.').waitFor();
-  expect(await title.inputValue()).toBe('Sailings');
+  await dialog.waitFor({ state: 'hidden' });
+  await page.getByRole('heading', { name: 'Ferries' }).waitFor();
+  expect(control.records.designs.find(id)).toMatchObject({
+    title: 'Ferries',
+    description: 'All sailings of a day',
+  });
 
-  await button('Discard input and load the latest').press('Enter');
-  await expect.poll(() => title.inputValue()).toBe('Ferries');
-  await expect.poll(() => title.evaluate((field) => field === document.activeElement)).toBe(true);
-  await page.keyboard.press('End');
-  await page.keyboard.type(' and trains');
-  await page.keyboard.press('Enter');
-  await page.getByRole('heading', { name: 'Ferries and trains' }).waitFor();
+  await button('Replace image').press('Enter');
+  await title.fill('Sailings');
+  await changeElsewhere({ title: 'Ships' });
+  await title.press('Enter');
+  await dialog.getByRole('group', { name: 'Title' }).getByText('Ships').waitFor();
+  expect(await title.inputValue()).toBe('Sailings');
+  await button('Keep mine').press('Enter');
+  await button('Edit design').press('Enter');
+  await page.getByRole('heading', { name: 'Sailings' }).waitFor();
   await dialog.waitFor({ state: 'hidden' });
 });

@@ -40,7 +40,7 @@ test('a tag that is being made joins what is chosen by then, unless it was taken
   expect(control.records.designTags.where({ designId: design()?.id }).count()).toBe(2);
 });
 
-test('tags on the page of a design are stored at once, but not over a change that was not seen', async () => {
+test("tags on the page of a design are stored at once, however quick, and beside a colleague's change", async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
   const node = page.locator('.react-flow__node').filter({ hasText: 'Departures' });
@@ -55,19 +55,11 @@ test('tags on the page of a design are stored at once, but not over a change tha
   const design = control.records.designs.where({ title: 'Departures' }).first();
   const countTags = () => control.records.designTags.where({ designId: design?.id }).count();
   await expect.poll(countTags).toBe(2);
-  await expect.poll(() => chip('booking').getAttribute('aria-disabled')).toBe('false');
   const { projectId, updatedAt } = control.records.designs.where({ title: 'Departures' }).first() ?? {};
   const change = { projectId, title: 'Sailings', expectedUpdatedAt: updatedAt };
   expect((await control.as('haruto', 'PATCH', `/api/designs/${design?.id}`, change)).status).toBe(200);
   await chip('booking').press('Enter');
-  await page.getByRole('dialog').waitFor();
-  await page.keyboard.press('Escape');
-  await chip('booking').waitFor();
-  expect(countTags()).toBe(2);
-
-  await page.getByRole('button', { name: 'Load latest tags' }).press('Enter');
-  await expect.poll(() => chip('booking').getAttribute('aria-disabled')).toBe('false');
-  await chip('booking').press('Enter');
-  await expect.poll(countTags).toBe(1);
-  await chip('booking').waitFor({ state: 'detached' });
+  await chip('harbour').press('Enter');
+  await expect.poll(countTags).toBe(0);
+  expect(control.records.designs.find(design?.id ?? '')?.title).toBe('Sailings');
 });

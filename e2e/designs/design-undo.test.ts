@@ -154,29 +154,33 @@ test('a connection is restyled by keyboard, undone and redone', async () => {
   await pressUntil(page, redo, () => expect(types()).toEqual(restyled));
 });
 
-test('of two windows on one project, the one that saw an older layout is told so and goes on from the newer', async () => {
+test('colleagues move designs side by side, and only who moves the same one at once is asked', async () => {
   const mine = await openCanvas();
   const theirs = await openCanvas({ signedIn: 'haruto', service: mine.service });
   const [first = '', second = ''] = mine.ids;
   const frame = (window: typeof mine, id: string) => window.node(id).locator('.vostrel-design-node__frame');
   const placeOnScreen = async (window: typeof mine, id: string) =>
     /translate\([^)]*\)/.exec((await window.node(id).getAttribute('style')) ?? '')?.[0];
-  const before = [mine.place(first)?.canvasX, mine.place(second)?.canvasX];
+  const xOf = (id: string) => mine.place(id)?.canvasX;
+  const before = [xOf(first), xOf(second)];
 
   // Not as far as the second one, which it would cover.
   await drag(mine.page, frame(mine, first), 20);
-  await vi.waitFor(() => expect(mine.place(first)?.canvasX).not.toBe(before[0]));
+  await vi.waitFor(() => expect(xOf(first)).not.toBe(before[0]));
+  mine.service.control.fail('PATCH /api/designs/:designId', 503, undefined, { times: 1 });
   await drag(theirs.page, frame(theirs, second), 60);
-  const refusal = theirs.page.getByRole('dialog');
-  await refusal.getByRole('button').last().click();
-  await refusal.waitFor({ state: 'hidden' });
-  expect(mine.place(second)?.canvasX).toBe(before[1]);
-
-  await theirs.page.getByRole('button', { name: 'Discard local layout' }).click();
+  await vi.waitFor(() => expect(xOf(second)).not.toBe(before[1]));
   await vi.waitFor(async () => {
-    for (const id of [first, second])
-      expect(await placeOnScreen(theirs, id)).toBe(await placeOnScreen(mine, id));
+    expect(await placeOnScreen(theirs, first)).toBe(await placeOnScreen(mine, first));
   });
-  await drag(theirs.page, frame(theirs, second), 60);
-  await vi.waitFor(() => expect(mine.place(second)?.canvasX).not.toBe(before[1]));
+
+  const chosen = xOf(second);
+  await drag(mine.page, frame(mine, second), 30);
+  await mine.page.getByText('Somebody else has moved or resized this design meanwhile.').waitFor();
+  expect(xOf(second)).toBe(chosen);
+  await vi.waitFor(async () => {
+    expect(await placeOnScreen(mine, second)).toBe(await placeOnScreen(theirs, second));
+  });
+  await mine.page.getByRole('button', { name: 'Keep mine' }).click();
+  await vi.waitFor(() => expect(xOf(second)).not.toBe(chosen));
 });

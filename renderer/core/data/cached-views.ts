@@ -1,8 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 
-/** Cached views with their data, as they were when a write started. */
-export type RememberedViews = readonly (readonly [QueryKey, unknown])[];
-
 /** Has every view under these keys read again: those on screen now, the others when they are shown. */
 export async function invalidate(client: QueryClient, ...keys: QueryKey[]): Promise<void> {
   await Promise.all(keys.map((queryKey) => client.invalidateQueries({ queryKey })));
@@ -26,13 +23,6 @@ export function editView<Data>(client: QueryClient, queryKey: QueryKey, edit: (d
 /** Changes every cached view whose key begins with this one. */
 export function editViews<Data>(client: QueryClient, prefix: QueryKey, edit: (data: Data) => Data): void {
   for (const [queryKey] of client.getQueriesData({ queryKey: prefix })) editView(client, queryKey, edit);
-}
-
-/** Puts views back as they were. A view that was empty then never showed the change, and is left alone. */
-export function restoreViews(client: QueryClient, views: RememberedViews): void {
-  for (const [queryKey, data] of views) {
-    if (data !== undefined) editView(client, queryKey, () => data);
-  }
 }
 
 /** The list with the record of this id changed; the very same list when it holds none. */

@@ -85,7 +85,7 @@ const records: [string, string, object, () => { data?: unknown }, () => Write, (
     { name: 'Payment', expectedUpdatedAt: tag.updatedAt },
     () => ({ data: useProjectTags(projectId).data?.[0] }),
     () => useTagMutations(projectId).update,
-    ({ updatedAt }) => ({ tagId: tag.id, name: 'Refund', expectedUpdatedAt: updatedAt }),
+    (seen) => ({ seen, change: { name: 'Refund' } }),
   ],
   [
     'rule',
@@ -101,7 +101,7 @@ const records: [string, string, object, () => { data?: unknown }, () => Write, (
     { projectId, title: 'Rows', expectedUpdatedAt: design.updatedAt },
     () => useDesign(design.id, projectId),
     () => useUpdateDesign(projectId),
-    ({ updatedAt }) => ({ id: design.id, payload: { title: 'Cabin', expectedUpdatedAt: updatedAt } }),
+    (seen) => ({ seen, change: { title: 'Cabin' } }),
   ],
   [
     'project',

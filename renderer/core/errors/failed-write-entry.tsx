@@ -7,7 +7,11 @@ import type { FailedWrite } from './failed-writes.ts';
 type Props = { write: FailedWrite; onRetry: () => void; onDrop: () => void };
 
 /** What wasn't stored and why. What can't be sent again can still be copied. */
-export function FailedWriteEntry({ write: { what, reason, retry, theirs }, onRetry, onDrop }: Props) {
+export function FailedWriteEntry({
+  write: { what, reason, retry, theirs, conflict },
+  onRetry,
+  onDrop,
+}: Props) {
   const { t } = useTranslation();
   const textId = useId();
   const { copy, isCopied } = useCopy(2000);
@@ -21,7 +25,7 @@ export function FailedWriteEntry({ write: { what, reason, retry, theirs }, onRet
           {what}
         </Text>
         <Text size="xs" c="dimmed" lineClamp={3}>
-          {isConflict ? t('desktopWorkspace.notStoredChanged', { theirs: stored }) : reason}
+          {isConflict ? (conflict ?? t('desktopWorkspace.notStoredChanged', { theirs: stored })) : reason}
         </Text>
       </div>
       <div className="vostrel-failed-writes__actions">

@@ -9,6 +9,8 @@ type UnstoredWrite = {
   retry?: () => void;
   /** What somebody else has stored there meanwhile. To try again is then to undo that. */
   theirs?: string;
+  /** Tells of that where the value itself says nothing to a user. */
+  conflict?: string | undefined;
   /** The thing that was chosen, of which only the last choice counts. */
   choice?: string;
 };

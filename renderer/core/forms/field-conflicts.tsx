@@ -1,5 +1,5 @@
 import { Alert, Button, Text } from '@mantine/core';
-import type { RefObject } from 'react';
+import type { ReactNode, RefObject } from 'react';
 import { flushSync } from 'react-dom';
 import type { FieldValues } from 'react-hook-form';
 import { useTranslation } from '../language/use-translation.ts';
@@ -10,7 +10,7 @@ type Props<Values extends FieldValues> = {
   record: { conflicts: FieldConflict<Values>[]; conflictPanel: RefObject<HTMLDivElement | null> };
   labelOf: (field: FieldConflict<Values>['field']) => string;
   /** A value as the user knows it; texts and lists of texts need none. */
-  textOf?: (value: unknown, field: FieldConflict<Values>['field']) => string;
+  textOf?: (value: unknown, field: FieldConflict<Values>['field']) => ReactNode;
 };
 
 /** Has the user choose where somebody else has changed the same fields, with both values in sight. */
@@ -61,7 +61,7 @@ export function FieldConflicts<Values extends FieldValues>({
 
 const saveButton = 'button[type="submit"]:not(:disabled)';
 
-type ValueProps = { name: string; text: string; action: string; onChoose: () => void };
+type ValueProps = { name: string; text: ReactNode; action: string; onChoose: () => void };
 
 function Value({ name, text, action, onChoose }: ValueProps) {
   const { t } = useTranslation();

@@ -1,36 +1,48 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Design } from '../../core/data/designs/design-records.ts';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useKeptWork } from '../../core/session/kept-work.ts';
 import type { DesignCanvasProps } from './design-canvas-props.ts';
 
 type Props = {
   design: Design;
   tabIndex: number;
+  readOnly: boolean;
   onChange: DesignCanvasProps['onDesignTitleChange'];
 };
 
+/** The design as it was when its title was opened, and what is typed there. */
+type Edit = { seen: Design; text: string };
+
 /** A title that is written in place. */
-export function DesignNodeTitle({ design, tabIndex, onChange }: Props) {
+export function DesignNodeTitle({ design, tabIndex, readOnly, onChange }: Props) {
   const { t } = useTranslation();
-  const [isEditing, setIsEditing] = useState(false);
+  const kept: Edit | undefined = useKeptWork(`design title ${design.id}`, (): Edit | undefined =>
+    isTyped ? (edit ?? undefined) : undefined,
+  );
+  const [edit, setEdit] = useState<Edit | null>(kept ?? null);
   const [pending, setPending] = useState<{ title: string }>();
   const button = useRef<HTMLButtonElement>(null);
   const returnsFocus = useRef(false);
   const title = pending?.title ?? design.title;
+  const isTyped: boolean = edit !== null && edit.text !== edit.seen.title;
+  useUnsavedWork(isTyped);
 
   useEffect(() => {
-    if (isEditing || !returnsFocus.current) return;
+    if (edit || !returnsFocus.current) return;
     returnsFocus.current = false;
     button.current?.focus();
-  }, [isEditing]);
+  }, [edit]);
 
-  const commit = async (text: string) => {
-    setIsEditing(false);
+  const commit = async ({ seen, text }: Edit) => {
+    setEdit(null);
     const next = { title: text.trim() };
-    if (!next.title || next.title === title) return;
+    // Compared with what was opened: a title that somebody else has stored meanwhile isn't this user's to change back.
+    if (readOnly || !next.title || next.title === seen.title) return;
     setPending(next);
     try {
-      await onChange?.(design, next.title);
+      await onChange?.(seen, next.title);
     } catch {
       // The host says what went wrong.
     }
@@ -42,26 +54,34 @@ export function DesignNodeTitle({ design, tabIndex, onChange }: Props) {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     event.preventDefault();
     returnsFocus.current = true;
-    if (event.key === 'Escape') event.currentTarget.value = title;
-    event.currentTarget.blur();
+    if (event.key === 'Escape') setEdit(null);
+    else event.currentTarget.blur();
   };
 
-  if (isEditing) {
+  if (edit) {
     return (
       <input
         className="vostrel-design-node__title nodrag nopan"
-        defaultValue={title}
+        value={edit.text}
         maxLength={500}
+        readOnly={readOnly}
         aria-label={t('designs.titlePlaceholder')}
         // biome-ignore lint/a11y/noAutofocus: it was just asked for.
         autoFocus
         onFocus={(event) => event.currentTarget.select()}
         onClick={(event) => event.stopPropagation()}
-        onBlur={(event) => commit(event.currentTarget.value)}
+        onChange={({ currentTarget }) => setEdit({ ...edit, text: currentTarget.value })}
+        onBlur={() => commit(edit)}
         onKeyDown={pressKey}
       />
     );
   }
+  if (readOnly)
+    return (
+      <span className="vostrel-design-node__title" title={title} aria-hidden>
+        {title}
+      </span>
+    );
   return (
     <button
       ref={button}
@@ -71,7 +91,7 @@ export function DesignNodeTitle({ design, tabIndex, onChange }: Props) {
       title={title}
       onClick={(event) => {
         event.stopPropagation();
-        setIsEditing(true);
+        setEdit({ seen: { ...design, title }, text: title });
       }}
     >
       {title}

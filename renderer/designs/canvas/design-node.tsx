@@ -85,13 +85,12 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
         className="vostrel-design-node__bar nodrag nopan nowheel"
         style={{ '--design-width': `${width}px` } as CSSProperties}
       >
-        {readOnly ? (
-          <span className="vostrel-design-node__title" title={design.title} aria-hidden>
-            {design.title}
-          </span>
-        ) : (
-          <DesignNodeTitle design={design} tabIndex={tabIndex} onChange={data.onDesignTitleChange} />
-        )}
+        <DesignNodeTitle
+          design={design}
+          tabIndex={tabIndex}
+          readOnly={readOnly}
+          onChange={data.onDesignTitleChange}
+        />
         <span className="vostrel-design-node__actions">
           {onViewDetails && (
             <button
@@ -155,6 +154,8 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
           onChange={(event) => setNodeSize(event.currentTarget.valueAsNumber)}
           onPointerUp={reportSize}
           onKeyUp={(event) => /^(Arrow|Page|Home|End)/.test(event.key) && reportSize()}
+          // The focus may leave before the key is released.
+          onBlur={() => nodeSize !== (design.nodeSize ?? 88) && reportSize()}
         />
       )}
       {CONNECTION_HANDLES.map((handle) => (

@@ -11,6 +11,7 @@ export function useNodes(props: DesignCanvasProps) {
   const { designs, selectedDesignIds = noIds, positions = noPositions, contextMenuDesignId = null } = props;
   const { readOnly = false, onNodeSizeChange, onDesignTitleChange, onViewDetails, onOpenDesignMenu } = props;
   const drag = useRef<{ id: string; start: XYPosition } | null>(null);
+  const isMovedByKey = useRef(false);
   const content = useMemo(
     () => ({
       designs,
@@ -53,7 +54,11 @@ export function useNodes(props: DesignCanvasProps) {
       if (drag.current === ended) drag.current = null;
     });
   };
-  const movedByKey = () => nodes.find(({ id }) => id === drag.current?.id);
+  const endMoveByKey = () => {
+    const moved = isMovedByKey.current && nodes.find(({ id }) => id === drag.current?.id);
+    isMovedByKey.current = false;
+    if (moved) endMove(moved);
+  };
 
   return {
     nodes,
@@ -66,15 +71,15 @@ export function useNodes(props: DesignCanvasProps) {
       const node = nodes.find(({ id }) => id === focusedDesign(event));
       if (readOnly || !node || x === undefined || y === undefined) return;
       event.preventDefault();
-      if (drag.current?.id !== node.id) startMove(node);
+      if (!isMovedByKey.current || drag.current?.id !== node.id) startMove(node);
+      isMovedByKey.current = true;
       const step = event.shiftKey ? 80 : 16;
       const position = { x: node.position.x + x * step, y: node.position.y + y * step };
       setNodes((shown) => shown.map((one) => (one.id === node.id ? { ...one, position } : one)));
     },
-    onKeyUp: ({ key }: KeyboardEvent) => {
-      const moved = key in arrowSteps && movedByKey();
-      if (moved) endMove(moved);
-    },
+    onKeyUp: ({ key }: KeyboardEvent) => key in arrowSteps && endMoveByKey(),
+    /** The focus may leave before the key is released, which then is nobody's. */
+    onBlur: endMoveByKey,
   };
 }
 

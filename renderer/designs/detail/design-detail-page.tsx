@@ -7,8 +7,8 @@ import { useRightRefusal } from '../../core/controls/use-right-refusal.ts';
 import type { DesignDetail } from '../../core/data/designs/design-records.ts';
 import { useDesign } from '../../core/data/designs/designs.ts';
 import { accessRefusal } from '../../core/data/designs/flow-chart-snapshots.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { RuleEditorModal } from '../rules/rule-editor-modal.tsx';
 import { DesignTagInlineEditor } from '../tags/design-tag-inline-editor.tsx';
 import { DesignFacts, DetailCard, FigmaSource } from './design-facts.tsx';
@@ -32,13 +32,12 @@ export function DesignDetailPage(props: Props) {
   const { onBack = () => navigate(`/projects/${projectId}/workspace`) } = props;
   const { t } = useTranslation();
   const { data: design, isLoading, error, isFetching, refetch } = useDesign(designId, projectId);
-  const isOnline = useOnlineStatus();
   const notice = useRightRefusal(projectId, 'canWrite', {
     failed: 'workspace.tags.permissionCheckFailed',
     checking: 'workspace.tags.permissionChecking',
     missing: 'workspace.tags.permissionRequired',
   });
-  const canWrite = !notice;
+  const { canWrite } = useProjectPermission(projectId);
   const isEditing = useOpenedOnce(imageEditorOpened, canWrite);
 
   if (!design)
@@ -64,12 +63,9 @@ export function DesignDetailPage(props: Props) {
     );
 
   const openImageEditor = () => setImageEditorOpened(true);
-  const reload = async () => {
-    await refetch({ throwOnError: true });
-  };
   return (
     <DetailPage className="vostrel-design-detail">
-      {notice && isOnline && <Alert color="yellow">{notice}</Alert>}
+      {notice && !canWrite && <Alert color="yellow">{notice}</Alert>}
       <DetailHeader
         title={design.title}
         onBack={onBack}
@@ -115,8 +111,7 @@ export function DesignDetailPage(props: Props) {
               key={design.id}
               projectId={projectId}
               design={design}
-              disabledReason={isOnline ? notice : t('api.error.networkOffline')}
-              onReload={reload}
+              disabledReason={canWrite ? undefined : notice}
             />
           </DetailCard>
           {design.figmaSource && <FigmaSource source={design.figmaSource} />}

@@ -1,4 +1,3 @@
-import { Alert, Button, Group, Text } from '@mantine/core';
 import { useState } from 'react';
 import { WORKSPACE_MODAL_CLASSES } from '../../core/controls/dialogs/confirm.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
@@ -9,7 +8,7 @@ import { useLeaveForms } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { requireData } from '../../core/transport/require-data.ts';
 import { DesignEditorForm } from '../editor/design-editor-form.tsx';
-import type { DesignValues } from '../editor/design-form-values.ts';
+import { contentOf, type DesignValues } from '../editor/design-form-values.ts';
 import { useUnusedFiles } from './use-unused-files.ts';
 
 type Props = { projectId: string; design: Design; onClose: () => void };
@@ -38,57 +37,41 @@ function Editor({
   onClose,
   onBusyChange,
 }: Props & { onBusyChange: (busy: boolean) => void }) {
-  const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const { mutateAsync: upload } = useUploadFile();
-  const { mutateAsync: update, isPending } = useUpdateDesign(projectId);
+  const { mutateAsync: update } = useUpdateDesign(projectId);
   const files = useUnusedFiles(projectId, design.id);
-  const [isDirty, setIsDirty] = useState(false);
   const [isSaved, setIsSaved] = useState(false);
-  /** What the form began with; a newer state of the design replaces it only while nothing has been changed. */
-  const [start, setStart] = useState(design);
-  const isOutdated = design.updatedAt !== start.updatedAt && !isPending && !isSaved;
-  if (isOutdated && !isDirty) setStart(design);
 
-  async function save(values: DesignValues | DesignValues[]): Promise<void> {
-    if (Array.isArray(values)) return;
-    const payload = { ...values, expectedUpdatedAt: start.updatedAt };
-    const saving = update({ id: design.id, payload });
+  async function save(change: Partial<DesignValues>, values: DesignValues): Promise<Design> {
+    if (Object.keys(change).length === 0) return design;
+    const { tagIds, ...seen } = contentOf(values);
+    const tags = tagIds.map((id) => ({ id, name: id }));
+    const saving = update({ seen: { ...design, ...seen, tags }, change: contentOf(change) });
     files.waitFor(saving);
-    await saving;
-    setIsSaved(true);
-    if (start.imageKey) files.add(start.imageKey);
-    onClose();
+    const stored = await saving;
+    if (seen.imageKey) files.add(seen.imageKey);
+    return stored;
   }
 
   return (
     <DesignEditorForm
       projectId={projectId}
-      design={start}
+      design={design}
       maxUploadFiles={1}
-      isLoading={isPending || isSaved}
+      isLoading={isSaved}
       onUploadImage={async (file, options) => {
         const stored = requireData((await upload({ file, projectId, purpose: 'design', ...options })).data);
         files.add(stored.key);
         return stored;
       }}
-      onSave={save}
+      onUpdate={save}
+      onUpdated={() => {
+        setIsSaved(true);
+        onClose();
+      }}
       onCancel={() => leaveForm(onClose)}
-      onDirtyChange={setIsDirty}
       onBusyChange={onBusyChange}
-      notice={
-        isOutdated &&
-        isDirty && (
-          <Alert color="yellow" w="100%" role="status">
-            <Group justify="space-between">
-              <Text size="sm">{t('designs.edit.outdated')}</Text>
-              <Button variant="default" size="xs" onClick={() => setStart(design)}>
-                {t('designs.edit.loadLatest')}
-              </Button>
-            </Group>
-          </Alert>
-        )
-      }
     />
   );
 }

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
-import { fetchDesign } from '../../core/data/designs/designs.ts';
+import { fetchDesign } from '../../core/data/designs/design-requests.ts';
 import { deleteFile } from '../../core/data/files/file-uploads.ts';
 
 /**

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
-import { useCreateDesign } from '../../core/data/designs/designs.ts';
+import { useCreateDesign, useCreateDesignInPassing } from '../../core/data/designs/designs.ts';
 import { useUploadFile } from '../../core/data/files/file-uploads.ts';
 import { requireData } from '../../core/transport/require-data.ts';
 import { DesignEditorForm, type DesignEditorFormProps } from './design-editor-form.tsx';
-import { DesignsUnsavedError, type DesignValues } from './design-form-values.ts';
+import { contentOf, DesignsUnsavedError, type DesignValues } from './design-form-values.ts';
 
 type Props = Pick<
   DesignEditorFormProps,
-  'layout' | 'projectId' | 'maxUploadFiles' | 'onCancel' | 'onDirtyChange' | 'onBusyChange'
+  'layout' | 'projectId' | 'maxUploadFiles' | 'onCancel' | 'onBusyChange'
 > & {
   /** Called after a successful save. */
   onClose: () => void;
@@ -15,21 +15,22 @@ type Props = Pick<
 
 export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...form }: Props) {
   const { mutateAsync: create } = useCreateDesign();
+  const { mutate: createInPassing } = useCreateDesignInPassing();
   const { mutateAsync: upload } = useUploadFile();
   const [keepAdding, setKeepAdding] = useState(false);
   /** Lets the service recognise a design that is sent again after a lost reply. */
   const keys = useRef(new Map<string, string>());
 
-  async function save(values: DesignValues | DesignValues[], { keepOpen }: { keepOpen: boolean }) {
-    const designs = Array.isArray(values) ? values : [values];
+  async function save(designs: DesignValues[], { keepOpen }: { keepOpen: boolean }) {
     const slots: string[] = [];
-    for (const [index, design] of designs.entries()) {
-      const slot = `${index}:${JSON.stringify({ ...design, projectId })}`;
+    for (const [index, values] of designs.entries()) {
+      const design = { ...contentOf(values), projectId };
+      const slot = `${index}:${JSON.stringify(design)}`;
       const idempotencyKey = keys.current.get(slot) ?? crypto.randomUUID();
       keys.current.set(slot, idempotencyKey);
       slots.push(slot);
       try {
-        await create({ ...design, projectId, idempotencyKey });
+        await create({ ...design, idempotencyKey });
       } catch (error) {
         throw new DesignsUnsavedError(index, error);
       }
@@ -43,6 +44,9 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
       {...form}
       projectId={projectId}
       onSave={save}
+      onSaveInPassing={(design) =>
+        createInPassing({ ...contentOf(design), projectId, idempotencyKey: crypto.randomUUID() })
+      }
       onUploadImage={async (file, options) =>
         requireData((await upload({ file, projectId, purpose: 'design', ...options })).data)
       }

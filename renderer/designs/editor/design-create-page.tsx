@@ -12,11 +12,10 @@ type Props = {
   /** Asks before typed text is lost. */
   onLeave: () => void;
   onSaved: () => void;
-  onDirtyChange: (isDirty: boolean) => void;
   onBusyChange: (isBusy: boolean) => void;
 };
 
-export function DesignCreatePage({ projectId, onLeave, onSaved, onDirtyChange, onBusyChange }: Props) {
+export function DesignCreatePage({ projectId, onLeave, onSaved, onBusyChange }: Props) {
   const { t } = useTranslation();
   const mapping = useMappingSnapshot(projectId);
   const [isBusy, setIsBusy] = useState(false);
@@ -34,7 +33,6 @@ export function DesignCreatePage({ projectId, onLeave, onSaved, onDirtyChange, o
           )}
           onClose={onSaved}
           onCancel={onLeave}
-          onDirtyChange={onDirtyChange}
           onBusyChange={(busy) => {
             setIsBusy(busy);
             onBusyChange(busy);

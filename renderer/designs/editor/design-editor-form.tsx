@@ -1,153 +1,142 @@
-import { Button, Checkbox, Group, Textarea, TextInput, Title } from '@mantine/core';
+import { Box, Button, Checkbox, Group, Image, Textarea, TextInput, Title } from '@mantine/core';
 import { useMergedRef } from '@mantine/hooks';
-import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
-import { Controller, useForm } from 'react-hook-form';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { Controller, useController, useForm } from 'react-hook-form';
 import { DESIGN_BULK_UPLOAD_LIMIT } from '../../core/data/designs/design-images.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
+import { mergeEntries } from '../../core/data/writes/rebase-change.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
+import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignTagPicker } from '../tags/design-tag-picker.tsx';
+import type { TypedTag } from '../tags/design-tag-picker-props.ts';
 import {
-  type DesignFormValues,
   type DesignImage,
   type DesignValues,
   designFormSchema,
+  NO_DESIGN,
   NO_IMAGE,
+  valuesOf,
 } from './design-form-values.ts';
 import { DesignImagePanel } from './design-image-panel.tsx';
-import { useDesignQueue } from './use-design-queue.ts';
 import { type UploadImage, useImageIntake } from './use-image-intake.ts';
 import './design-editor.css';
 
 export type DesignEditorFormProps = {
   layout?: 'stacked' | 'split';
   projectId: string;
-  /** Absent for a new one. Another one, or a newer state of it, replaces all that has been typed. */
+  /** The design as it is known now; absent for a new one. */
   design?: Design;
   /** Saves the form, or a list of designs made of several files. */
-  onSave: (values: DesignValues | DesignValues[], options: { keepOpen: boolean }) => Promise<void>;
+  onSave?: (designs: DesignValues[], options: { keepOpen: boolean }) => Promise<void>;
+  /** Saves a design while the form takes the next one. */
+  onSaveInPassing?: (design: DesignValues) => void;
+  /** Saves the changed fields of a design; rejects when it was refused. */
+  onUpdate?: (change: Partial<DesignValues>, seen: DesignValues) => Promise<Design>;
+  /** Called once everything that was typed is stored. */
+  onUpdated?: () => void;
   onUploadImage: UploadImage;
   onCancel?: () => void;
   isLoading?: boolean;
   keepAdding?: boolean;
   onKeepAddingChange?: (keepAdding: boolean) => void;
   maxUploadFiles?: number;
-  /** Shows above the buttons, where it moves no field that is being typed into. */
-  notice?: ReactNode;
-  onDirtyChange?: (isDirty: boolean) => void;
   onBusyChange?: (isBusy: boolean) => void;
 };
 
 const nobody = () => {};
-
-const fieldsOf = (design?: Design): DesignFormValues => ({
-  title: design?.title ?? '',
-  description: design?.description ?? '',
-  tagIds: design?.tags.map(({ id }) => id) ?? [],
-});
-
-const imageOf = (design?: Design): DesignImage =>
-  design ? { imageUrl: design.imageUrl, imageKey: design.imageKey } : NO_IMAGE;
+const nothing = async () => {};
 
 export function DesignEditorForm(props: DesignEditorFormProps) {
-  const { layout = 'stacked', projectId, design, onSave, onUploadImage, onCancel, isLoading = false } = props;
+  const { layout = 'stacked', projectId, design, onUploadImage, onCancel, isLoading = false } = props;
+  const { onSave = nothing, onSaveInPassing = nobody, onUpdate, onUpdated } = props;
   const { keepAdding = false, onKeepAddingChange, maxUploadFiles = DESIGN_BULK_UPLOAD_LIMIT } = props;
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
   const isCreating = design === undefined;
   const capacity = Math.max(0, Math.floor(maxUploadFiles));
 
-  const start = imageOf(design);
-  const [image, setImage] = useState(start);
   const [isReading, setIsReading] = useState(false);
   const [isSaving, setIsSaving] = useState(false);
   const [isTagPending, setIsTagPending] = useState(false);
-  const form = useForm({
-    resolver: schemaResolver(designFormSchema),
-    defaultValues: fieldsOf(design),
-  });
+  const stored = design ? valuesOf(design) : NO_DESIGN;
+  const form = useForm({ resolver: schemaResolver(designFormSchema), defaultValues: stored });
+  const record = useRecordForm(form, stored, { tagIds: mergeEntries });
+  const { field: image } = useController({ control: form.control, name: 'image' });
   const { errors, isDirty } = form.formState;
+  const typedTag = useRef<TypedTag>(null);
   useKeptForm(`design:${projectId}:${design?.id ?? 'new'}`, form);
 
-  const queue = useDesignQueue({
-    save: (next) => onSave(next, { keepOpen: true }),
-    readFields: form.getValues,
-    show: ({ imageUrl, imageKey, ...fields }) => {
-      form.reset(fields, { keepDefaultValues: true });
-      setImage({ imageUrl, imageKey });
-    },
-  });
+  const isStored = isSaving || isLoading;
   const intake = useImageIntake({
     capacity,
-    disabled: isTagPending || isSaving || isLoading || queue.isSaving,
+    disabled: isTagPending || isStored,
     onUploadImage,
     readTagIds: () => form.getValues('tagIds'),
-    onImage: setImage,
+    onImage: image.onChange,
     saveAll: (designs, hasFailures) => {
       // What was typed meanwhile belongs to a design of its own.
       const { title, description } = form.getValues();
       return onSave(designs, { keepOpen: hasFailures || Boolean(title || description) });
     },
   });
-  const isHeld = isLoading || isReading || intake.isProcessing || isSaving || isTagPending;
-  const isBusy = isHeld || queue.isSaving;
-  const isImageChanged = image.imageUrl !== start.imageUrl || image.imageKey !== start.imageKey;
-  const isUnsaved = isDirty || isImageChanged;
-  useUnsavedWork(isUnsaved);
-  useReportedFlag(isUnsaved, props.onDirtyChange ?? nobody);
-  useReportedFlag(isBusy, props.onBusyChange ?? nobody);
+  const isHeld = isStored || isReading || intake.isProcessing || isTagPending;
+  useUnsavedWork(isDirty);
+  useReportedFlag(isHeld, props.onBusyChange ?? nobody);
 
   const titleField = useRef<HTMLInputElement>(null);
   useEffect(() => {
     if (isCreating) titleField.current?.focus();
   }, [isCreating]);
 
-  const { reset } = form;
-  const shown = useRef(design);
-  useEffect(() => {
-    if (shown.current === design) return;
-    shown.current = design;
-    reset(fieldsOf(design));
-    setImage(imageOf(design));
-    // The button that loaded the newer state is gone, and the focus with it.
-    if (document.activeElement === document.body) titleField.current?.focus();
-  }, [design, reset]);
-
+  const hasAdded = useRef(false);
+  const save = async (values: DesignValues) => {
+    if (onUpdate) {
+      const send = async (change: Partial<DesignValues>, seen: DesignValues) =>
+        valuesOf(await onUpdate(change, seen));
+      if (await record.save(values, send)) onUpdated?.();
+    } else if (keepAdding) {
+      onSaveInPassing(values);
+      hasAdded.current = true;
+      form.reset(NO_DESIGN);
+      titleField.current?.focus();
+    } else await awaitSuccess(onSave([values], { keepOpen: false }));
+  };
   const isSubmitted = useRef(false);
-  const submit = form.handleSubmit(async (values) => {
-    if (isSubmitted.current || isHeld) return;
-    isSubmitted.current = true;
-    setIsSaving(true);
-    const entered = { ...values, ...image };
-    // Whoever saves shows the failure; the form keeps everything for another try.
-    if (!keepAdding) await awaitSuccess(onSave(entered, { keepOpen: false }));
-    else if (await queue.add(entered)) titleField.current?.focus();
-    isSubmitted.current = false;
-    setIsSaving(false);
-  });
-  function submitOnce(event: FormEvent): void {
+  async function submitOnce(event: FormEvent): Promise<void> {
     event.preventDefault();
     // The second press of a hasty Enter finds the form already empty for the next design.
-    if (!queue.isSaving || form.getValues('title')) void submit(event);
+    if (isSubmitted.current || isHeld || (hasAdded.current && !isDirty)) return;
+    isSubmitted.current = true;
+    if (await (typedTag.current?.choose() ?? true)) {
+      setIsSaving(true);
+      await form.handleSubmit(save)();
+      setIsSaving(false);
+    }
+    isSubmitted.current = false;
   }
 
-  const isStored = isSaving || isLoading;
+  const labelOf = (field: string) => t(field === 'image' ? 'designs.image' : `common.${field as 'title'}`);
+
+  // Whoever changes a design goes on typing; a new one is about to close.
+  const isClosing = isLoading || (isSaving && isCreating);
   const titleInput = form.register('title');
   const titleRef = useMergedRef(titleInput.ref, titleField);
   const imagePanel = (
     <DesignImagePanel
       intake={intake}
-      imageUrl={image.imageUrl}
-      onRemove={() => setImage(NO_IMAGE)}
+      imageUrl={image.value.imageUrl}
+      onRemove={() => image.onChange(NO_IMAGE)}
       isCreating={isCreating}
       capacity={capacity}
-      disabled={isTagPending || isStored || queue.isSaving}
+      disabled={isTagPending || isStored}
       onReadingChange={setIsReading}
     />
   );
@@ -162,7 +151,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
           data-autofocus
           label={t('common.title')}
           placeholder={t('designs.titlePlaceholder')}
-          readOnly={isStored}
+          readOnly={isClosing}
           error={messageOf(errors.title)}
           {...titleInput}
           ref={titleRef}
@@ -172,7 +161,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
           placeholder={t('designs.descriptionPlaceholder')}
           autosize
           minRows={layout === 'split' ? 6 : 3}
-          readOnly={isStored}
+          readOnly={isClosing}
           {...form.register('description')}
         />
         <Controller
@@ -180,19 +169,23 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
           name="tagIds"
           render={({ field, fieldState }) => (
             <DesignTagPicker
-              presentation="input"
+              typedTag={typedTag}
               projectId={projectId}
               value={field.value}
               onChange={field.onChange}
               onPendingChange={setIsTagPending}
-              disabled={isStored || intake.isProcessing || queue.isSaving}
+              disabled={isClosing || intake.isProcessing}
               error={messageOf(fieldState.error)}
             />
           )}
         />
         {layout === 'stacked' && imagePanel}
         <Group className="vostrel-design-editor__actions" justify="flex-end">
-          {props.notice}
+          {record.conflicts.length > 0 && (
+            <Box w="100%">
+              <FieldConflicts record={record} labelOf={labelOf} textOf={showValue} />
+            </Box>
+          )}
           {isCreating && onKeepAddingChange && (
             <Checkbox
               mr="auto"
@@ -202,7 +195,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
             />
           )}
           {onCancel && (
-            <Button variant="default" disabled={isBusy} onClick={onCancel}>
+            <Button variant="default" disabled={isHeld} onClick={onCancel}>
               {t('common.cancel')}
             </Button>
           )}
@@ -214,3 +207,6 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
     </form>
   );
 }
+
+const showValue = (value: unknown) =>
+  typeof value === 'string' ? value : <Image h={64} w="auto" src={(value as DesignImage).imageUrl} alt="" />;

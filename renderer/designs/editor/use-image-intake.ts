@@ -110,7 +110,8 @@ export function useImageIntake(options: Options) {
         const { file } = await optimizeDesignImage(source);
         const { url, key } = await onUploadImage(file, { suppressErrorModal: true });
         const title = fitTitle(t('designs.defaultTitle', { fileName: fileTitle(fileName) }));
-        const design = { title, description: '-', tagIds: readTagIds(), imageUrl: url, imageKey: key };
+        const image = { imageUrl: url, imageKey: key };
+        const design = { title, description: '-', tagIds: readTagIds(), image };
         stored.push({ fileName, design });
       } catch (error) {
         failed.push({ fileName, message: describe(error) });

@@ -43,7 +43,7 @@ export function CapacityDesignView(props: Props) {
           )}
         </FailureAlert>
       )}
-      {!graph.isError && isReady && (
+      {isReady && (
         <DesignPanelView
           key={projectId}
           projectId={projectId}

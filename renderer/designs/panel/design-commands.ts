@@ -7,9 +7,9 @@ import type {
   useUpdateDesignConnection,
 } from '../../core/data/designs/design-connections.ts';
 import type { DesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
-import type { DesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
+import type { useDesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
 import type { Design, DesignLayout } from '../../core/data/designs/design-records.ts';
-import type { useUpdateDesign } from '../../core/data/designs/designs.ts';
+import type { useChangeDesignInPlace } from '../../core/data/designs/designs.ts';
 import type { DesignGraphVersion } from '../../core/data/version-tokens.ts';
 import { showApiErrorModal } from '../../core/errors/show-api-error-modal.tsx';
 import { serviceLikeError } from '../../core/transport/service-like-error.ts';
@@ -23,20 +23,22 @@ export type CommandTools = {
   graph: DesignGraphSnapshot | undefined;
   /** Reads the graph again, so that a command sees what others have done meanwhile. */
   readGraph: () => Promise<DesignGraphSnapshot>;
-  layout: Pick<DesignLayoutSaver, 'drafts' | 'failed' | 'saveAsync'>;
-  updateDesign: ReturnType<typeof useUpdateDesign>['mutateAsync'];
+  saveLayout: ReturnType<typeof useDesignLayoutSaver>['mutateAsync'];
+  updateDesign: ReturnType<typeof useChangeDesignInPlace>['mutateAsync'];
   createConnection: ReturnType<typeof useCreateDesignConnection>['mutateAsync'];
   deleteConnection: ReturnType<typeof useDeleteDesignConnection>['mutateAsync'];
   updateConnection: ReturnType<typeof useUpdateDesignConnection>['mutateAsync'];
 };
 
-type Change<Value> = {
+type Change<Seen, Value> = {
+  /** The record as the user saw it when they changed it. */
+  seen: Seen;
   before: Value;
   after: Value;
-  /** Undefined when what the command has changed is gone. */
-  read: (graph: DesignGraphSnapshot) => Value | undefined;
-  /** The graph is the one that was read last, with the versions to name. */
-  write: (value: Value, graph: DesignGraphSnapshot) => Promise<unknown>;
+  /** Answers undefined when what the command has changed is gone. */
+  find: (graph: DesignGraphSnapshot) => Seen | undefined;
+  read: (record: Seen) => Value;
+  write: (value: Value, seen: Seen, graph: DesignGraphSnapshot) => Promise<unknown>;
   conflict?: MessageKey;
 };
 
@@ -52,19 +54,15 @@ export function createDesignCommands(tools: () => CommandTools, history: DesignC
   const connectionOf = (graph: DesignGraphSnapshot | undefined, id: string) =>
     graph?.connections.find((connection) => connection.id === presentId(id));
 
-  const saveDesignLayoutChange = async (id: string, payload: DesignLayout, graph: DesignGraphSnapshot) => {
-    const { canWrite, layout } = tools();
-    if (!canWrite || layout.failed) throw new Error('The layout cannot be changed now');
-    await layout.saveAsync({ id, payload, expectedWorkspaceRevision: graph.workspaceRevision });
-  };
-
   /** Sets a value, and later puts it back only where nobody else has set another. */
-  const changeCommand = <Value>({ before, after, read, write, conflict }: Change<Value>): UndoableCommand => {
+  const changeCommand = <Seen, Value>(change: Change<Seen, Value>): UndoableCommand => {
+    const { seen, before, after, find, read, write, conflict } = change;
     let isDone = false;
     const replace = async (left: Value, next: Value) => {
       const graph = await tools().readGraph();
-      mustBeAsLeft(read(graph), left, conflict);
-      await write(next, graph);
+      const record = find(graph);
+      mustBeAsLeft(record && read(record), left, conflict);
+      if (record) await write(next, record, graph);
     };
     return {
       undo: () => replace(after, before),
@@ -72,55 +70,52 @@ export function createDesignCommands(tools: () => CommandTools, history: DesignC
         if (isDone) return replace(before, after);
         const { graph } = tools();
         if (!graph) throw new Error('There is no design graph yet');
-        await write(after, graph);
+        await write(after, seen, graph);
         isDone = true;
       },
     };
   };
 
+  /** The saver tells of its own failures. */
+  const changeLayout = <Value extends Partial<DesignLayout>>(seen: Design, before: Value, after: Value) => {
+    const command = changeCommand<Design, Value>({
+      seen,
+      before,
+      after,
+      find: (graph) => designOf(graph, seen.id),
+      read: (design) => design as Design & Value,
+      write: (change, design, { workspaceRevision }) =>
+        tools().saveLayout({ seen: design, change, workspaceRevision }),
+    });
+    history.run(command).catch(() => {});
+  };
+
   return {
-    /** The saver shows its own failures. */
     changeNodeSizeWithUndo: (id: string, nodeSize: number) => {
-      const { canWrite, graph, layout } = tools();
+      const { canWrite, graph } = tools();
       const design = designOf(graph, id);
-      if (!canWrite || !design) return;
-      const before = layout.drafts.get(id)?.nodeSize ?? design.nodeSize;
-      if (before === nodeSize) return;
-      const command = changeCommand<number | null>({
-        before,
-        after: nodeSize,
-        read: (current) => designOf(current, id)?.nodeSize,
-        write: (size, current) => saveDesignLayoutChange(id, { nodeSize: size }, current),
-      });
-      history.run(command).catch(() => {});
+      if (!canWrite || !design || design.nodeSize === nodeSize) return;
+      changeLayout(design, { nodeSize: design.nodeSize }, { nodeSize });
     },
 
     moveDesignWithUndo: (id: string, position: XYPosition, start: XYPosition) => {
       const { canWrite, graph } = tools();
-      if (!canWrite || !designOf(graph, id)) return;
-      if (position.x === start.x && position.y === start.y) return;
+      const design = designOf(graph, id);
+      if (!canWrite || !design || (position.x === start.x && position.y === start.y)) return;
       const place = ({ x, y }: XYPosition) => ({ canvasX: x, canvasY: y });
-      const command = changeCommand<Pick<Design, 'canvasX' | 'canvasY'>>({
-        before: place(start),
-        after: place(position),
-        read: (current) => designOf(current, id),
-        write: (next, current) => saveDesignLayoutChange(id, next, current),
-      });
-      history.run(command).catch(() => {});
+      changeLayout(design, place(start), place(position));
     },
 
-    renameDesignWithUndo: async ({ id, title: before }: Design, title: string) => {
-      if (!tools().canWrite || title === before) return;
-      const command = changeCommand<string>({
-        before,
+    /** `seen` is the design as it was when its title was opened: somebody else may have changed it since. */
+    renameDesignWithUndo: async (seen: Design, title: string) => {
+      if (!tools().canWrite || title === seen.title) return;
+      const command = changeCommand<Design, string>({
+        seen,
+        before: seen.title,
         after: title,
-        read: (current) => designOf(current, id)?.title,
-        write: async (next, graph) => {
-          const design = designOf(graph, id);
-          if (!design) throw new Error('Design no longer exists');
-          const payload = { title: next, expectedUpdatedAt: design.updatedAt };
-          await tools().updateDesign({ id, payload });
-        },
+        find: (graph) => designOf(graph, seen.id),
+        read: (design) => design.title,
+        write: (next, design) => tools().updateDesign({ seen: design, change: { title: next } }),
       });
       await history.run(command);
     },
@@ -145,7 +140,7 @@ export function createDesignCommands(tools: () => CommandTools, history: DesignC
           if (!created) return;
           const current = connectionOf(await tools().readGraph(), created.id);
           mustBeAsLeft(current, styleOf(created), graphConflict);
-          await tools().deleteConnection({ id: created.id, expectedVersion: graphVersion() });
+          await tools().deleteConnection({ seen: current ?? created, expectedVersion: graphVersion() });
         },
       };
       history.run(command).catch(() => {});
@@ -154,24 +149,23 @@ export function createDesignCommands(tools: () => CommandTools, history: DesignC
     changeConnectionStyleWithUndo: async ({ id }: DesignEdge, style: ConnectionStyle) => {
       const connection = connectionOf(tools().graph, id);
       if (!tools().canWrite || !connection) return;
-      const command = changeCommand<ConnectionStyle>({
+      const command = changeCommand<DesignConnection, ConnectionStyle>({
+        seen: connection,
         before: styleOf(connection),
         after: styleOf(style),
-        read: (current) => connectionOf(current, id),
-        write: (next) =>
-          tools().updateConnection({
-            id: presentId(id),
-            payload: { ...next, expectedVersion: graphVersion() },
-          }),
+        find: (graph) => connectionOf(graph, id),
+        read: styleOf,
+        write: (next, seen) => tools().updateConnection({ seen, change: changedStyle(seen, next) }),
         conflict: graphConflict,
       });
       await history.run(command);
     },
 
     deleteConnectionFromCanvas: ({ id }: DesignEdge) => {
-      if (!tools().canWrite || !tools().graph) return;
+      const seen = connectionOf(tools().graph, id);
+      if (!tools().canWrite || !seen) return;
       tools()
-        .deleteConnection({ id, expectedVersion: graphVersion() })
+        .deleteConnection({ seen, expectedVersion: graphVersion() })
         .catch(() => {});
       history.clear();
     },
@@ -184,6 +178,12 @@ const designOf = (graph: DesignGraphSnapshot | undefined, id: string) =>
   graph?.designs.find((design) => design.id === id);
 
 const styleOf = ({ color, lineType }: ConnectionStyle): ConnectionStyle => ({ color, lineType });
+
+/** What stays the same is nobody's change, and must not undo a colleague's. */
+const changedStyle = (seen: ConnectionStyle, { color, lineType }: ConnectionStyle) => ({
+  ...(color !== seen.color && { color }),
+  ...(lineType !== seen.lineType && { lineType }),
+});
 
 /** Records count as equal when they agree in all that the command has set. */
 function mustBeAsLeft<Value>(

@@ -1,19 +1,20 @@
 import { Skeleton, Stack } from '@mantine/core';
+import { useIsMutating } from '@tanstack/react-query';
 import { useCallback, useRef } from 'react';
 import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { QueryRetryStatus } from '../../core/controls/states/query-retry-status.tsx';
 import { useRightRefusal } from '../../core/controls/use-right-refusal.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
-import { useDesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
+import { designChangesKey } from '../../core/data/designs/design-keys.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import {
   DEFAULT_DESIGN_TAG_FILTER,
   type DesignTagFilter,
 } from '../../core/data/designs/design-tag-filter.ts';
-import { useUpdateDesign } from '../../core/data/designs/designs.ts';
 import { isWorkspaceCapacityError } from '../../core/data/designs/mapping.ts';
 import { useProjectTags } from '../../core/data/designs/tags.ts';
+import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCanvasHost } from '../canvas/design-canvas-host.tsx';
 import { AiConnectionWizard } from '../connections/ai-connection-wizard.tsx';
@@ -22,7 +23,7 @@ import { DesignAddMenu } from './design-add-menu.tsx';
 import './design-panel.css';
 import { DesignPanelHeader } from './design-panel-header.tsx';
 import { EmptyDesigns } from './empty-designs.tsx';
-import { HiddenSelection, LayoutConflict } from './panel-notices.tsx';
+import { HiddenSelection } from './hidden-selection.tsx';
 import { snapshotCreateDisabledReason } from './snapshot-create-disabled-reason.ts';
 import { useCanvasContent } from './use-canvas-content.ts';
 import { useDesignCommands } from './use-design-commands.ts';
@@ -71,14 +72,13 @@ export function DesignPanelView(props: Props) {
     checking: 'snapshots.create.disabled.permissionChecking',
     missing: 'snapshots.create.disabled.permission',
   });
-  const canWrite = !writeRefusal && !readOnly;
+  const canWrite = useProjectPermission(projectId).canWrite && !readOnly;
   const tags = useProjectTags(projectId);
   const isTagsResolving = selectedTagNames.length > 0 && tags.isLoading;
   const graph = useDesignGraphSnapshot(projectId, filter, { enabled: !isTagsResolving });
-  const layout = useDesignLayoutSaver(projectId);
-  const update = useUpdateDesign(projectId);
-  const updateDesign = update.mutateAsync;
-  const commands = useDesignCommands({ projectId, filter, canWrite, graph, layout, updateDesign });
+  const isSaving = useIsMutating({ mutationKey: designChangesKey(projectId) }) > 0;
+  const canvas = useRef<HTMLDivElement>(null);
+  const commands = useDesignCommands({ projectId, filter, canWrite, graph, canvas });
 
   const dialogs = usePanelDialogs();
   const viewDetails = useCallback(
@@ -91,18 +91,11 @@ export function DesignPanelView(props: Props) {
     onTagFilterChange?.([]);
     focusTagFilter(tagFilter.current);
   };
-  const canvas = useRef<HTMLDivElement>(null);
-  const discardLayout = () => {
-    layout.discard();
-    // The pressed button disappears with its notice, and the user goes on arranging.
-    canvas.current?.querySelector('button')?.focus({ preventScroll: true });
-  };
   const menu = useDesignMenu({
     projectId,
     designs,
     selectedIds,
     tags,
-    updateDesign,
     canWrite,
     isGraphFetching: graph.isFetching,
     tagFilter,
@@ -110,7 +103,7 @@ export function DesignPanelView(props: Props) {
     onDelete: onDeleteSelected,
   });
 
-  const content = useCanvasContent(designs, graph.data, layout.drafts);
+  const content = useCanvasContent(graph.data);
 
   if (props.isLoading || (!graph.data && !graph.isError)) {
     return (
@@ -134,7 +127,7 @@ export function DesignPanelView(props: Props) {
   if (!graph.data) return graphFailure;
   const { connections, visibleDesignIds, snapshotVersion, workspaceRevision, complete, totals } = graph.data;
 
-  if (dialogs.opened === 'ai' && canWrite) {
+  if (dialogs.opened === 'ai') {
     return (
       <AiConnectionWizard
         projectId={projectId}
@@ -156,12 +149,11 @@ export function DesignPanelView(props: Props) {
     onOpenFigma: () => dialogs.open('figma'),
   };
   const snapshotRefusal = snapshotCreateDisabledReason({
-    hasLayoutFailed: layout.failed,
     hasGraphFailed: graph.isError,
     isGraphComplete: complete && !graph.isPlaceholderData,
     tagCount: filter.tagIds?.length ?? 0,
     designCount: designs.length,
-    isSaving: layout.hasUnsavedChanges || update.isPending,
+    isSaving,
   });
   return (
     <Stack gap="sm" className="vostrel-design-panel">
@@ -187,7 +179,6 @@ export function DesignPanelView(props: Props) {
       {hiddenSelectedCount > 0 && (
         <HiddenSelection count={hiddenSelectedCount} onClear={onClearHiddenSelection} />
       )}
-      {layout.failed && <LayoutConflict isPending={layout.isPending} onDiscard={discardLayout} />}
       {designs.length === 0 ? (
         <EmptyDesigns
           isFiltered={selectedTagNames.length > 0}
@@ -198,7 +189,8 @@ export function DesignPanelView(props: Props) {
         <div ref={canvas} className="vostrel-design-panel__canvas" data-design-selection-preserve>
           <DesignCanvasHost
             {...content}
-            readOnly={!canWrite || layout.failed}
+            designs={designs}
+            readOnly={!canWrite}
             selectedDesignIds={selectedIds}
             contextMenuDesignId={menu.designId}
             onDesignSelect={props.onSelect}
@@ -225,14 +217,14 @@ export function DesignPanelView(props: Props) {
             .map(({ id, imageKey, imageUrl }) => ({ id, imageKey, imageUrl }))}
           workspaceRevision={workspaceRevision}
           connectionCount={complete ? totals.connections : null}
-          opened={dialogs.opened === 'snapshot' && canWrite}
+          opened={dialogs.opened === 'snapshot'}
           onClose={dialogs.close}
         />
       )}
       {dialogs.mounted.figma && (
         <FigmaPluginExportModal
           projectId={projectId}
-          opened={dialogs.opened === 'figma' && canWrite}
+          opened={dialogs.opened === 'figma'}
           onClose={dialogs.returnToAddMenu}
         />
       )}

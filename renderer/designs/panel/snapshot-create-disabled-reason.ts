@@ -1,7 +1,6 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 
 type Situation = {
-  hasLayoutFailed: boolean;
   hasGraphFailed: boolean;
   isGraphComplete: boolean;
   tagCount: number;
@@ -11,7 +10,6 @@ type Situation = {
 
 /** Why somebody who may write can make no snapshot now; what has to be solved first comes first. */
 export function snapshotCreateDisabledReason(now: Situation): MessageKey | undefined {
-  if (now.hasLayoutFailed) return 'snapshots.create.disabled.layoutError';
   if (now.hasGraphFailed) return 'snapshots.create.disabled.loadError';
   if (!now.isGraphComplete) return 'snapshots.create.disabled.loading';
   if (now.tagCount === 0) return 'snapshots.create.disabled.tagsRequired';

@@ -4,9 +4,8 @@ import { startService } from '../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
 import { apiService } from '../../core/data/api-service.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
-import { useDesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
+import { fetchDesign, patchDesign, postDesign } from '../../core/data/designs/design-requests.ts';
 import { DEFAULT_DESIGN_TAG_FILTER as filter } from '../../core/data/designs/design-tag-filter.ts';
-import { fetchDesign, patchDesign, postDesign, useUpdateDesign } from '../../core/data/designs/designs.ts';
 import { connectPage, emptyProject, openSession } from '../../core/session/page-session.fixture.tsx';
 import { toDesignEdges } from '../canvas/design-edges.ts';
 import { useDesignCommands } from './use-design-commands.ts';
@@ -24,19 +23,14 @@ async function openCanvas() {
   };
   const [home, list] = [await add('Home'), await add('List')];
   const { client, use } = openSession();
+  // The test's page has no layout, by which a hidden canvas is told.
+  const root = { current: Object.assign(document.body, { checkVisibility: () => true }) };
   const canvas = use(() => {
     const graph = useDesignGraphSnapshot(projectId);
-    const layout = useDesignLayoutSaver(projectId);
-    const updateDesign = useUpdateDesign(projectId).mutateAsync;
-    const options = { projectId, filter, canWrite: true, graph, layout, updateDesign };
-    return { graph, layout, commands: useDesignCommands(options) };
+    return { graph, commands: useDesignCommands({ projectId, filter, canWrite: true, graph, canvas: root }) };
   });
   await waitFor(() => expect(canvas.current.graph.isSuccess).toBe(true));
-  const settled = () =>
-    waitFor(() => {
-      expect(client.isMutating() + client.isFetching()).toBe(0);
-      expect(canvas.current.layout.isPending).toBe(false);
-    });
+  const settled = () => waitFor(() => expect(client.isMutating() + client.isFetching()).toBe(0));
   /** Presses the keys and waits until all that follows from them is stored and read again. */
   const press = async (shiftKey = false) => {
     await settled();

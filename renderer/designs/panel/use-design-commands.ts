@@ -1,5 +1,5 @@
 import { hashKey } from '@tanstack/react-query';
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import {
   useCreateDesignConnection,
   useDeleteDesignConnection,
@@ -7,9 +7,9 @@ import {
 } from '../../core/data/designs/design-connections.ts';
 import type { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
 import { designGraphSnapshotKey } from '../../core/data/designs/design-keys.ts';
-import type { DesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
+import { useDesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
 import type { DesignTagFilter } from '../../core/data/designs/design-tag-filter.ts';
-import type { useUpdateDesign } from '../../core/data/designs/designs.ts';
+import { useChangeDesignInPlace } from '../../core/data/designs/designs.ts';
 import { DesignCommandHistory } from './command-history.ts';
 import { type CommandTools, createDesignCommands } from './design-commands.ts';
 
@@ -18,12 +18,12 @@ type Options = {
   filter: DesignTagFilter;
   canWrite: boolean;
   graph: ReturnType<typeof useDesignGraphSnapshot>;
-  layout: DesignLayoutSaver;
-  updateDesign: ReturnType<typeof useUpdateDesign>['mutateAsync'];
+  /** What isn't shown hears no keys. */
+  canvas: RefObject<HTMLElement | null>;
 };
 
 /** The commands of one canvas, with the keys that undo and redo them. They stay the same functions. */
-export function useDesignCommands({ projectId, filter, canWrite, graph, layout, updateDesign }: Options) {
+export function useDesignCommands({ projectId, filter, canWrite, graph, canvas }: Options) {
   const tools: CommandTools = {
     projectId,
     canWrite,
@@ -33,17 +33,15 @@ export function useDesignCommands({ projectId, filter, canWrite, graph, layout, 
       if (error || !data) throw error ?? new Error('The design graph could not be read');
       return data;
     },
-    layout,
-    updateDesign,
+    saveLayout: useDesignLayoutSaver(projectId).mutateAsync,
+    updateDesign: useChangeDesignInPlace(projectId).mutateAsync,
     createConnection: useCreateDesignConnection(projectId).mutateAsync,
     deleteConnection: useDeleteDesignConnection(projectId).mutateAsync,
     updateConnection: useUpdateDesignConnection(projectId).mutateAsync,
   };
   const latest = useRef(tools);
-  const isLayoutPending = useRef(layout.isPending);
   useLayoutEffect(() => {
     latest.current = tools;
-    isLayoutPending.current = layout.isPending;
   });
   const [history] = useState(() => new DesignCommandHistory());
   const [commands] = useState(() => createDesignCommands(() => latest.current, history));
@@ -56,16 +54,16 @@ export function useDesignCommands({ projectId, filter, canWrite, graph, layout, 
     const pressKey = (event: KeyboardEvent) => {
       if (event.key.toLowerCase() !== 'z' || !(event.metaKey || event.ctrlKey) || event.altKey) return;
       if (event.target instanceof Element && event.target.closest(ownUndo)) return;
-      const { canWrite: mayWrite, layout: saver } = latest.current;
+      if (!latest.current.canWrite || !canvas.current?.checkVisibility()) return;
       const direction = event.shiftKey ? 'redo' : 'undo';
-      if (!mayWrite || saver.failed || isLayoutPending.current || !history.canReplay(direction)) return;
+      if (!history.canReplay(direction)) return;
       event.preventDefault();
       // The command has shown its own failure.
       history.replay(direction).catch(() => {});
     };
     window.addEventListener('keydown', pressKey);
     return () => window.removeEventListener('keydown', pressKey);
-  }, [history]);
+  }, [history, canvas]);
 
   return commands;
 }

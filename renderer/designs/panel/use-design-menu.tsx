@@ -2,7 +2,6 @@ import type { XYPosition } from '@xyflow/react';
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
-import type { useUpdateDesign } from '../../core/data/designs/designs.ts';
 import type { useProjectTags } from '../../core/data/designs/tags.ts';
 import type { OpenDesignMenu } from '../canvas/design-canvas-props.ts';
 import { DesignContextMenu } from './design-context-menu.tsx';
@@ -17,7 +16,6 @@ type Options = {
   designs: readonly Design[];
   selectedIds: readonly string[];
   tags: ReturnType<typeof useProjectTags>;
-  updateDesign: ReturnType<typeof useUpdateDesign>['mutateAsync'];
   canWrite: boolean;
   isGraphFetching: boolean;
   /** Takes the focus when the design that had it is gone. */
@@ -28,13 +26,13 @@ type Options = {
 
 /** The menu of the design that it was opened for, and the dialog of tags that it leads to. */
 export function useDesignMenu(options: Options) {
-  const { projectId, designs, selectedIds, tags, updateDesign, canWrite, isGraphFetching } = options;
+  const { projectId, designs, selectedIds, tags, canWrite, isGraphFetching } = options;
   const { tagFilter, onEdit, onDelete } = options;
   const [opened, setOpened] = useState<{ designId: string; anchor: XYPosition } | null>(null);
   const [taggedId, setTaggedId] = useState<string | null>(null);
   const [restoresFocus, setRestoresFocus] = useState(false);
   const opener = useRef<HTMLElement>(null);
-  const toggleTag = useTagToggle({ projectId, tags: tags.data, updateDesign });
+  const toggleTag = useTagToggle(projectId);
 
   const open: OpenDesignMenu = useCallback(({ id }, anchor, element) => {
     opener.current = element;

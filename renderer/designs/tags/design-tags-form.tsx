@@ -1,15 +1,17 @@
 import { Alert, Button, Center, Group, Loader, Stack, Text } from '@mantine/core';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
-import type { Design } from '../../core/data/designs/design-records.ts';
+import { type Design, tagIdsOf } from '../../core/data/designs/design-records.ts';
 import { designTagIdsSchema } from '../../core/data/designs/design-tag-filter.ts';
 import { useDesign, useUpdateDesign } from '../../core/data/designs/designs.ts';
+import { mergeEntries } from '../../core/data/writes/rebase-change.ts';
+import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
+import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignTagPicker } from './design-tag-picker.tsx';
-import { isDesignConflict } from './is-design-conflict.ts';
-import { TagConflictAlert } from './tag-conflict-alert.tsx';
+import type { TypedTag } from './design-tag-picker-props.ts';
 
 type Props = {
   projectId: string;
@@ -19,53 +21,48 @@ type Props = {
   onBusyChange: (isBusy: boolean) => void;
 };
 
-const tagIdsOf = (design: Pick<Design, 'tags'>) => design.tags.map(({ id }) => id);
+/** What the user has chosen, and the design as it was then. */
+type Choice = { seen: Design; tagIds: string[] };
 
 export function DesignTagsForm({ projectId, designId, onClose, onBusyChange }: Props) {
   const { t } = useTranslation();
+  const leaveForm = useLeaveForms();
   const { data: design, isFetching, isError, refetch } = useDesign(designId, projectId);
-  const { mutateAsync: updateDesign } = useUpdateDesign(projectId);
-  /** What the choice began with. Later readings must not replace it. */
-  const [start, setStart] = useState<{ tagIds: string[]; updatedAt: Design['updatedAt'] }>();
-  const [tagIds, setTagIds] = useState<string[]>([]);
-  const [isSaving, setIsSaving] = useState(false);
+  const { mutateAsync: updateDesign, isPending: isSaving } = useUpdateDesign(projectId);
+  const [choice, setChoice] = useState<Choice>();
   const [isCreating, setIsCreating] = useState(false);
-  const [hasConflict, setHasConflict] = useState(false);
+  const typedTag = useRef<TypedTag>(null);
   useReportedFlag(isSaving || isCreating, onBusyChange);
 
-  const begin = (from: string[], updatedAt: Design['updatedAt']) => {
-    setStart({ tagIds: from, updatedAt });
-    setTagIds(from);
-  };
-  if (!start && design && !isFetching && !isError) begin(tagIdsOf(design), design.updatedAt);
+  const stored = design ? tagIdsOf(design) : [];
+  // What colleagues add or remove meanwhile shows beside the user's own choice.
+  const tagIds = choice
+    ? mergeEntries({ seen: tagIdsOf(choice.seen), mine: choice.tagIds, theirs: stored })
+    : stored;
+  const isValid = designTagIdsSchema.safeParse(tagIds).success;
+  const isChanged = tagIds.length !== stored.length || tagIds.some((id) => !stored.includes(id));
+  useUnsavedWork(isChanged && !isSaving);
 
-  const { data: sorted } = designTagIdsSchema.safeParse(tagIds);
-  const isChanged = tagIds.length !== start?.tagIds.length || tagIds.some((id) => !start.tagIds.includes(id));
-  const canSave = isChanged && !isFetching && !isSaving && !isCreating;
+  const heading = useRef<HTMLParagraphElement>(null);
+  const isRead = design !== undefined;
+  useEffect(() => {
+    if (isRead && document.activeElement === heading.current) typedTag.current?.focus();
+  }, [isRead]);
+
+  const latest = useRef(choice);
+  const choose = (next: string[]) => {
+    if (!design) return;
+    latest.current = { seen: design, tagIds: next };
+    setChoice(latest.current);
+  };
 
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault();
-    if (!start || !sorted || !canSave) return;
-    setIsSaving(true);
-    try {
-      const payload = { tagIds: sorted, expectedUpdatedAt: start.updatedAt };
-      const stored = await updateDesign({ id: designId, payload });
-      begin(stored?.tags ? tagIdsOf(stored) : sorted, stored?.updatedAt ?? start.updatedAt);
-      setHasConflict(false);
-      onClose();
-    } catch (error) {
-      // The update has shown its failure; the choice stays for another try.
-      if (isDesignConflict(error)) setHasConflict(true);
-    } finally {
-      setIsSaving(false);
-    }
-  }
-
-  async function reload(): Promise<void> {
-    const { data: latest, isSuccess } = await refetch();
-    if (!latest || !isSuccess) return;
-    begin(tagIdsOf(latest), latest.updatedAt);
-    setHasConflict(false);
+    if (!isChanged || isSaving || isCreating || !(await typedTag.current?.choose())) return;
+    if (!latest.current) return;
+    const { seen, tagIds: next } = latest.current;
+    // The choice stays for another try.
+    if (await awaitSuccess(updateDesign({ seen, change: { tagIds: next } }))) onClose();
   }
 
   let content = (
@@ -73,24 +70,20 @@ export function DesignTagsForm({ projectId, designId, onClose, onBusyChange }: P
       <Loader size="sm" aria-label={t('common.loading')} />
     </Center>
   );
-  if (start)
+  if (design)
     content = (
       <>
         <Alert color="blue">{t('workspace.tags.modal.createNotice')}</Alert>
         <DesignTagPicker
+          typedTag={typedTag}
           projectId={projectId}
           value={tagIds}
-          onChange={setTagIds}
+          onChange={choose}
           onPendingChange={setIsCreating}
           description={t('workspace.tags.modal.inputHelp')}
           disabled={isSaving}
-          error={sorted ? undefined : t('workspace.tags.limit')}
+          error={isValid ? undefined : t('workspace.tags.limit')}
         />
-        {hasConflict && (
-          <TagConflictAlert isReloading={isFetching} onReload={() => void reload()}>
-            {t('workspace.tags.modal.conflict')}
-          </TagConflictAlert>
-        )}
       </>
     );
   else if (isError)
@@ -108,15 +101,16 @@ export function DesignTagsForm({ projectId, designId, onClose, onBusyChange }: P
   return (
     <form noValidate onSubmit={save}>
       <Stack>
-        <Text fw={600} lineClamp={2}>
+        {/* Has the focus until the field is there: on the close button a blank would end the dialog. */}
+        <Text ref={heading} fw={600} lineClamp={2} tabIndex={-1} data-autofocus>
           {design?.title ?? t('common.loading')}
         </Text>
         {content}
         <Group justify="flex-end" gap="xs">
-          <Button variant="default" disabled={isSaving || isCreating} onClick={onClose}>
+          <Button variant="default" disabled={isSaving || isCreating} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}
           </Button>
-          <SubmitButton loading={isSaving} disabled={!start || !sorted || !canSave}>
+          <SubmitButton loading={isSaving} disabled={!isValid || !isChanged || isCreating}>
             {t('common.save')}
           </SubmitButton>
         </Group>

@@ -2,10 +2,13 @@ import { Button, Group, Stack, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { useForm } from 'react-hook-form';
 import { type Tag, tagNameFormSchema, useTagMutations } from '../../core/data/designs/tags.ts';
+import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { FormDialog } from '../../core/forms/form-dialog.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { isSameTag } from './chosen-names.ts';
 
@@ -45,45 +48,51 @@ type FormProps = Omit<Props, 'tag' | 'projectId'> & {
 function TagNameForm({ tag, update, existingTags, onClose, onTagUpdated }: FormProps) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
-  const { register, handleSubmit, setError, formState } = useForm({
+  const latest = existingTags.find(({ id }) => id === tag.id) ?? tag;
+  const form = useForm({
     resolver: schemaResolver(tagNameFormSchema),
     defaultValues: { name: tag.name },
   });
-  const { name: nameError } = formState.errors;
-  useUnsavedWork(formState.isDirty && !update.isSuccess);
+  const record = useRecordForm(form, { name: latest.name });
+  const { name: nameError } = form.formState.errors;
+  useUnsavedWork(form.formState.isDirty && !update.isSuccess);
+  useKeptForm(`tag:${tag.id}`, form);
 
-  const save = handleSubmit(({ name }) => {
+  const save = form.handleSubmit(async (values) => {
+    const { name } = values;
     if (update.isPending) return;
-    if (isSameTag(name, tag.name)) return onClose();
+    if (isSameTag(name, latest.name)) return onClose();
     if (existingTags.some((other) => other.id !== tag.id && isSameTag(other.name, name)))
-      return setError('name', { type: 'taken' });
-    update.mutate(
-      { tagId: tag.id, name, expectedUpdatedAt: tag.updatedAt, onStored: onTagUpdated },
-      {
-        onSuccess: () => {
-          const [title, message] = [t('workspace.tags.successTitle'), t('workspace.tags.applied')];
-          notifications.show({ color: 'green', title, message });
-          onClose();
-        },
-      },
-    );
+      return form.setError('name', { type: 'taken' });
+    const isStored = await record.save(values, async (change, seen) => {
+      const reply = await update.mutateAsync({
+        seen: { ...latest, ...seen },
+        change,
+        onStored: onTagUpdated,
+      });
+      return { name: reply.tag.name };
+    });
+    if (!isStored) return;
+    const [title, message] = [t('workspace.tags.successTitle'), t('workspace.tags.applied')];
+    notifications.show({ color: 'green', title, message });
+    onClose();
   });
 
   return (
     <form id="edit-tag-form" onSubmit={save}>
       <Stack>
         <TextInput
-          {...register('name')}
+          {...form.register('name')}
           data-autofocus
           label={t('workspace.tags.label')}
           placeholder={t('workspace.tags.selectOrCreate')}
           maxLength={40}
-          readOnly={update.isPending}
           error={
             nameError &&
             t(nameError.type === 'taken' ? 'api.error.tag.nameConflict' : 'workspace.tags.invalid')
           }
         />
+        <FieldConflicts record={record} labelOf={() => t('workspace.tags.label')} />
         <Group justify="flex-end" gap="xs">
           <Button variant="default" disabled={update.isPending} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}

@@ -1,4 +1,5 @@
 import { Button, Group, MultiSelect, Text } from '@mantine/core';
+import { useImperativeHandle, useRef } from 'react';
 import { MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesignTagPickerProps } from './design-tag-picker-props.ts';
@@ -8,10 +9,20 @@ import { useTagChoice } from './use-tag-choice.ts';
 
 /** The tags of a design as a field of a form. */
 export function TagField(props: DesignTagPickerProps) {
-  const { disabled = false, error } = props;
+  const { disabled = false, error, typedTag } = props;
   const { t } = useTranslation();
-  const { list, search, setSearch, isCreating, options, shownOptions, selection, change } =
+  const { list, search, setSearch, chooseTyped, isCreating, options, shownOptions, selection, change } =
     useTagChoice(props);
+  const field = useRef<HTMLInputElement>(null);
+  useImperativeHandle(typedTag, () => ({
+    choose: async () => {
+      const isChosen = await chooseTyped();
+      if (!isChosen) field.current?.focus();
+      return isChosen;
+    },
+    focus: () => field.current?.focus(),
+  }));
+  const isLeaving = useRef(false);
   // A chosen tag whose name isn't known yet shows as "…" and not by its id.
   const unread = selection.filter((id) => !options.some(({ value }) => value === id));
 
@@ -39,7 +50,15 @@ export function TagField(props: DesignTagPickerProps) {
         onMaxValues={() => setSearch(search)}
         searchable
         searchValue={search}
-        onSearchChange={setSearch}
+        onSearchChange={(text) => {
+          // The widget empties its field when the focus leaves it.
+          if (!isLeaving.current) setSearch(text);
+          isLeaving.current = false;
+        }}
+        onBlur={() => {
+          isLeaving.current = true;
+        }}
+        ref={field}
         maxLength={40}
         // After a choice nothing is highlighted, or a second Enter would take the first tag along.
         selectFirstOptionOnChange={search !== '' && shownOptions.length > 0}

@@ -12,7 +12,7 @@ import { IconCheck, IconPencil, IconPlus, IconX } from '@tabler/icons-react';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { designTagNameSchema, type Tag, useTagMutations } from '../../core/data/designs/tags.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { hasName } from './chosen-names.ts';
+import { hasName, isSameTag } from './chosen-names.ts';
 import { type TagRow, tagRows } from './tag-rows.ts';
 
 type Props = {
@@ -61,7 +61,8 @@ export function TagFilterList({ projectId, tags, names, maxTags, onToggle, onEdi
     if (tag) return onToggle(name);
     create.mutate(name, {
       onSuccess: (reply) => {
-        type('');
+        // The next search may be typed by now.
+        setSearch((typed) => (isSameTag(typed, name) ? '' : typed));
         toggle.current(reply.tag.name);
       },
     });

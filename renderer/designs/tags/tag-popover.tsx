@@ -10,7 +10,7 @@ import {
   VisuallyHidden,
 } from '@mantine/core';
 import { IconCheck, IconPlus } from '@tabler/icons-react';
-import { useEffect, useId } from 'react';
+import { type KeyboardEvent, useEffect, useId } from 'react';
 import { MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesignTagPickerProps } from './design-tag-picker-props.ts';
@@ -88,77 +88,83 @@ export function TagPopover(props: DesignTagPickerProps) {
     );
 
   const problem = error ?? (isInvalidName(search) ? t('workspace.tags.invalid') : undefined);
+  const pressKey = (event: KeyboardEvent) => {
+    const { isComposing } = event.nativeEvent;
+    if (event.key === 'Escape' && !isComposing) combobox.focusTarget();
+    // A key that is held down chooses once, and one that only ends a conversion neither chooses nor closes.
+    if (isComposing || (event.key === 'Enter' && event.repeat)) event.stopPropagation();
+  };
   return (
-    <Combobox store={combobox} onOptionSubmit={choose} width={320} position="bottom-end" keepMounted={false}>
-      <Tooltip
-        label={disabledReason ?? t('workspace.tags.add')}
-        disabled={combobox.dropdownOpened}
-        events={{ hover: true, focus: true, touch: false }}
-        multiline
-        maw={320}
+    <div className={part('keys')} onKeyDownCapture={pressKey}>
+      <Combobox
+        store={combobox}
+        onOptionSubmit={choose}
+        width={320}
+        position="bottom-end"
+        keepMounted={false}
       >
-        <span
-          className={part('trigger')}
-          {...(disabledReason && { role: 'group', tabIndex: 0, 'aria-describedby': reasonId })}
+        <Tooltip
+          label={disabledReason ?? t('workspace.tags.add')}
+          disabled={combobox.dropdownOpened}
+          events={{ hover: true, focus: true, touch: false }}
+          multiline
+          maw={320}
         >
-          <Combobox.Target targetType="button" withKeyboardNavigation={false}>
-            <ActionIcon
-              variant="light"
-              radius="xl"
-              aria-label={t('workspace.tags.add')}
-              aria-busy={isCreating}
-              disabled={Boolean(disabledReason)}
-              // A button that is disabled for a moment would lose the focus.
-              aria-disabled={disabled}
-              onClick={() => {
-                if (disabled && !combobox.dropdownOpened) return;
-                setSearch('');
-                combobox.toggleDropdown();
-              }}
-            >
-              {isCreating ? <Loader size={14} /> : <IconPlus size={16} aria-hidden />}
-            </ActionIcon>
-          </Combobox.Target>
-          {disabledReason && <VisuallyHidden id={reasonId}>{disabledReason}</VisuallyHidden>}
-        </span>
-      </Tooltip>
-      <Combobox.Dropdown
-        data-design-selection-preserve
-        onKeyDownCapture={(event) => {
-          if (event.key === 'Escape') combobox.focusTarget();
-          // A key that is held down chooses once.
-          if (event.key === 'Enter' && event.repeat) event.stopPropagation();
-        }}
-      >
-        <FocusTrap>
-          <div>
-            <Combobox.Search
-              data-autofocus
-              value={search}
-              onChange={({ currentTarget }) => {
-                setSearch(currentTarget.value);
-                resetSelectedOption();
-              }}
-              placeholder={t('workspace.tags.selectOrCreate')}
-              aria-label={t('workspace.tags.label')}
-            />
-            <Text className={part('note')} size="xs" c="dimmed">
-              {t('workspace.tags.inlineHelp')}
-            </Text>
-            {content}
-            {problem && (
-              <Text className={part('note')} size="xs" c="red" role="alert">
-                {problem}
+          <span
+            className={part('trigger')}
+            {...(disabledReason && { role: 'group', tabIndex: 0, 'aria-describedby': reasonId })}
+          >
+            <Combobox.Target targetType="button" withKeyboardNavigation={false}>
+              <ActionIcon
+                variant="light"
+                radius="xl"
+                aria-label={t('workspace.tags.add')}
+                aria-busy={isCreating}
+                disabled={Boolean(disabledReason)}
+                // A button that is disabled for a moment would lose the focus.
+                aria-disabled={disabled}
+                onClick={() => {
+                  if (disabled && !combobox.dropdownOpened) return;
+                  combobox.toggleDropdown();
+                }}
+              >
+                {isCreating ? <Loader size={14} /> : <IconPlus size={16} aria-hidden />}
+              </ActionIcon>
+            </Combobox.Target>
+            {disabledReason && <VisuallyHidden id={reasonId}>{disabledReason}</VisuallyHidden>}
+          </span>
+        </Tooltip>
+        <Combobox.Dropdown data-design-selection-preserve>
+          <FocusTrap>
+            <div>
+              <Combobox.Search
+                data-autofocus
+                value={search}
+                onChange={({ currentTarget }) => {
+                  setSearch(currentTarget.value);
+                  resetSelectedOption();
+                }}
+                placeholder={t('workspace.tags.selectOrCreate')}
+                aria-label={t('workspace.tags.label')}
+              />
+              <Text className={part('note')} size="xs" c="dimmed">
+                {t('workspace.tags.inlineHelp')}
               </Text>
-            )}
-            {isFull && (
-              <Text className={part('note')} size="xs" c="dimmed" role="status">
-                {t('workspace.tags.limit')}
-              </Text>
-            )}
-          </div>
-        </FocusTrap>
-      </Combobox.Dropdown>
-    </Combobox>
+              {content}
+              {problem && (
+                <Text className={part('note')} size="xs" c="red" role="alert">
+                  {problem}
+                </Text>
+              )}
+              {isFull && (
+                <Text className={part('note')} size="xs" c="dimmed" role="status">
+                  {t('workspace.tags.limit')}
+                </Text>
+              )}
+            </div>
+          </FocusTrap>
+        </Combobox.Dropdown>
+      </Combobox>
+    </div>
   );
 }

@@ -7,7 +7,9 @@ import {
   useTagMutations,
 } from '../../core/data/designs/tags.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
+import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { isSameTag } from './chosen-names.ts';
 import type { DesignTagPickerProps } from './design-tag-picker-props.ts';
 import { matchTags, newTagName, type PendingTag, type TagOption } from './tag-options.ts';
 
@@ -22,6 +24,7 @@ export function useTagChoice(props: DesignTagPickerProps) {
   const [search, setSearch] = useState('');
   const [pending, setPending] = useState<PendingTag | null>(null);
   const tags = list.data ?? noTags;
+  useUnsavedWork(search.trim() !== '');
 
   // A tag is ready some time after it was asked for, and is added to what is chosen by then.
   const now = useRef({ props, pending, received: value, chosen: value });
@@ -45,17 +48,34 @@ export function useTagChoice(props: DesignTagPickerProps) {
     now.current.props.onChange(ids);
   };
 
-  async function make(name: string): Promise<void> {
+  /** Answers whether the tag was made; a name that was refused returns to the field. */
+  async function make(name: string): Promise<boolean> {
+    setSearch('');
     setPending({ id: `pending-tag:${crypto.randomUUID()}`, name, isSelected: true });
     now.current.props.onPendingChange?.(true);
-    await awaitSuccess(
+    const isMade = await awaitSuccess(
       create.mutateAsync(name).then(({ tag }) => {
         const { chosen } = now.current;
         if (now.current.pending?.isSelected && !chosen.includes(tag.id)) report([...chosen, tag.id]);
       }),
     );
+    // The next name may be on its way into the field.
+    if (!isMade) setSearch((typed) => typed || name);
     setPending(null);
     now.current.props.onPendingChange?.(false);
+    return isMade;
+  }
+
+  /** Chooses what is typed, as if its option had been picked; answers false when it can't be a tag. */
+  async function chooseTyped(): Promise<boolean> {
+    if (search.trim() === '') return true;
+    const known = tags.find(({ name }) => isSameTag(name, search));
+    if (value.length >= MAX_DESIGN_TAGS && !value.includes(known?.id ?? '')) return false;
+    if (newName) return make(newName);
+    if (!known) return false;
+    if (!value.includes(known.id)) report([...value, known.id]);
+    setSearch('');
+    return true;
   }
 
   function change(next: readonly string[]): void {
@@ -67,7 +87,6 @@ export function useTagChoice(props: DesignTagPickerProps) {
       setSearch('');
     } else if (newName && value.length < MAX_DESIGN_TAGS) {
       report(ids);
-      setSearch('');
       void make(newName);
     }
   }
@@ -76,6 +95,7 @@ export function useTagChoice(props: DesignTagPickerProps) {
     list,
     search,
     setSearch,
+    chooseTyped,
     isCreating: pending !== null,
     options,
     shownOptions: matchTags(options, search),

@@ -17,7 +17,6 @@ export function DesignCreateScreen({ projectId }: { projectId: string }) {
       projectId={projectId}
       onLeave={() => leave('form', goToDesigns)}
       onSaved={goToDesigns}
-      onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}
       onBusyChange={(isSaving) => moves.report({ isSaving })}
     />
   );
@@ -26,14 +25,14 @@ export function DesignCreateScreen({ projectId }: { projectId: string }) {
 type DetailProps = { projectId: string; designId: string; isImageEditorOpen: boolean };
 
 export function DesignDetailScreen({ projectId, designId, isImageEditorOpen }: DetailProps) {
-  const { moves, navigateInWorkspace } = useShell();
+  const { moves, leave, navigateInWorkspace } = useShell();
   const path = `/projects/${projectId}/workspace/${encodeURIComponent(designId)}`;
   return (
     <DesignDetailPage
       key={designId}
       projectId={projectId}
       designId={designId}
-      navigate={navigateInWorkspace}
+      navigate={(path) => leave('form', () => navigateInWorkspace(path))}
       imageEditorOpened={isImageEditorOpen}
       setImageEditorOpened={(opened) => moves.select({ target: opened ? `${path}?uploadImage=true` : path })}
     />

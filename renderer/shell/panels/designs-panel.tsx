@@ -1,5 +1,6 @@
 import { useDisclosure } from '@mantine/hooks';
 import { lazyDialog, lazyScreen } from '../../core/controls/lazy-screen.tsx';
+import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
 import { useShell } from '../place/use-shell.ts';
 import { DesignCreateScreen, DesignDetailScreen } from './design-pages.tsx';
 import type { PanelProps } from './panel-props.ts';
@@ -12,11 +13,21 @@ const DesignCaptureModal = lazyDialog(
   async () => (await import('../../automation/design-capture/design-capture-modal.tsx')).DesignCaptureModal,
 );
 
-export function DesignsPanel({ project, route }: PanelProps) {
-  const { state, moves, access, navigateInWorkspace } = useShell();
+export function DesignsPanel(props: PanelProps) {
+  const { moves } = useShell();
+  return (
+    <UnsavedWorkScope onChange={(isFormDirty) => moves.report({ isFormDirty })}>
+      <DesignsScreen {...props} />
+    </UnsavedWorkScope>
+  );
+}
+
+function DesignsScreen({ project, route }: PanelProps) {
+  const { state, moves, access, leave, navigateInWorkspace } = useShell();
+  const navigate = (path: string) => leave('form', () => navigateInWorkspace(path));
   const [isCapturing, capture] = useDisclosure();
   const run = useTestCaseRun(project.id);
-  // Without a connection nothing can be written, but what has been typed stays.
+  // Who has lost the right to write still sees what they have typed.
   if (route?.createDesign && (access.canWrite || state.isFormDirty))
     return <DesignCreateScreen projectId={project.id} />;
   if (route?.designId)
@@ -35,8 +46,8 @@ export function DesignsPanel({ project, route }: PanelProps) {
         readOnly={!access.canWrite}
         {...run}
         onCaptureDesignsFromApp={capture.open}
-        onCreateDesign={() => navigateInWorkspace(`/projects/${project.id}/workspace/new`)}
-        navigate={navigateInWorkspace}
+        onCreateDesign={() => navigate(`/projects/${project.id}/workspace/new`)}
+        navigate={navigate}
         tagNames={workspaceTags}
         setTagNames={(names) => moves.select({ workspaceTags: names })}
         testCaseId={workspaceCaseId}

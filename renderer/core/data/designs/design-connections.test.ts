@@ -6,7 +6,7 @@ import { connectPage, emptyProject, openSession } from '../../session/page-sessi
 import { apiService } from '../api-service.ts';
 import { useCreateDesignConnection } from './design-connections.ts';
 import { useDesignGraphSnapshot } from './design-graph.ts';
-import { postDesign } from './designs.ts';
+import { postDesign } from './design-requests.ts';
 
 const service = await startService({ sample: 'empty' });
 const { control } = service;
@@ -50,9 +50,10 @@ test('queued writes go out one by one, each with the version of its start, and a
   const versions = control
     .requests('POST /api/design-connections')
     .map(({ body }) => (body as { expectedVersion: string }).expectedVersion);
-  expect(versions).toEqual([expectedVersion, designGraphVersion, designGraphVersion]);
-  // The first was already under way when the graph changed.
-  expect(outcomes).toEqual(['rejected', 'fulfilled', 'fulfilled']);
-  expect(readings()).toBe(readBefore + 1);
-  await waitFor(() => expect(lines()).toBe(2));
+  // The first was already under way when a colleague changed the graph, and goes out again.
+  const newest = designGraphVersion;
+  expect(versions).toEqual([expectedVersion, newest, newest, newest]);
+  expect(outcomes).toEqual(['fulfilled', 'fulfilled', 'fulfilled']);
+  expect(readings()).toBe(readBefore + 2);
+  await waitFor(() => expect(lines()).toBe(3));
 });

@@ -1,8 +1,13 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { notifyApiError } from '../../errors/notify-api-error.ts';
+import { translate } from '../../errors/translate.ts';
+import { requireData } from '../../transport/require-data.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { cancelReads, changeRecord, editView } from '../cached-views.ts';
 import { api } from '../service-calls.ts';
 import type { DesignGraphVersion } from '../version-tokens.ts';
+import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
+import { useKeptWrite } from '../writes/use-kept-write.ts';
 import {
   type ConnectionStyle,
   DESIGN_CONNECTION_STYLE,
@@ -12,6 +17,7 @@ import {
 import {
   type DesignGraphSnapshot,
   designGraphMutationScope,
+  fetchDesignGraphSnapshot,
   invalidateAfterLastGraphMutation,
   runWithExpectedVersion,
   withConnections,
@@ -23,7 +29,7 @@ type ConnectionCreateInput = Pick<DesignConnection, 'projectId' | 'sourceDesignI
     expectedVersion: DesignGraphVersion;
   };
 
-type ConnectionStyleInput = ConnectionStyle & { expectedVersion: DesignGraphVersion };
+type ConnectionStyleInput = ConnectionStyle & { projectId: string; expectedVersion: DesignGraphVersion };
 
 export const createDesignConnection = ({ sourceHandle, targetHandle, ...input }: ConnectionCreateInput) =>
   api.post<DesignConnection>('/design-connections', {
@@ -32,7 +38,7 @@ export const createDesignConnection = ({ sourceHandle, targetHandle, ...input }:
     targetHandle: targetHandle ?? null,
   });
 
-export const updateDesignConnection = (id: string, body: ConnectionStyleInput & { projectId: string }) =>
+export const updateDesignConnection = (id: string, body: ConnectionStyleInput) =>
   api.patch<DesignConnection>(`/design-connections/${id}`, body);
 
 export const deleteDesignConnection = (id: string, projectId: string, expectedVersion: DesignGraphVersion) =>
@@ -107,16 +113,20 @@ export function useCreateDesignConnection(projectId: string) {
   });
 }
 
+type ConnectionDeletion = { seen: DesignConnection; expectedVersion: DesignGraphVersion };
+
 export function useDeleteDesignConnection(projectId: string) {
   const client = useQueryClient();
   return useMutation({
     ...graphWriteOptions(client, projectId),
-    mutationFn: ({ id, expectedVersion: asked }: { id: string; expectedVersion: DesignGraphVersion }) =>
+    mutationFn: ({ seen, expectedVersion: asked }: ConnectionDeletion) =>
       runWithExpectedVersion(client, projectId, {
         expectedVersion: asked,
-        execute: (expectedVersion) => deleteDesignConnection(id, projectId, expectedVersion),
+        isAsSeen: ({ connections }) =>
+          connections.some(({ id, updatedAt }) => id === seen.id && updatedAt === seen.updatedAt),
+        execute: (expectedVersion) => deleteDesignConnection(seen.id, projectId, expectedVersion),
       }),
-    onMutate: async ({ id }) => {
+    onMutate: async ({ seen: { id } }) => {
       await cancelReads(client, designGraphSnapshotKeys.project(projectId));
       const connections = getConnections(client, projectId);
       const place = connections.findIndex((connection) => connection.id === id);
@@ -137,40 +147,74 @@ export function useDeleteDesignConnection(projectId: string) {
   });
 }
 
+/** The service compares a style with nothing, so the graph is read before each write. */
+function restyleConnection(
+  client: QueryClient,
+  projectId: string,
+  { seen, change }: SeenChange<DesignConnection, ConnectionStyle>,
+) {
+  type Stored = { connection: DesignConnection; version: DesignGraphVersion };
+  return changeSeenRecord<ConnectionStyle, Stored, DesignGraphVersion>(client, {
+    group: projectId,
+    recordId: seen.id,
+    seen,
+    version: undefined,
+    change,
+    unguarded: 'api.error.designGraph.versionConflict',
+    read: async () => {
+      const graph = requireData((await fetchDesignGraphSnapshot(projectId)).data);
+      const connection = graph.connections.find(({ id }) => id === seen.id);
+      if (!connection)
+        throw serviceLikeError('The line is gone', 404, {
+          messageKey: 'api.error.designConnection.notFound',
+        });
+      return { connection, version: graph.snapshotVersion };
+    },
+    fieldsOf: ({ connection }) => connection,
+    versionOf: ({ version }) => version,
+    send: async (left, version = '' as DesignGraphVersion, others) => {
+      const { color, lineType } = { ...seen, ...others, ...left };
+      const body = { color, lineType, projectId, expectedVersion: version };
+      return { connection: (await updateDesignConnection(seen.id, body)).data, version };
+    },
+  });
+}
+
 export function useUpdateDesignConnection(projectId: string) {
   const client = useQueryClient();
-  return useMutation({
+  const titleOf = (designId: string) => {
+    const graph = client.getQueryData<DesignGraphSnapshot>(designGraphSnapshotKey(projectId));
+    return graph?.designs.find(({ id }) => id === designId)?.title ?? '';
+  };
+  return useKeptWrite({
     ...graphWriteOptions(client, projectId),
-    mutationFn: ({ id, payload }: { id: string; payload: ConnectionStyleInput }) =>
-      runWithExpectedVersion(client, projectId, {
-        expectedVersion: payload.expectedVersion,
-        execute: async (expectedVersion) =>
-          (await updateDesignConnection(id, { ...payload, expectedVersion, projectId })).data,
-      }),
-    onMutate: async ({ id, payload: { color, lineType } }) => {
+    mutationFn: (change: SeenChange<DesignConnection, ConnectionStyle>) =>
+      restyleConnection(client, projectId, change),
+    what: ({ seen: { sourceDesignId, targetDesignId } }) =>
+      `${titleOf(sourceDesignId)} → ${titleOf(targetDesignId)} · ${translate('designs.connectionStyle', '')}`,
+    conflict: 'desktopWorkspace.conflict',
+    holdsText: true,
+    onMutate: async ({ seen: { id }, change }) => {
       await cancelReads(client, designGraphSnapshotKeys.project(projectId));
-      const previous = getConnections(client, projectId).find((connection) => connection.id === id);
-      const updatedAt = new Date().toISOString();
       editConnections(client, projectId, (connections) =>
-        changeRecord(connections, id, (connection) => ({ ...connection, color, lineType, updatedAt })),
+        changeRecord(connections, id, (connection) => ({ ...connection, ...change })),
       );
-      return { previous };
     },
-    onSuccess: (stored, { id }) => {
-      editConnections(client, projectId, (connections) => changeRecord(connections, id, () => stored));
-    },
-    onError: (error, { id, payload }, context) => {
-      const previous = context?.previous;
+    onSuccess: ({ connection }) => {
       editConnections(client, projectId, (connections) =>
-        changeRecord(connections, id, (connection) => {
+        changeRecord(connections, connection.id, () => connection),
+      );
+    },
+    onError: (_error, { seen, change }) => {
+      editConnections(client, projectId, (connections) =>
+        changeRecord(connections, seen.id, (connection) => {
+          const fields = Object.keys(change) as (keyof ConnectionStyle)[];
           // A later restyle of the same line stands.
-          const isOurs = connection.color === payload.color && connection.lineType === payload.lineType;
-          if (!previous || !isOurs) return connection;
-          const { color, lineType, updatedAt } = previous;
-          return { ...connection, color, lineType, updatedAt };
+          const isOurs = fields.every((field) => connection[field] === change[field]);
+          const former = Object.fromEntries(fields.map((field) => [field, seen[field]]));
+          return isOurs ? { ...connection, ...former } : connection;
         }),
       );
-      notifyApiError(error);
     },
   });
 }

@@ -4,12 +4,14 @@ import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import { shareRecords } from '../share-records.ts';
 import type { DesignGraphVersion, WorkspaceRevision } from '../version-tokens.ts';
+import { isStaleVersion } from '../writes/change-seen-record.ts';
 import { afterWrites } from '../writes/turns.ts';
 import type { DesignConnection } from './design-connection-records.ts';
 import { designGraphMutationKey, designGraphSnapshotKey, designGraphSnapshotKeys } from './design-keys.ts';
 import type { Design } from './design-records.ts';
 import { type DesignTagFilter, designTagFilterParams } from './design-tag-filter.ts';
 import { invalidateMappingQueries, keepDataOfProject, retryMappingSnapshot } from './mapping.ts';
+import { useWithPendingChanges } from './pending-design-changes.ts';
 
 /** A project's designs and the lines between them. */
 export type DesignGraphSnapshot = {
@@ -39,7 +41,9 @@ export function useDesignGraphSnapshot(
   filter: DesignTagFilter = {},
   options: { enabled?: boolean } = {},
 ) {
+  const select = useWithPendingChanges<DesignGraphSnapshot>(projectId);
   return useQuery({
+    select,
     queryKey: designGraphSnapshotKey(projectId, filter),
     queryFn: afterWrites({ group: projectId }, async (signal) =>
       requireData((await fetchDesignGraphSnapshot(projectId, filter, signal)).data),
@@ -63,14 +67,22 @@ export const withConnections = (
   totals: { ...snapshot.totals, connections: connections.length },
 });
 
+type GraphWrite<Result> = {
+  expectedVersion: DesignGraphVersion;
+  /** Whether what the write names still is as the user saw it. */
+  isAsSeen?: (graph: DesignGraphSnapshot) => boolean;
+  execute: (expectedVersion: DesignGraphVersion) => Promise<Result>;
+};
+
 /**
  * Calls the write with the version that was read last. A queued write starts long after it was asked for, and the
- * writes ahead of it may have changed the version.
+ * writes ahead of it may have changed the version. It speaks of the whole project: when somebody else has changed
+ * other records alone, the write goes out again.
  */
-export function runWithExpectedVersion<Result>(
+export async function runWithExpectedVersion<Result>(
   client: QueryClient,
   projectId: string,
-  { expectedVersion, execute }: { expectedVersion: DesignGraphVersion; execute: GraphWrite<Result> },
+  { expectedVersion, isAsSeen = () => true, execute }: GraphWrite<Result>,
 ): Promise<Result> {
   const [newest] = client
     .getQueryCache()
@@ -78,10 +90,15 @@ export function runWithExpectedVersion<Result>(
     .map((query) => query.state as QueryState<DesignGraphSnapshot>)
     .filter(({ data }) => data !== undefined)
     .sort((a, b) => b.dataUpdatedAt - a.dataUpdatedAt);
-  return execute(newest?.data?.snapshotVersion ?? expectedVersion);
+  try {
+    return await execute(newest?.data?.snapshotVersion ?? expectedVersion);
+  } catch (error) {
+    if (!isStaleVersion(error)) throw error;
+    const graph = requireData((await fetchDesignGraphSnapshot(projectId)).data);
+    if (!isAsSeen(graph)) throw error;
+    return execute(graph.snapshotVersion);
+  }
 }
-
-type GraphWrite<Result> = (expectedVersion: DesignGraphVersion) => Promise<Result>;
 
 /**
  * Has the snapshots read once for several edits in a row, after the last write. The write that is just settling still

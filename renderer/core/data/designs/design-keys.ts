@@ -34,6 +34,8 @@ export const designGraphSnapshotKey = (projectId: string, filter?: DesignTagFilt
 
 export const designGraphMutationKey = (projectId: string) => ['design-graph-mutation', projectId];
 
-export const designLayoutMutationKey = (projectId: string) => ['design-layout', projectId];
+/** Unfinished changes of a project's designs, of whatever kind. */
+export const designChangesKey = (projectId: string) => ['design-change', projectId];
+export const designLayoutMutationKey = (projectId: string) => [...designChangesKey(projectId), 'layout'];
 
 export const aiDesignConnectionModelsKey = (projectId: string) => ['ai-design-connection-models', projectId];

@@ -2,12 +2,16 @@ import { act, waitFor } from '@testing-library/react';
 import { afterAll, expect, test } from 'vitest';
 import { startService } from '../../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
+import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
+import { failedWrites } from '../../errors/failed-writes.ts';
 import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { apiService } from '../api-service.ts';
 import type { WorkspaceRevision } from '../version-tokens.ts';
-import { useDesignGraphSnapshot } from './design-graph.ts';
+import { fetchDesignGraphSnapshot, useDesignGraphSnapshot } from './design-graph.ts';
 import { useDesignLayoutSaver } from './design-layout-saver.ts';
-import { patchDesign, postDesign, useUpdateDesign } from './designs.ts';
+import type { Design } from './design-records.ts';
+import { patchDesign, postDesign } from './design-requests.ts';
+import { useChangeDesignInPlace } from './designs.ts';
 
 const service = await startService({ sample: 'empty' });
 const { control } = service;
@@ -25,53 +29,53 @@ async function openCanvas() {
   const graph = use(() => useDesignGraphSnapshot(projectId));
   await waitFor(() => expect(graph.current.isSuccess).toBe(true));
   const saver = use(() => useDesignLayoutSaver(projectId));
-  const revision = () => graph.current.data?.workspaceRevision as WorkspaceRevision;
-  const move = (id: string, x: number, expectedWorkspaceRevision = revision()) =>
-    saver.current.saveAsync({ id, payload: { canvasX: x, canvasY: 0 }, expectedWorkspaceRevision });
+  const shown = (id: string) => graph.current.data?.designs.find((design) => design.id === id) as Design;
+  const move = (id: string, canvasX: number) =>
+    saver.current.mutateAsync({
+      seen: shown(id),
+      change: { canvasX, canvasY: 0 },
+      workspaceRevision: graph.current.data?.workspaceRevision as WorkspaceRevision,
+    });
+  const moveElsewhere = async (id: string, canvasX: number) => {
+    const { data } = await fetchDesignGraphSnapshot(projectId);
+    const expectedWorkspaceRevision = data?.workspaceRevision as WorkspaceRevision;
+    await patchDesign(id, { projectId, canvasX, canvasY: 0, expectedWorkspaceRevision });
+  };
   const placeOf = (id: string) => control.records.designPlaces.where({ designId: id }).first()?.canvasX;
-  return { projectId, home, list, use, graph, saver, revision, move, placeOf };
+  return { projectId, home, list, use, graph, shown, move, moveElsewhere, placeOf };
 }
 
 test('quick drags in a row are all stored, and a new title given meanwhile as well', async () => {
-  const { projectId, home, list, use, graph, saver, move, placeOf } = await openCanvas();
-  const update = use(() => useUpdateDesign(projectId));
+  const { projectId, home, list, use, shown, move, placeOf } = await openCanvas();
+  const update = use(() => useChangeDesignInPlace(projectId));
   const held = Promise.withResolvers<void>();
   const end = control.delay('PATCH /api/designs/:designId', held.promise, { times: 1 });
-  const payload = { title: 'Start', expectedUpdatedAt: home.updatedAt };
-  const writes = act(() =>
-    Promise.all([
-      move(home.id, 10),
-      move(list.id, 20),
-      move(home.id, 30),
-      update.current.mutateAsync({ id: home.id, payload }),
-    ]),
-  );
+  const writes = Promise.all([
+    move(home.id, 10),
+    move(list.id, 20),
+    move(home.id, 30),
+    update.current.mutateAsync({ seen: home, change: { title: 'Start' } }),
+  ]);
+  await waitFor(() => expect(shown(home.id)).toMatchObject({ title: 'Start', canvasX: 30 }));
   held.resolve();
   await writes;
   end();
   expect([placeOf(home.id), placeOf(list.id)]).toEqual([30, 20]);
-  await waitFor(() => expect(saver.current.hasUnsavedChanges).toBe(false));
-  await waitFor(() =>
-    expect(graph.current.data?.designs.find(({ id }) => id === home.id)).toMatchObject({
-      title: 'Start',
-      canvasX: 30,
-    }),
-  );
+  await waitFor(() => expect(shown(home.id)).toMatchObject({ title: 'Start', canvasX: 30 }));
 });
 
-test("a layout refused for somebody else's stays in sight until it is discarded", async () => {
-  const { projectId, home, list, saver, graph, revision, move, placeOf } = await openCanvas();
-  const seen = revision();
-  await patchDesign(list.id, { projectId, canvasX: 5, canvasY: 5, expectedWorkspaceRevision: seen });
-  await act(() => expect(move(home.id, 10, seen)).rejects.toThrow());
-  await waitFor(() => expect(saver.current.failed).toBe(true));
-  expect(saver.current.drafts.get(home.id)?.canvasX).toBe(10);
-  expect(placeOf(home.id)).toBeUndefined();
+test("a colleague's move refuses nothing, unless it is of the same design", async () => {
+  const { home, list, move, moveElsewhere, shown, placeOf } = await openCanvas();
+  await moveElsewhere(list.id, 5);
+  control.fail('PATCH /api/designs/:designId', 503, undefined, { times: 1 });
+  await act(() => move(home.id, 10));
+  expect([placeOf(home.id), placeOf(list.id)]).toEqual([10, 5]);
 
-  act(() => saver.current.discard());
-  expect([saver.current.failed, saver.current.hasUnsavedChanges]).toEqual([false, false]);
-  await waitFor(() => expect(revision()).not.toBe(seen));
-  expect(graph.current.data?.designs.find(({ id }) => id === list.id)?.canvasX).toBe(5);
-  await act(() => move(home.id, 40));
-  expect(placeOf(home.id)).toBe(40);
+  await waitFor(() => expect(shown(list.id).canvasX).toBe(5));
+  await moveElsewhere(list.id, 6);
+  await act(() => expect(move(list.id, 20)).rejects.toThrow(ChangedMeanwhile));
+  expect(placeOf(list.id)).toBe(6);
+  const [refused] = failedWrites();
+  refused?.retry?.();
+  await waitFor(() => expect(placeOf(list.id)).toBe(20));
 });

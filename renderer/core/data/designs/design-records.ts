@@ -32,6 +32,8 @@ export type Design = DesignFields & {
   updatedBy: { name: string } | null;
 };
 
+export const tagIdsOf = ({ tags }: Pick<Design, 'tags'>): string[] => tags.map(({ id }) => id);
+
 export type DesignDetail = Design & {
   rules: { id: string; description: string }[];
   testCases: { id: string; title: string; description: string | null }[];
@@ -45,13 +47,14 @@ export type DesignWritten = Design & {
 };
 
 /** All that the editor of a design stores. */
-type DesignContent = DesignFields & { tagIds: string[] };
+export type DesignContent = DesignFields & { tagIds: string[] };
 
 export type DesignCreateInput = DesignContent & { projectId: string; idempotencyKey: string };
 
-export type DesignUpdatePayload = Partial<DesignContent> & { expectedUpdatedAt: UpdatedAt };
+/** Where a design lies on the canvas and how large it is. */
+export type DesignLayout = Pick<Design, 'canvasX' | 'canvasY' | 'nodeSize'>;
 
-/** Where a design lies or how large it is; nulls take it off its place again. */
-export type DesignLayout = { canvasX: number | null; canvasY: number | null } | { nodeSize: number | null };
-
-export type DesignLayoutPayload = DesignLayout & { expectedWorkspaceRevision: WorkspaceRevision };
+/** The service tells the two by their version: a layout belongs to the project's, shared by all designs. */
+export type DesignPatch =
+  | (Partial<DesignContent> & { expectedUpdatedAt: UpdatedAt })
+  | (Partial<DesignLayout> & { expectedWorkspaceRevision: WorkspaceRevision });

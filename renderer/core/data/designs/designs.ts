@@ -1,44 +1,33 @@
-import {
-  type QueryClient,
-  type QueryKey,
-  useMutation,
-  useQuery,
-  useQueryClient,
-} from '@tanstack/react-query';
+import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useCallback } from 'react';
+import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
-import { cancelReads, changeRecord, editView, editViews, invalidate, restoreViews } from '../cached-views.ts';
-import { shapes } from '../reply-shapes.ts';
-import { api } from '../service-calls.ts';
-import { createRecord, updateRecord } from '../writes/record-writes.ts';
+import { translate } from '../../errors/translate.ts';
+import { invalidate } from '../cached-views.ts';
+import type { SeenChange } from '../writes/change-seen-record.ts';
+import { createRecord } from '../writes/record-writes.ts';
 import { afterWrites } from '../writes/turns.ts';
-import { designGraphSnapshotKeys, designKeys, mappingSnapshotKeys, projectTagsKey } from './design-keys.ts';
-import type {
-  Design,
-  DesignCreateInput,
-  DesignDetail,
-  DesignLayoutPayload,
-  DesignUpdatePayload,
-  DesignWritten,
-} from './design-records.ts';
+import { useKeptWrite } from '../writes/use-kept-write.ts';
+import { changeDesign } from './change-design.ts';
+import { designChangesKey, designKeys, projectTagsKey } from './design-keys.ts';
+import type { Design, DesignContent, DesignCreateInput, DesignDetail } from './design-records.ts';
+import { fetchDesign, postDesign } from './design-requests.ts';
 import { invalidateMappingQueries, mappingWrite } from './mapping.ts';
 import { notifyDone } from './notify-done.ts';
-import type { Tag } from './tags.ts';
+import { useWithPendingChanges } from './pending-design-changes.ts';
+import { takeInDesign } from './take-in-design.ts';
 
 /** Designs are written one after another; their notices must not pile up. */
 const briefly = 2000;
 
-export const fetchDesign = (designId: string, projectId: string) =>
-  api.get<DesignDetail>(`/designs/${designId}`, { projectId }, { shape: shapes.designDetail });
-
-export const postDesign = (body: DesignCreateInput) => api.post<DesignWritten>('/designs', body);
-
-export const patchDesign = (
-  designId: string,
-  body: (DesignUpdatePayload | DesignLayoutPayload) & { projectId: string },
-) => api.patch<DesignWritten | undefined>(`/designs/${designId}`, body);
-
 export function useDesign(designId: string, projectId: string) {
+  const withPendingChanges = useWithPendingChanges<{ designs: DesignDetail[] }>(projectId);
+  const select = useCallback(
+    (design: DesignDetail) => withPendingChanges({ designs: [design] }).designs[0] ?? design,
+    [withPendingChanges],
+  );
   return useQuery({
+    select,
     queryKey: designKeys.detail(designId, projectId),
     queryFn: afterWrites({ group: projectId, recordId: designId }, async () => {
       if (!designId || !projectId) throw new Error('Design and Project IDs are required');
@@ -49,78 +38,70 @@ export function useDesign(designId: string, projectId: string) {
 }
 
 /** The caller keeps the idempotency key until the design is stored. */
-export function useCreateDesign() {
-  const client = useQueryClient();
-  return useMutation({
+function createOptions(client: QueryClient) {
+  return {
     mutationFn: (input: DesignCreateInput) =>
       createRecord(client, mappingWrite(input.projectId), async () => (await postDesign(input)).data),
-    onSuccess: (_design, { projectId }) => {
+    onSuccess: (_design: Design, { projectId }: DesignCreateInput) => {
       void invalidate(client, projectTagsKey(projectId), designKeys.lists(projectId));
       void invalidateMappingQueries(client, projectId);
       notifyDone('designs.notification.create', briefly);
     },
-    onError: showApiErrorModal,
-  });
+  };
 }
 
-type DesignUpdate = { id: string; payload: DesignUpdatePayload; suppressNotification?: boolean };
+/** For forms, which keep what was typed. */
+export const useCreateDesign = () =>
+  useMutation({ ...createOptions(useQueryClient()), onError: showApiErrorModal });
 
-/** Changes a design in every cached view at once; the call ends when the views have been read again. */
-export function useUpdateDesign(projectId: string) {
-  const client = useQueryClient();
-  const snapshots = [mappingSnapshotKeys.project(projectId), designGraphSnapshotKeys.project(projectId)];
-  return useMutation({
-    mutationFn: ({ id, payload }: DesignUpdate) =>
-      updateRecord(
-        client,
-        mappingWrite(projectId),
-        id,
-        payload,
-        async (change) => (await patchDesign(id, { ...change, projectId })).data,
-      ),
-    onMutate: async ({ id, payload }) => {
-      const detailKey = designKeys.detail(id, projectId);
-      await cancelReads(client, ...snapshots, detailKey);
-      const views = [...snapshots, detailKey].flatMap((queryKey) => client.getQueriesData({ queryKey }));
-      const { expectedUpdatedAt: _token, tagIds, ...fields } = payload;
-      const change = { ...fields, ...(tagIds && { tags: namedTags(client, projectId, tagIds) }) };
-      changeDesign(client, snapshots, detailKey, id, change);
-      return { views };
-    },
-    onSuccess: (stored, { id, suppressNotification }) => {
-      if (stored) changeDesign(client, snapshots, designKeys.detail(id, projectId), id, stored);
+/** For a form that is free for the next design at once. */
+export const useCreateDesignInPassing = () =>
+  useKeptWrite({ ...createOptions(useQueryClient()), what: ({ title }) => title, holdsText: true });
+
+type DesignUpdate = SeenChange<Design, DesignContent> & { suppressNotification?: boolean };
+
+/** The call ends when the views have been read again. */
+function updateOptions(client: QueryClient, projectId: string) {
+  const refresh = (id: string) =>
+    Promise.all([
+      invalidate(client, projectTagsKey(projectId), designKeys.detail(id, projectId)),
+      invalidateMappingQueries(client, projectId),
+    ]);
+  return {
+    mutationFn: (update: DesignUpdate) => changeDesign(client, projectId, update),
+    onSuccess: (stored: Design, { seen, suppressNotification }: DesignUpdate) => {
+      // Where it lies may have been changed by a write that was answered before.
+      const { canvasX: _x, canvasY: _y, nodeSize: _size, ...content } = stored;
+      takeInDesign(client, projectId, seen.id, content);
       if (!suppressNotification) notifyDone('designs.notification.update', briefly);
+      return refresh(seen.id);
     },
-    onError: (error, _update, context) => {
-      if (context) restoreViews(client, context.views);
+    onError: (error: Error, { seen }: DesignUpdate) => {
+      // Forms show it beside what was typed.
+      if (error instanceof ChangedMeanwhile) takeInDesign(client, projectId, seen.id, error.theirs);
+      void refresh(seen.id);
+    },
+  };
+}
+
+/** For forms, which keep what was typed, and have the user choose where a colleague has changed the same. */
+export function useUpdateDesign(projectId: string) {
+  const options = updateOptions(useQueryClient(), projectId);
+  return useMutation({
+    ...options,
+    onError: (error, update) => {
+      options.onError(error, update);
       showApiErrorModal(error);
     },
-    onSettled: (_stored, _error, { id }) =>
-      Promise.all([
-        invalidate(client, projectTagsKey(projectId), designKeys.detail(id, projectId)),
-        invalidateMappingQueries(client, projectId),
-      ]),
   });
 }
 
-function changeDesign(
-  client: QueryClient,
-  snapshots: QueryKey[],
-  detailKey: QueryKey,
-  id: string,
-  change: Partial<Design>,
-): void {
-  for (const prefix of snapshots) {
-    editViews<{ designs: Design[] }>(client, prefix, (snapshot) => ({
-      ...snapshot,
-      designs: changeRecord(snapshot.designs, id, (design) => ({ ...design, ...change })),
-    }));
-  }
-  editView<DesignDetail>(client, detailKey, (design) => ({ ...design, ...change }));
-}
-
-/** A tag that isn't cached yet shows its id until the tags have been read. */
-function namedTags(client: QueryClient, projectId: string, tagIds: string[]) {
-  const tags = client.getQueryData<Tag[]>(projectTagsKey(projectId));
-  return tagIds.map((id) => ({ id, name: tags?.find((tag) => tag.id === id)?.name ?? id }));
+/** For changes in place, which show everywhere at once, and whose input stands nowhere else. */
+export function useChangeDesignInPlace(projectId: string) {
+  return useKeptWrite({
+    ...updateOptions(useQueryClient(), projectId),
+    mutationKey: designChangesKey(projectId),
+    what: ({ seen, change }) => change.title ?? `${seen.title} · ${translate('workspace.tags.label', '')}`,
+    holdsText: true,
+  });
 }

@@ -26,6 +26,7 @@ import {
 } from './design-keys.ts';
 import type { Design } from './design-records.ts';
 import { type DesignTagFilter, designTagFilterParams } from './design-tag-filter.ts';
+import { useWithPendingChanges } from './pending-design-changes.ts';
 import type { Rule, RuleGroup } from './rule-records.ts';
 
 /** A test case with the designs that it and its steps are linked to. */
@@ -75,7 +76,9 @@ export function useMappingSnapshot(
   filter: DesignTagFilter = {},
   options: { enabled?: boolean } = {},
 ) {
+  const select = useWithPendingChanges<MappingSnapshot>(projectId);
   return useQuery({
+    select,
     queryKey: mappingSnapshotKey(projectId, filter),
     queryFn: afterWrites({ group: projectId }, async (signal) =>
       requireData((await fetchMappingSnapshot(projectId, filter, signal)).data),

@@ -1,13 +1,14 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { z } from 'zod';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
+import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { changeRecord, editView, invalidate } from '../cached-views.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
-import { updateRecord } from '../writes/record-writes.ts';
+import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { designKeys, projectTagsKey } from './design-keys.ts';
 import { invalidateMappingQueries, mappingWrite } from './mapping.ts';
 
@@ -69,13 +70,31 @@ export function useProjectTags(projectId: string) {
   });
 }
 
-type TagUpdate = {
-  tagId: string;
-  name: string;
-  expectedUpdatedAt: UpdatedAt;
+type TagUpdate = SeenChange<Tag, Pick<Tag, 'name'>> & {
   /** Called before the tags are read again; until then a search by name doesn't find this tag. */
   onStored?: (tag: Tag) => void;
 };
+
+/** The service answers one tag by its whole list. */
+async function fetchTag(projectId: string, tagId: string): Promise<Tag> {
+  const tag = requireData((await fetchProjectTags(projectId)).data).find(({ id }) => id === tagId);
+  if (!tag) throw serviceLikeError('The tag is gone', 404, { messageKey: 'api.error.tag.notFound' });
+  return tag;
+}
+
+const renameTag = (client: QueryClient, projectId: string, { seen, change }: TagUpdate) =>
+  changeSeenRecord(client, {
+    ...mappingWrite(projectId),
+    recordId: seen.id,
+    seen,
+    version: seen.updatedAt,
+    change,
+    read: () => fetchTag(projectId, seen.id),
+    fieldsOf: (tag) => tag,
+    versionOf: ({ updatedAt }) => updatedAt,
+    send: async ({ name = seen.name }, expectedUpdatedAt = seen.updatedAt) =>
+      requireData((await updateProjectTag(projectId, seen.id, { name, expectedUpdatedAt })).data).tag,
+  });
 
 /** Each call ends when the tags have been read again: whoever awaits a new tag finds it in the list. */
 export function useTagMutations(projectId: string) {
@@ -98,16 +117,10 @@ export function useTagMutations(projectId: string) {
   });
   const update = useMutation({
     ...options,
-    mutationFn: async ({ tagId, onStored, ...body }: TagUpdate) => {
-      const tag = await updateRecord(
-        client,
-        mappingWrite(projectId),
-        tagId,
-        body,
-        async (change) => requireData((await updateProjectTag(projectId, tagId, change)).data).tag,
-      );
+    mutationFn: async (update: TagUpdate) => {
+      const tag = await renameTag(client, projectId, update);
       editView<Tag[]>(client, projectTagsKey(projectId), (tags) => changeRecord(tags, tag.id, () => tag));
-      onStored?.(tag);
+      update.onStored?.(tag);
       return { tag };
     },
   });

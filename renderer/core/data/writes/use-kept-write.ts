@@ -1,10 +1,12 @@
 import { type UseMutationOptions, useMutation, useQueryClient } from '@tanstack/react-query';
 import { isCancel } from 'axios';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { describeApiError } from '../../errors/describe-api-error.ts';
 import { dropReplacedWrites, keepFailedWrite } from '../../errors/failed-writes.ts';
 import { isTyping } from '../../errors/is-typing.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { translate } from '../../errors/translate.ts';
 
 declare module '@tanstack/react-query' {
   interface Register {
@@ -24,6 +26,8 @@ type Options<Stored, Variables, Context> = UseMutationOptions<Stored, Error, Var
   holdsText?: boolean;
   /** A value of a field that somebody else has changed, as the user knows it; texts need none. */
   nameOf?: (value: unknown) => string;
+  /** Tells of a colleague's change in place of such values, where these say nothing to a user. */
+  conflict?: MessageKey;
   /** Names the thing that is chosen, where a later choice takes the place of one that failed. */
   choiceOf?: (variables: Variables) => string;
 };
@@ -36,6 +40,7 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
   what,
   holdsText = false,
   nameOf = (value) => String(value ?? ''),
+  conflict,
   choiceOf,
   ...options
 }: Options<Stored, Variables, Context>) {
@@ -74,6 +79,7 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
       what: what(variables),
       reason: describeApiError(error).message,
       theirs: theirs && Object.values(theirs).map(nameOf).join(', '),
+      conflict: conflict && translate(conflict, ''),
       retry: () => write.mutate(theirs ? seenAnew(variables, theirs) : variables),
     });
   }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { expectQuestions, shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 
-test('a pasted list becomes rules in groups, is sorted by keyboard and survives a refused save', async () => {
+test('a pasted list becomes rules in groups, is sorted by keyboard and survives a refused save and a colleague', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { control } = service;
   const { button } = shellOf(page);
@@ -42,6 +42,9 @@ test('a pasted list becomes rules in groups, is sorted by keyboard and survives 
   await dialog.getByLabel('Add one at a time').fill('Not added yet');
   await expectQuestions(page, { 'saving the others': () => button('Save all (3)').press('Enter') });
   await dialog.getByLabel('Add one at a time').fill('');
+  const { id, projectId, updatedAt } = control.records.designs.where({ title: 'Departures' }).first() ?? {};
+  const change = { projectId, title: 'Sailings', expectedUpdatedAt: updatedAt };
+  expect((await control.as('haruto', 'PATCH', `/api/designs/${id}`, change)).status).toBe(200);
   await button('Save all (3)').press('Enter');
   await button('Got it').press('Enter');
   await button('Save all (3)').press('Enter');

@@ -12,6 +12,7 @@ import type { Design } from '../../core/data/designs/design-records.ts';
 import type { DesignGraphVersion } from '../../core/data/version-tokens.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { AiConnectionConfirmation } from './ai-connection-confirmation.tsx';
 import { AiConnectionRun } from './ai-connection-run.tsx';
@@ -42,6 +43,7 @@ export function AiConnectionWizard({
     defaultValues: { model: '', prompt: '' },
     resolver: schemaResolver(aiConnectionFormSchema),
   });
+  useKeptForm(`ai-connections:${projectId}`, form);
   const { mutate, data, isPending } = useGenerateAiDesignConnections(projectId);
   const [step, setStep] = useState(0);
   const area = useRef<HTMLDivElement>(null);

@@ -6,6 +6,7 @@ import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
+import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 const maxTitleLength = 200;
@@ -16,6 +17,7 @@ const snapshotTitleSchema = z.object({
 type Values = z.infer<typeof snapshotTitleSchema>;
 
 type Props = {
+  projectId: string;
   isScopeKnown: boolean;
   /** There is something that can be saved. */
   isScopeReady: boolean;
@@ -24,14 +26,16 @@ type Props = {
   onCancel: () => void;
 };
 
-export function SnapshotCreateForm({ isScopeKnown, isScopeReady, onSave, onCancel }: Props) {
+export function SnapshotCreateForm({ projectId, isScopeKnown, isScopeReady, onSave, onCancel }: Props) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const messageOf = useFieldMessage();
-  const { register, handleSubmit, formState } = useForm<Values, unknown, Values>({
+  const form = useForm<Values, unknown, Values>({
     defaultValues: { title: '' },
     resolver: schemaResolver(snapshotTitleSchema),
   });
+  const { register, handleSubmit, formState } = form;
+  useKeptForm(`snapshot:${projectId}`, form);
   const { errors, isDirty, isSubmitting } = formState;
   useUnsavedWork(isDirty);
 

@@ -63,6 +63,7 @@ export function SnapshotCreateModal(props: Props) {
       title={t('snapshots.create.title')}
     >
       <SnapshotCreateForm
+        projectId={projectId}
         isScopeKnown={isScopeKnown}
         isScopeReady={isScopeReady}
         onSave={save}

@@ -15,6 +15,7 @@ import { shareRecords } from '../share-records.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { TestCase, TestCaseSection } from '../test-cases/test-case-records.ts';
 import type { MappingVersion, WorkspaceRevision } from '../version-tokens.ts';
+import { isStaleVersion } from '../writes/change-seen-record.ts';
 import { versionToSend } from '../writes/snapshot-versions.ts';
 import { afterWrites, takeTurn } from '../writes/turns.ts';
 import {
@@ -137,8 +138,35 @@ export function writeMapping<Result>(
   );
 }
 
+/** A colleague who stores again and again must not keep a write from ending. */
+const maxReadings = 3;
+
+/**
+ * Sends a write that overwrites nothing. The version that the service asks for is the whole project's, so the write
+ * goes out again with the newest when somebody else has changed anything.
+ */
+export async function addToMapping<Result>(
+  projectId: string,
+  version: MappingVersion,
+  send: (expectedVersion: MappingVersion) => Promise<Result>,
+  readings = maxReadings,
+): Promise<Result> {
+  try {
+    return await send(version);
+  } catch (error) {
+    if (!isStaleVersion(error) || readings === 0) throw error;
+    const { snapshotVersion } = requireData((await fetchMappingSnapshot(projectId)).data);
+    return addToMapping(projectId, snapshotVersion, send, readings - 1);
+  }
+}
+
 /** Links only come or go: nothing that somebody else has written is lost by them. */
-const nothing = () => [];
+const writeLinks = <Result>(
+  client: QueryClient,
+  projectId: string,
+  version: MappingVersion,
+  send: (expectedVersion: MappingVersion) => Promise<Result>,
+) => takeTurn(client, mappingWrite(projectId), () => addToMapping(projectId, version, send));
 
 type RuleAssignment = {
   expectedVersion: MappingVersion;
@@ -165,7 +193,7 @@ export function useAssignDesignRules(projectId: string) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: (body: RuleAssignment) =>
-      writeMapping(client, projectId, body.expectedVersion, nothing, (expectedVersion) =>
+      writeLinks(client, projectId, body.expectedVersion, (expectedVersion) =>
         assignDesignRules(projectId, { ...body, expectedVersion }),
       ),
     onError: showApiErrorModal,
@@ -181,7 +209,7 @@ export function useAssignDesignTestCases(projectId: string) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: (body: TestCaseAssignment) =>
-      writeMapping(client, projectId, body.expectedVersion, nothing, (expectedVersion) =>
+      writeLinks(client, projectId, body.expectedVersion, (expectedVersion) =>
         assignDesignTestCases(projectId, { ...body, expectedVersion }),
       ),
     onError: showApiErrorModal,

@@ -1,6 +1,10 @@
+import { useRef } from 'react';
+import { useRepeatableCreate } from '../repeatable-create.ts';
 import { api } from '../service-calls.ts';
 import type { MappingVersion } from '../version-tokens.ts';
-import { type MappingSnapshot, writeMapping } from './mapping.ts';
+import { takeTurn } from '../writes/turns.ts';
+import { mappingSnapshotKey } from './design-keys.ts';
+import { addToMapping, type MappingSnapshot, mappingWrite } from './mapping.ts';
 import { useRuleMutation } from './rules.ts';
 
 type RuleOperation = { description: string; ruleGroupId?: string | null } & (
@@ -17,8 +21,10 @@ type RuleEditorBatch = {
   rules: RuleOperation[];
 };
 
+type Content = Omit<RuleEditorBatch, 'idempotencyKey' | 'expectedVersion'>;
+
 /** What the rule editor holds; ids that begin with "temp-" name nothing stored yet. */
-export type RuleEditorContent = Omit<RuleEditorBatch, 'tempGroups' | 'rules'> & {
+export type RuleEditorContent = Pick<RuleEditorBatch, 'designIds'> & {
   rules: { id: string; description: string; ruleGroupId?: string | null }[];
   tempGroups: { id: string; title: string }[];
 };
@@ -26,30 +32,43 @@ export type RuleEditorContent = Omit<RuleEditorBatch, 'tempGroups' | 'rules'> & 
 export const saveRuleEditorBatch = (projectId: string, body: RuleEditorBatch) =>
   api.post(`/projects/${projectId}/rule-editor-batch`, body);
 
-export function toRuleEditorBatch({ rules, tempGroups, ...rest }: RuleEditorContent): RuleEditorBatch {
+const isNew = (id: string) => id.startsWith('temp-');
+
+export function toRuleEditorBatch({ rules, tempGroups, ...rest }: RuleEditorContent): Content {
   return {
     ...rest,
     tempGroups: tempGroups.map(({ id, title }) => ({ clientId: id, title })),
     rules: rules.map(({ id, description, ruleGroupId }) =>
-      id.startsWith('temp-')
+      isNew(id)
         ? { operation: 'create', clientId: id, description, ruleGroupId }
         : { operation: 'update', id, description, ruleGroupId },
     ),
   };
 }
 
-/** Saves the whole list of the rule editor in one go. */
+/** Saves the whole list of the rule editor in one go. Its rules are new, so that they overwrite nothing. */
 export function useSaveRuleEditorBatch(projectId: string) {
+  const creation = useRepeatableCreate();
+  /** After a lost reply exactly the same has to be sent, or the service would store it twice. */
+  const lastSent = useRef<{ fingerprint: string; version: MappingVersion }>(undefined);
+
   return useRuleMutation(
-    async (content: RuleEditorContent, client) => {
-      const ids = new Set(content.rules.map(({ id }) => id));
-      const changed = ({ rules }: MappingSnapshot) => rules.filter(({ id }) => ids.has(id));
-      const { expectedVersion: seen } = content;
-      const reply = await writeMapping(client, projectId, seen, changed, (expectedVersion) =>
-        saveRuleEditorBatch(projectId, toRuleEditorBatch({ ...content, expectedVersion })),
-      );
-      return reply.data;
-    },
+    (editorContent: RuleEditorContent, client) =>
+      takeTurn(client, mappingWrite(projectId), async () => {
+        const content = toRuleEditorBatch(editorContent);
+        const fingerprint = JSON.stringify(content);
+        const repeated = lastSent.current?.fingerprint === fingerprint ? lastSent.current.version : undefined;
+        const known = client.getQueryData<MappingSnapshot>(mappingSnapshotKey(projectId))?.snapshotVersion;
+        const version = repeated ?? known ?? ('' as MappingVersion);
+        const reply = await addToMapping(projectId, version, (expectedVersion) => {
+          lastSent.current = { fingerprint, version: expectedVersion };
+          return creation.send({ ...content, expectedVersion }, (body) =>
+            saveRuleEditorBatch(projectId, body),
+          );
+        });
+        lastSent.current = undefined;
+        return reply.data;
+      }),
     () => 'rules.notification.save',
     projectId,
   );

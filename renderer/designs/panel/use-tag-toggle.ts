@@ -25,9 +25,12 @@ export function useTagToggle(projectId: string) {
     const count = targets.length;
     const single = isRemoval ? 'workspace.tags.removed' : 'workspace.tags.applied';
     const several = isRemoval ? 'workspace.tags.batchRemoved' : 'workspace.tags.batchApplied';
+    const message = count > 1 ? t(several, { count }) : t(single);
     notifications.show({
+      // Quick ticks would cover the page with notices of the same.
+      id: `tags:${message}`,
       title: t('workspace.tags.successTitle'),
-      message: count > 1 ? t(several, { count }) : t(single),
+      message,
       color: 'green',
       autoClose: 2000,
     });

@@ -1,4 +1,4 @@
-import { Alert, Button, Center, Group, Loader, Stack, Text } from '@mantine/core';
+import { Alert, Button, Center, FocusTrap, Group, Loader, Stack, Text } from '@mantine/core';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { type Design, tagIdsOf } from '../../core/data/designs/design-records.ts';
@@ -43,10 +43,10 @@ export function DesignTagsForm({ projectId, designId, onClose, onBusyChange }: P
   const isChanged = tagIds.length !== stored.length || tagIds.some((id) => !stored.includes(id));
   useUnsavedWork(isChanged && !isSaving);
 
-  const heading = useRef<HTMLParagraphElement>(null);
+  const start = useRef<HTMLSpanElement>(null);
   const isRead = design !== undefined;
   useEffect(() => {
-    if (isRead && document.activeElement === heading.current) typedTag.current?.focus();
+    if (isRead && document.activeElement === start.current) typedTag.current?.focus();
   }, [isRead]);
 
   const latest = useRef(choice);
@@ -102,7 +102,8 @@ export function DesignTagsForm({ projectId, designId, onClose, onBusyChange }: P
     <form noValidate onSubmit={save}>
       <Stack>
         {/* Has the focus until the field is there: on the close button a blank would end the dialog. */}
-        <Text ref={heading} fw={600} lineClamp={2} tabIndex={-1} data-autofocus>
+        <FocusTrap.InitialFocus ref={start} />
+        <Text fw={600} lineClamp={2}>
           {design?.title ?? t('common.loading')}
         </Text>
         {content}

@@ -10,7 +10,13 @@ import { afterWrites } from '../writes/turns.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { changeDesign } from './change-design.ts';
 import { designChangesKey, designKeys, projectTagsKey } from './design-keys.ts';
-import type { Design, DesignContent, DesignCreateInput, DesignDetail } from './design-records.ts';
+import {
+  type Design,
+  type DesignContent,
+  type DesignCreateInput,
+  type DesignDetail,
+  tagIdsOf,
+} from './design-records.ts';
 import { fetchDesign, postDesign } from './design-requests.ts';
 import { invalidateMappingQueries, mappingWrite } from './mapping.ts';
 import { notifyDone } from './notify-done.ts';
@@ -98,10 +104,21 @@ export function useUpdateDesign(projectId: string) {
 
 /** For changes in place, which show everywhere at once, and whose input stands nowhere else. */
 export function useChangeDesignInPlace(projectId: string) {
+  const client = useQueryClient();
+  const nameOf = (tagId: string) =>
+    client.getQueryData<Design['tags']>(projectTagsKey(projectId))?.find(({ id }) => id === tagId)?.name ??
+    '';
   return useKeptWrite({
-    ...updateOptions(useQueryClient(), projectId),
+    ...updateOptions(client, projectId),
     mutationKey: designChangesKey(projectId),
-    what: ({ seen, change }) => change.title ?? `${seen.title} · ${translate('workspace.tags.label', '')}`,
+    what: ({ seen, change: { title, tagIds = [] } }) => {
+      const before = tagIdsOf(seen);
+      const changed = [...new Set([...before, ...tagIds])].filter(
+        (id) => !(before.includes(id) && tagIds.includes(id)),
+      );
+      const names = changed.map(nameOf).join(', ');
+      return title ?? `${seen.title} · ${translate('workspace.tags.label', '')}: ${names}`;
+    },
     holdsText: true,
   });
 }

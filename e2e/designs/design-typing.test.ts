@@ -1,0 +1,85 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { shellOf } from '../desktop/shell.fixture.ts';
+import { startApplication } from '../harness/start-application.ts';
+
+const patch = 'PATCH /api/designs/:designId';
+const readings = ['', '/members', '/design-graph-snapshot', '/mapping-snapshot'];
+
+async function openCanvas() {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { id = '', projectId = '' } = control.records.designs.where({ title: 'Departures' }).first() ?? {};
+  const node = page.locator(`.react-flow__node[data-id="${id}"]`);
+  await node.waitFor();
+  const design = () => control.records.designs.find(id);
+  const changeElsewhere = async (change: object) => {
+    const body = { projectId, expectedUpdatedAt: design()?.updatedAt, ...change };
+    expect((await control.as('haruto', 'PATCH', `/api/designs/${id}`, body)).status).toBe(200);
+  };
+  return { page, control, node, id, projectId, design, changeElsewhere };
+}
+
+/** As when a train leaves a tunnel: the network comes back, and the first readings fail. */
+async function lookAgain(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    document.dispatchEvent(new Event('visibilitychange'));
+    window.dispatchEvent(new Event('focus'));
+  });
+}
+
+test('a title on the canvas outlives the network, a refusal and a colleague', async () => {
+  const { page, control, node, design, changeElsewhere } = await openCanvas();
+  const title = node.locator('button.vostrel-design-node__title');
+  await title.click();
+  await page.keyboard.type('All dep', { delay: 20 });
+  await page.context().setOffline(true);
+  await page.keyboard.type('artures ', { delay: 20 });
+  for (const path of readings)
+    control.fail(`GET /api/projects/:projectId${path}`, 503, undefined, { times: 1 });
+  await page.context().setOffline(false);
+  await lookAgain(page);
+  await page.keyboard.type('of today', { delay: 20 });
+  await changeElsewhere({ description: 'Sorted by time' });
+  control.fail(patch, 503, undefined, { times: 1 });
+  await page.keyboard.press('Enter');
+  await page.getByRole('alert').filter({ hasText: 'All departures of today' }).waitFor();
+  expect(design()?.title).toBe('Departures');
+  await shellOf(page).button('Try again').click();
+  await expect.poll(() => design()?.title).toBe('All departures of today');
+  expect(design()?.description).toBe('Sorted by time');
+
+  await title.click();
+  await changeElsewhere({ title: 'Theirs' });
+  const sent = control.requests(patch).length;
+  await page.keyboard.press('Enter');
+  await title.click();
+  await page.keyboard.type('Mine');
+  await page.keyboard.press('Enter');
+  await page.getByRole('alert').filter({ hasText: 'Theirs' }).waitFor();
+  expect(control.requests(patch)).toHaveLength(sent + 1);
+  expect(design()?.title).toBe('Theirs');
+  await shellOf(page).button('Keep mine').click();
+  await expect.poll(() => design()?.title).toBe('Mine');
+});
+
+test('tags that are ticked in quick succession are all given, but for the one that was refused', async () => {
+  const { page, control, node, id } = await openCanvas();
+  const names = () =>
+    control.records.designTags
+      .where({ designId: id })
+      .all()
+      .map(({ tagId }) => control.records.tags.find(tagId)?.name);
+  control.fail(patch, 503, undefined, { times: 1 });
+  await node.getByRole('button', { name: 'Open design menu' }).click();
+  await page.getByRole('menuitem', { name: 'Edit tags' }).click();
+  const ticks = page.getByRole('menuitemcheckbox', { checked: false });
+  const free = await ticks.allInnerTexts();
+  for (const name of free) await page.getByRole('menuitemcheckbox', { name, exact: true }).click();
+  const [refused = '', ...others] = free;
+  await page.getByRole('alert').filter({ hasText: refused }).waitFor();
+  await expect.poll(names).toEqual(expect.arrayContaining(others));
+  expect(names()).not.toContain(refused);
+  await shellOf(page).button('Try again').click();
+  await expect.poll(names).toContain(refused);
+});

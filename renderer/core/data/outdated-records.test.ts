@@ -93,7 +93,7 @@ const records: [string, string, object, () => { data?: unknown }, () => Write, (
     { projectId, description: 'Seats are paid', expectedUpdatedAt: rule.updatedAt },
     () => ({ data: useMappingSnapshot(projectId).data?.rules[0] }),
     () => useUpdateRule(projectId),
-    ({ updatedAt }) => ({ id: rule.id, payload: { description: 'Any seat', expectedUpdatedAt: updatedAt } }),
+    (seen) => ({ seen, change: { description: 'Any seat' } }),
   ],
   [
     'design',

@@ -17,7 +17,7 @@ export type RuleUpdatePayload = {
 
 export type RuleGroupCreateInput = { idempotencyKey: string; projectId: string; title: string };
 
-export type RuleGroupUpdatePayload = { title: string; expectedUpdatedAt: UpdatedAt };
+export type RuleGroupUpdatePayload = { title?: string; expectedUpdatedAt: UpdatedAt };
 
 export type Reorder = { ids: string[]; expectedVersion: MappingVersion };
 

@@ -1,12 +1,18 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
-import type { ApiEnvelope } from '../../transport/require-data.ts';
+import { type ApiEnvelope, requireData } from '../../transport/require-data.ts';
 import { invalidate } from '../cached-views.ts';
 import type { MappingVersion, UpdatedAt } from '../version-tokens.ts';
-import { writeRecord } from '../writes/record-writes.ts';
+import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { takeTurn } from '../writes/turns.ts';
 import { ruleKeys } from './design-keys.ts';
-import { invalidateMappingQueries, type MappingSnapshot, mappingWrite, writeMapping } from './mapping.ts';
+import {
+  fetchMappingSnapshot,
+  invalidateMappingQueries,
+  type MappingSnapshot,
+  mappingWrite,
+  writeMapping,
+} from './mapping.ts';
 import { type DoneNotice, notifyDone } from './notify-done.ts';
 import type { Rule, RuleGroup } from './rule-records.ts';
 import {
@@ -19,9 +25,7 @@ import {
   type Reorder,
   type RuleCreateInput,
   type RuleGroupCreateInput,
-  type RuleGroupUpdatePayload,
   type RuleMove,
-  type RuleUpdatePayload,
   reorderRuleGroups,
   reorderRules,
   updateRule,
@@ -50,19 +54,31 @@ export function useRuleMutation<Variables, Result>(
   });
 }
 
-function changeRule<Payload extends { expectedUpdatedAt: UpdatedAt }>(
+type Versioned = { id: string; updatedAt: UpdatedAt };
+
+/** A rule or a group, which the service reads only with the whole mapping. */
+function changeRule<Fields extends object, Stored extends Versioned & Fields>(
   client: QueryClient,
   projectId: string,
-  recordId: string,
-  { expectedUpdatedAt: seen, ...change }: Payload,
-  send: (payload: Payload) => Promise<ApiEnvelope<Rule | RuleGroup>>,
-) {
-  return writeRecord(
-    client,
-    { ...mappingWrite(projectId), recordId, seen, fields: Object.keys(change) },
-    (expectedUpdatedAt) => send({ ...change, expectedUpdatedAt } as Payload),
-    ({ data }) => data.updatedAt,
-  );
+  { seen, change }: SeenChange<Stored, Fields>,
+  listOf: (mapping: MappingSnapshot) => Stored[],
+  send: (change: Partial<Fields> & { expectedUpdatedAt: UpdatedAt }) => Promise<ApiEnvelope<Stored>>,
+): Promise<Stored> {
+  return changeSeenRecord<Fields, Stored, UpdatedAt>(client, {
+    ...mappingWrite(projectId),
+    recordId: seen.id,
+    seen,
+    version: seen.updatedAt,
+    change,
+    read: async () => {
+      const mapping = requireData((await fetchMappingSnapshot(projectId)).data);
+      return requireData(listOf(mapping).find(({ id }) => id === seen.id));
+    },
+    fieldsOf: (stored) => stored,
+    versionOf: ({ updatedAt }) => updatedAt,
+    send: async (left, expectedUpdatedAt = seen.updatedAt) =>
+      (await send({ ...left, expectedUpdatedAt })).data,
+  });
 }
 
 const rulesOf =
@@ -80,8 +96,14 @@ export function useCreateRule() {
 
 export function useUpdateRule(projectId: string) {
   return useRuleMutation(
-    ({ id, payload }: { id: string; payload: RuleUpdatePayload }, client) =>
-      changeRule(client, projectId, id, payload, (change) => updateRule(id, { ...change, projectId })),
+    (change: SeenChange<Rule, Pick<Rule, 'description' | 'ruleGroupId'>>, client) =>
+      changeRule(
+        client,
+        projectId,
+        change,
+        ({ rules }) => rules,
+        (body) => updateRule(change.seen.id, { ...body, projectId }),
+      ),
     () => 'rules.notification.update',
   );
 }
@@ -140,8 +162,14 @@ export function useCreateRuleGroup() {
 
 export function useUpdateRuleGroup(projectId: string) {
   return useRuleMutation(
-    ({ id, payload }: { id: string; payload: RuleGroupUpdatePayload }, client) =>
-      changeRule(client, projectId, id, payload, (change) => updateRuleGroup(id, { ...change, projectId })),
+    (change: SeenChange<RuleGroup, Pick<RuleGroup, 'title'>>, client) =>
+      changeRule(
+        client,
+        projectId,
+        change,
+        ({ ruleGroups }) => ruleGroups,
+        (body) => updateRuleGroup(change.seen.id, { ...body, projectId }),
+      ),
     () => 'rules.group.notification.update',
   );
 }

@@ -5,7 +5,7 @@ import { apiService } from './api-service.ts';
 import * as connections from './designs/design-connections.ts';
 import * as designDeletion from './designs/design-deletion.ts';
 import * as designGraph from './designs/design-graph.ts';
-import * as designs from './designs/designs.ts';
+import * as designs from './designs/design-requests.ts';
 import * as mapping from './designs/mapping.ts';
 import * as ruleBatch from './designs/rule-editor-batch.ts';
 import * as rules from './designs/rule-requests.ts';

@@ -37,8 +37,8 @@ export const dropFailedWrite = (write: FailedWrite): void =>
   change(writes.filter(({ id }) => id !== write.id));
 
 /** Drops what a later choice has replaced. */
-export const dropReplacedWrites = (choice: string): void => {
-  if (writes.some((write) => write.choice === choice))
+export const dropReplacedWrites = (choice: string | undefined): void => {
+  if (choice !== undefined && writes.some((write) => write.choice === choice))
     change(writes.filter((write) => write.choice !== choice));
 };
 

@@ -1,8 +1,12 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Design } from '../../core/data/designs/design-records.ts';
-import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { useKeptWork } from '../../core/session/kept-work.ts';
+import {
+  dropHalfTyped,
+  findHalfTyped,
+  type HalfTyped,
+  keepHalfTyped,
+} from '../../core/session/half-typed.ts';
 import type { DesignCanvasProps } from './design-canvas-props.ts';
 
 type Props = {
@@ -12,31 +16,34 @@ type Props = {
   onChange: DesignCanvasProps['onDesignTitleChange'];
 };
 
-/** The design as it was when its title was opened, and what is typed there. */
-type Edit = { seen: Design; text: string };
-
 /** A title that is written in place. */
 export function DesignNodeTitle({ design, tabIndex, readOnly, onChange }: Props) {
   const { t } = useTranslation();
-  const kept: Edit | undefined = useKeptWork(`design title ${design.id}`, (): Edit | undefined =>
-    isTyped ? (edit ?? undefined) : undefined,
-  );
-  const [edit, setEdit] = useState<Edit | null>(kept ?? null);
+  const room = `design titles ${design.projectId}`;
+  // A design that leaves the view takes its field along, and brings it back with what was typed.
+  const [edit, setEdit] = useState<HalfTyped<Design> | undefined>(() => findHalfTyped(room, design.id));
+  const input = useRef<HTMLInputElement>(null);
   const [pending, setPending] = useState<{ title: string }>();
   const button = useRef<HTMLButtonElement>(null);
   const returnsFocus = useRef(false);
   const title = pending?.title ?? design.title;
-  const isTyped: boolean = edit !== null && edit.text !== edit.seen.title;
-  useUnsavedWork(isTyped);
 
   useEffect(() => {
-    if (edit || !returnsFocus.current) return;
-    returnsFocus.current = false;
-    button.current?.focus();
+    if (edit) {
+      // One that is back takes the focus from nothing else.
+      if (edit.text === edit.seen.title || document.activeElement === document.body) input.current?.focus();
+    } else if (returnsFocus.current) {
+      returnsFocus.current = false;
+      button.current?.focus();
+    }
   }, [edit]);
 
-  const commit = async ({ seen, text }: Edit) => {
-    setEdit(null);
+  const close = () => {
+    dropHalfTyped(room, design.id);
+    setEdit(undefined);
+  };
+  const commit = async (seen: Design, text: string) => {
+    close();
     const next = { title: text.trim() };
     // Compared with what was opened: a title that somebody else has stored meanwhile isn't this user's to change back.
     if (readOnly || !next.title || next.title === seen.title) return;
@@ -54,24 +61,26 @@ export function DesignNodeTitle({ design, tabIndex, readOnly, onChange }: Props)
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     event.preventDefault();
     returnsFocus.current = true;
-    if (event.key === 'Escape') setEdit(null);
+    if (event.key === 'Escape') close();
     else event.currentTarget.blur();
   };
 
   if (edit) {
     return (
       <input
+        ref={input}
         className="vostrel-design-node__title nodrag nopan"
-        value={edit.text}
+        defaultValue={edit.text}
         maxLength={500}
         readOnly={readOnly}
         aria-label={t('designs.titlePlaceholder')}
-        // biome-ignore lint/a11y/noAutofocus: it was just asked for.
-        autoFocus
         onFocus={(event) => event.currentTarget.select()}
         onClick={(event) => event.stopPropagation()}
-        onChange={({ currentTarget }) => setEdit({ ...edit, text: currentTarget.value })}
-        onBlur={() => commit(edit)}
+        onInput={({ currentTarget: { value } }) => {
+          if (value === edit.seen.title) dropHalfTyped(room, design.id);
+          else keepHalfTyped(room, design.id, { text: value, seen: edit.seen });
+        }}
+        onBlur={({ currentTarget }) => commit(edit.seen, currentTarget.value)}
         onKeyDown={pressKey}
       />
     );

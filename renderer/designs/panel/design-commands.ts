@@ -103,7 +103,9 @@ export function createDesignCommands(tools: () => CommandTools, history: DesignC
       const design = designOf(graph, id);
       if (!canWrite || !design || (position.x === start.x && position.y === start.y)) return;
       const place = ({ x, y }: XYPosition) => ({ canvasX: x, canvasY: y });
-      changeLayout(design, place(start), place(position));
+      // A quick second move begins where the first has ended, whatever the graph still says.
+      const seen = design.canvasX === null ? design : { ...design, ...place(start) };
+      changeLayout(seen, place(start), place(position));
     },
 
     /** `seen` is the design as it was when its title was opened: somebody else may have changed it since. */

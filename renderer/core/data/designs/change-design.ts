@@ -62,6 +62,7 @@ export function changeDesignLayout(
     seen,
     version: workspaceRevision,
     change,
+    showsOwnWrites: true,
     read: async () => {
       const graph = requireData((await fetchDesignGraphSnapshot(projectId)).data);
       const design = graph.designs.find(({ id }) => id === seen.id);

@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { translate } from '../../errors/translate.ts';
-import { editViews, invalidate } from '../cached-views.ts';
+import { cancelReads, editViews, invalidate } from '../cached-views.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { changeDesignLayout, type LayoutChange } from './change-design.ts';
 import type { DesignGraphSnapshot } from './design-graph.ts';
@@ -24,8 +24,12 @@ export function useDesignLayoutSaver(projectId: string) {
     mutationKey,
     mutationFn: (change: LayoutChange) => changeDesignLayout(client, projectId, change),
     what: ({ seen }) => `${seen.title} · ${translate('designs.layout', '')}`,
+    choiceOf: ({ seen, change }) => `${Object.keys(change)} ${seen.id}`,
     conflict: 'workspace.layout.conflictDescription',
     holdsText: true,
+    // The graph is read again after the last save only; an answer from before a save would undo it on screen till then.
+    onMutate: () =>
+      cancelReads(client, designGraphSnapshotKeys.project(projectId), mappingSnapshotKeys.project(projectId)),
     onSuccess: ({ design: { canvasX, canvasY, nodeSize }, workspaceRevision, replaced }, { seen }) => {
       takeInDesign(client, projectId, seen.id, { canvasX, canvasY, nodeSize });
       // Only there the arrangement is known to be the new one; others are read again after the last save.

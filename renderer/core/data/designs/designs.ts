@@ -119,6 +119,8 @@ export function useChangeDesignInPlace(projectId: string) {
       const names = changed.map(nameOf).join(', ');
       return title ?? `${seen.title} · ${translate('workspace.tags.label', '')}: ${names}`;
     },
+    // Tags add up, so that each change of them stands by itself.
+    choiceOf: ({ seen, change }) => (change.title === undefined ? undefined : `title ${seen.id}`),
     holdsText: true,
   });
 }

@@ -145,7 +145,7 @@ const maxReadings = 3;
  * Sends a write that overwrites nothing. The version that the service asks for is the whole project's, so the write
  * goes out again with the newest when somebody else has changed anything.
  */
-export async function addToMapping<Result>(
+export async function withNewestMapping<Result>(
   projectId: string,
   version: MappingVersion,
   send: (expectedVersion: MappingVersion) => Promise<Result>,
@@ -156,7 +156,7 @@ export async function addToMapping<Result>(
   } catch (error) {
     if (!isStaleVersion(error) || readings === 0) throw error;
     const { snapshotVersion } = requireData((await fetchMappingSnapshot(projectId)).data);
-    return addToMapping(projectId, snapshotVersion, send, readings - 1);
+    return withNewestMapping(projectId, snapshotVersion, send, readings - 1);
   }
 }
 
@@ -166,7 +166,7 @@ const writeLinks = <Result>(
   projectId: string,
   version: MappingVersion,
   send: (expectedVersion: MappingVersion) => Promise<Result>,
-) => takeTurn(client, mappingWrite(projectId), () => addToMapping(projectId, version, send));
+) => takeTurn(client, mappingWrite(projectId), () => withNewestMapping(projectId, version, send));
 
 type RuleAssignment = {
   expectedVersion: MappingVersion;

@@ -36,6 +36,8 @@ type RecordChange<Fields extends object, Stored, Version extends string> = Omit<
    * all. A route with an idempotency key needs a new one for each call.
    */
   send: (change: Partial<Fields>, version: Version | undefined, others: Partial<Fields>) => Promise<Stored>;
+  /** The user sees own writes before the page has drawn the record anew, as where something was dragged to. */
+  showsOwnWrites?: boolean;
   /** For records in which the service compares nothing: the message of a conflict; they are read before each write. */
   unguarded?: string;
 };
@@ -60,9 +62,9 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
     ...record
   }: RecordChange<Fields, Stored, Version>,
 ): Promise<Stored> {
-  const { group, outdates, read, fieldsOf, versionOf, send, unguarded } = record;
+  const { group, outdates, read, fieldsOf, versionOf, send, showsOwnWrites, unguarded } = record;
   const fields = Object.keys(change);
-  const askedAt = ownWriteCount();
+  const askedAt = showsOwnWrites ? 0 : ownWriteCount();
 
   async function store(readings: number, refusal?: AxiosError): Promise<Stored> {
     let left = change;

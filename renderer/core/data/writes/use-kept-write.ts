@@ -14,7 +14,7 @@ declare module '@tanstack/react-query' {
       /** The text that a write carries, and that stands nowhere else meanwhile. */
       textOf?(variables: unknown): string;
       /** The thing that the write chooses, of which only the last choice counts. */
-      choiceOf?(variables: unknown): string;
+      choiceOf?(variables: unknown): string | undefined;
     };
   }
 }
@@ -29,7 +29,7 @@ type Options<Stored, Variables, Context> = UseMutationOptions<Stored, Error, Var
   /** Tells of a colleague's change in place of such values, where these say nothing to a user. */
   conflict?: MessageKey;
   /** Names the thing that is chosen, where a later choice takes the place of one that failed. */
-  choiceOf?: (variables: Variables) => string;
+  choiceOf?: (variables: Variables) => string | undefined;
 };
 
 /**
@@ -49,7 +49,7 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
     ...options,
     meta: { ...options.meta, ...(holdsText && { textOf: what }), ...(choiceOf && { choiceOf }) },
     onSuccess: (stored, variables, ...context) => {
-      if (choiceOf) dropReplacedWrites(choiceOf(variables));
+      dropReplacedWrites(choiceOf?.(variables));
       return options.onSuccess?.(stored, variables, ...context);
     },
     onError: async (error, variables, ...context) => {
@@ -73,7 +73,7 @@ export function useKeptWrite<Stored, Variables, Context = unknown>({
   function keep(error: Error, variables: Variables): void {
     const theirs = error instanceof ChangedMeanwhile ? error.theirs : undefined;
     const choice = choiceOf?.(variables);
-    if (choice !== undefined) dropReplacedWrites(choice);
+    dropReplacedWrites(choice);
     keepFailedWrite({
       choice,
       what: what(variables),

@@ -54,6 +54,12 @@ test('a change is stored beside what others have changed, and once although its 
   await expect(write.current.mutateAsync({ seen, change: { iosBundleId: 'first' } })).rejects.toThrow();
   await write.current.mutateAsync({ seen, change: { iosBundleId: 'second' } });
   expect(storedProject()).toMatchObject({ iosBundleId: 'second' });
+
+  // The next text was begun while one that is refused then still showed.
+  control.fail(route, 503, undefined, { times: 1 });
+  await expect(write.current.mutateAsync({ seen, change: { title: 'Refused' } })).rejects.toThrow();
+  await write.current.mutateAsync({ seen: { ...seen, title: 'Refused' }, change: { title: 'Next' } });
+  expect(storedProject()).toMatchObject({ title: 'Next' });
   failedWrites().forEach(dropFailedWrite);
 });
 

@@ -5,6 +5,8 @@ import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from './own-versions.ts';
 import { type Merges, rebaseChange } from './rebase-change.ts';
+import { noteRefused, seenBeforeRefused } from './refused-changes.ts';
+import { isSameValue } from './same-value.ts';
 import { type Touched, takeTurn } from './turns.ts';
 import { fieldsFromUnanswered, noteUnanswered } from './unanswered-changes.ts';
 
@@ -74,8 +76,12 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
       const newest = await read();
       others = fieldsOf(newest);
       const known = { ...seen, ...fieldsFromUnanswered(client, recordId, others) };
-      // A list that was sent may hold what others have added, and the user hasn't seen.
-      for (const field of Object.keys(merges ?? {}) as (keyof Fields)[]) known[field] = seen[field];
+      const before = seenBeforeRefused(client, recordId, known);
+      for (const field of fields as (keyof Fields)[]) {
+        // A list that was sent may hold what others have added, and the user hasn't seen.
+        if (merges?.[field]) known[field] = seen[field];
+        else if (isSameValue(before[field], others[field])) known[field] = before[field];
+      }
       const rebased = rebaseChange({ seen: known, mine: change, stored: others, merges });
       if (Object.keys(rebased.theirs).length > 0) throw new ChangedMeanwhile(refusal, rebased.theirs);
       left = rebased.left;
@@ -89,7 +95,10 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
       return stored;
     } catch (error) {
       if (!isRefusedByService(error)) noteUnanswered(client, recordId, left);
-      if (!isStaleVersion(error) || readings === 0) throw error;
+      if (!isStaleVersion(error) || readings === 0) {
+        noteRefused(client, recordId, seen, change);
+        throw error;
+      }
       return store(readings - 1, error);
     }
   }

@@ -1,5 +1,4 @@
 import { ColorInput, Group, Select, Stack } from '@mantine/core';
-import { useEffect } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import {
   type ConnectionStyle,
@@ -7,9 +6,11 @@ import {
   LINE_TYPES,
   type LineType,
 } from '../../core/data/designs/design-connection-records.ts';
+import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
+import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { LineTypePreview } from './line-type-preview.tsx';
 
@@ -20,15 +21,21 @@ const swatches = ['#7950F2', '#0CA678', '#228BE6', '#F03E3E', '#F59F00', '#343A4
 export function ConnectionStyleForm({ formId, color, lineType, onSubmit }: Props) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
-  const { control, handleSubmit, reset, watch } = useForm({
+  const form = useForm({
     defaultValues: { color, lineType },
     resolver: schemaResolver(connectionStyleSchema),
   });
-  useEffect(() => reset({ color, lineType }), [reset, color, lineType]);
+  const { control, handleSubmit, watch } = form;
+  const record = useRecordForm(form, { color, lineType });
+  const save = (style: ConnectionStyle) =>
+    record.save(style, async () => {
+      onSubmit(style);
+      return style;
+    });
   const shownColor = watch('color');
 
   return (
-    <form id={formId} onSubmit={handleSubmit(onSubmit)}>
+    <form id={formId} onSubmit={handleSubmit(save)}>
       <Stack gap="sm">
         <Controller
           control={control}
@@ -68,6 +75,13 @@ export function ConnectionStyleForm({ formId, color, lineType, onSubmit }: Props
               )}
             />
           )}
+        />
+        <FieldConflicts
+          record={record}
+          labelOf={(field) => t(field === 'color' ? 'designs.connectionColor' : 'designs.connectionLineType')}
+          textOf={(value, field) =>
+            field === 'color' ? String(value) : t(`designs.connectionLineType.${value as LineType}`)
+          }
         />
         <SubmitButton>{t('common.save')}</SubmitButton>
       </Stack>

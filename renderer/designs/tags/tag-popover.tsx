@@ -90,7 +90,10 @@ export function TagPopover(props: DesignTagPickerProps) {
   const problem = error ?? (isInvalidName(search) ? t('workspace.tags.invalid') : undefined);
   const pressKey = (event: KeyboardEvent) => {
     const { isComposing } = event.nativeEvent;
-    if (event.key === 'Escape' && !isComposing) combobox.focusTarget();
+    if (event.key === 'Escape' && !isComposing) {
+      setSearch('');
+      combobox.focusTarget();
+    }
     // A key that is held down chooses once, and one that only ends a conversion neither chooses nor closes.
     if (isComposing || (event.key === 'Enter' && event.repeat)) event.stopPropagation();
   };

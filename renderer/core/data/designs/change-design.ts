@@ -12,7 +12,7 @@ import { mappingWrite } from './mapping.ts';
 
 const contentOf = (design: Design): Partial<DesignContent> => ({ ...design, tagIds: tagIdsOf(design) });
 
-export const designIsGone = () =>
+const designIsGone = () =>
   serviceLikeError('Design no longer exists', 404, { messageKey: 'api.error.design.notFound' });
 
 /** Tags count by entry, so those that are changed are read first: own quick ticks add up, like a colleague's. */
@@ -51,6 +51,7 @@ type StoredLayout = {
   replaced?: WorkspaceRevision;
 };
 
+/** Places and sizes are fields like any other, but share one version that any move in the project changes. */
 export function changeDesignLayout(
   client: QueryClient,
   projectId: string,
@@ -58,7 +59,7 @@ export function changeDesignLayout(
 ): Promise<StoredLayout> {
   return changeSeenRecord<DesignLayout, StoredLayout, WorkspaceRevision>(client, {
     group: projectId,
-    recordId: 'layout',
+    recordId: `layout ${projectId}`,
     seen,
     version: workspaceRevision,
     change,

@@ -208,5 +208,8 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
   );
 }
 
-const showValue = (value: unknown) =>
-  typeof value === 'string' ? value : <Image h={64} w="auto" src={(value as DesignImage).imageUrl} alt="" />;
+function showValue(value: unknown) {
+  if (typeof value === 'string') return value;
+  const { imageUrl } = value as DesignImage;
+  return imageUrl && <Image h={64} w="auto" src={imageUrl} alt="" />;
+}

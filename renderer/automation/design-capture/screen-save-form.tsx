@@ -1,7 +1,8 @@
 import { Alert, Button, TextInput } from '@mantine/core';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignTagPicker } from '../../designs/tags/design-tag-picker.tsx';
+import type { TypedTag } from '../../designs/tags/design-tag-picker-props.ts';
 import type { LiveCapture } from './use-capture-session.ts';
 import type { useScreenSaving } from './use-screen-saving.ts';
 
@@ -24,6 +25,8 @@ export function ScreenSaveForm({ projectId, capture, saving, title, tagIds, ...p
   const { phase, session, frame } = capture;
   const [isNameMissing, setIsNameMissing] = useState(false);
   const [isTagPending, setIsTagPending] = useState(false);
+  const typedTag = useRef<TypedTag>(null);
+  const chosenTags = useRef(tagIds);
   const isLocked = saving.isSaving || phase !== 'live';
 
   const submit = async (event: FormEvent) => {
@@ -31,7 +34,8 @@ export function ScreenSaveForm({ projectId, capture, saving, title, tagIds, ...p
     if (isLocked || !frame || isTagPending) return;
     const name = title.trim();
     setIsNameMissing(!name);
-    if (name && (await saving.save({ session, frame }, name, tagIds))) props.onTitleChange(undefined);
+    if (!name || !(await (typedTag.current?.choose() ?? true))) return;
+    if (await saving.save({ session, frame }, name, chosenTags.current)) props.onTitleChange(undefined);
   };
 
   return (
@@ -52,7 +56,11 @@ export function ScreenSaveForm({ projectId, capture, saving, title, tagIds, ...p
         <DesignTagPicker
           projectId={projectId}
           value={tagIds}
-          onChange={(ids) => props.onTagsChange(ids.toSorted())}
+          onChange={(ids) => {
+            chosenTags.current = ids.toSorted();
+            props.onTagsChange(chosenTags.current);
+          }}
+          typedTag={typedTag}
           onPendingChange={setIsTagPending}
           disabled={isLocked}
         />

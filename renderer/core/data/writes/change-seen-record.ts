@@ -3,12 +3,10 @@ import { type AxiosError, isAxiosError } from 'axios';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
+import { isOwnValue, noteFailedChange } from './failed-changes.ts';
 import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from './own-versions.ts';
 import { type Merges, rebaseChange } from './rebase-change.ts';
-import { noteRefused, seenBeforeRefused } from './refused-changes.ts';
-import { isSameValue } from './same-value.ts';
 import { type Touched, takeTurn } from './turns.ts';
-import { fieldsFromUnanswered, noteUnanswered } from './unanswered-changes.ts';
 
 /** A change of a record as a screen asks for it. */
 export type SeenChange<Seen, Fields> = {
@@ -75,12 +73,11 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
     if (refusal) {
       const newest = await read();
       others = fieldsOf(newest);
-      const known = { ...seen, ...fieldsFromUnanswered(client, recordId, others) };
-      const before = seenBeforeRefused(client, recordId, known);
-      for (const field of fields as (keyof Fields)[]) {
+      const known = { ...seen };
+      for (const field of fields as (keyof Fields & string)[]) {
+        const values = { seen: seen[field], stored: others[field] };
         // A list that was sent may hold what others have added, and the user hasn't seen.
-        if (merges?.[field]) known[field] = seen[field];
-        else if (isSameValue(before[field], others[field])) known[field] = before[field];
+        if (!merges?.[field] && isOwnValue(client, recordId, field, values)) known[field] = others[field];
       }
       const rebased = rebaseChange({ seen: known, mine: change, stored: others, merges });
       if (Object.keys(rebased.theirs).length > 0) throw new ChangedMeanwhile(refusal, rebased.theirs);
@@ -94,12 +91,13 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
       if (to) noteOwnVersion(client, recordId, to, { from: version, fields });
       return stored;
     } catch (error) {
-      if (!isRefusedByService(error)) noteUnanswered(client, recordId, left);
-      if (!isStaleVersion(error) || readings === 0) {
-        noteRefused(client, recordId, seen, change);
-        throw error;
-      }
-      return store(readings - 1, error);
+      if (isStaleVersion(error) && readings > 0) return store(readings - 1, error);
+      noteFailedChange(client, recordId, {
+        seen: { ...seen },
+        change: { ...change, ...left },
+        isUnanswered: !isRefusedByService(error),
+      });
+      throw error;
     }
   }
 

@@ -1,8 +1,10 @@
 import { join } from 'node:path';
 import type { AgentState } from '../../shared/contracts/channels/agent-state.ts';
+import { LocalWebBoundaryError } from '../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebRunStartRequest, WebRunState } from '../../shared/contracts/web-runs/web-run-state.ts';
 import type { DeviceUse } from '../core/activity/device-use.ts';
 import type { StopOptions } from '../core/agent/agent-executions.ts';
+import { AgentFailure } from '../core/agent/agent-failure.ts';
 import type { AgentRegistry } from '../core/agent/agent-registry.ts';
 import { readCurrentAccount } from '../core/agent/current-account.ts';
 import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
@@ -16,6 +18,7 @@ import { WebCredentialIpcHandler } from './credentials/web-credential-ipc-handle
 import { openWebCredentialVault } from './credentials/web-credential-vault.ts';
 import { runWebExecution } from './execution/run-web-execution.ts';
 import { openWebRunJournal } from './journal/web-run-journal.ts';
+import { lendAgent } from './run/lend-agent.ts';
 import { WebRunController } from './run/web-run-controller.ts';
 import type { BindUser } from './run/web-run-user-control.ts';
 import { confirmLocalTargetCleanup } from './service-client/confirm-local-target-cleanup.ts';
@@ -53,6 +56,7 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
     };
     return auth.createWebRunUserControl(projectId, agentHeaders, signal, createWebRunServerClient);
   };
+  const isTaken = () => options.deviceUse.isRefused('webProject');
   const controller = new WebRunController({
     journal,
     vault,
@@ -63,11 +67,11 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
     approve: (snapshot, signal, scope) =>
       resolveLocalApprovals({ snapshot, signal, scope, store: approvals, confirm }),
     async ensureProject(projectId) {
-      if (options.deviceUse.isRefused('webProject')) throw new Error('WORKER_BUSY');
+      if (isTaken()) throw new LocalWebBoundaryError('LOCAL_TARGET_BUSY');
       const state = await options.ensureAgentProject(projectId);
-      if ('error' in state) throw new Error(state.error);
+      if ('error' in state) throw new AgentFailure(state.error);
     },
-    withAgent: agentRegistry.withExecutionCredential.bind(agentRegistry),
+    withAgent: lendAgent({ agentRegistry, isTaken }),
     bindUser,
     run: runWebExecution,
     cleanup: confirmLocalTargetCleanup,

@@ -17,7 +17,7 @@ test.each([
   [{ capture: true }, [...purposes]],
   [{ maintenance: true }, ['exclusiveUse', 'worker', 'discovery']],
   [{ discovery: true }, ['exclusiveUse', 'worker', 'webProject', 'automationIdle']],
-  [{ worker: 'polling' }, ['exclusiveUse', 'discovery', 'webProject', 'automationIdle']],
+  [{ worker: 'polling' }, ['exclusiveUse', 'discovery', 'automationIdle']],
   [{ worker: 'running' }, ['exclusiveUse', 'discovery', 'webProject', 'automationIdle']],
   [{ worker: 'stopping' }, ['exclusiveUse', 'discovery', 'automationIdle']],
   [{ worker: 'blocked' }, []],

@@ -1,15 +1,15 @@
 /** What holds a device on this computer; two holders at once would disturb each other's app. */
-type DeviceHolder = 'maintenance' | 'capture' | 'discovery' | 'worker' | 'stoppingWorker';
+type DeviceHolder = 'maintenance' | 'capture' | 'discovery' | 'worker' | 'phoneTest' | 'stoppingWorker';
 
 /**
  * Which holders refuse a purpose. The rows differ on purpose: the worker's loop checks its own state, a web project
- * needs no device, and the clean-up of helper apps holds a device itself while it asks for `automationIdle`.
+ * needs no device and only shares the agent, and the clean-up of helper apps holds a device itself while it asks for `automationIdle`.
  */
 const refusedBy = {
   exclusiveUse: ['maintenance', 'capture', 'discovery', 'worker', 'stoppingWorker'],
   worker: ['maintenance', 'capture', 'discovery'],
   discovery: ['maintenance', 'capture', 'worker', 'stoppingWorker'],
-  webProject: ['capture', 'discovery', 'worker'],
+  webProject: ['capture', 'discovery', 'phoneTest'],
   automationIdle: ['capture', 'discovery', 'worker', 'stoppingWorker'],
 } as const satisfies Record<string, readonly DeviceHolder[]>;
 
@@ -77,6 +77,8 @@ export class DeviceUse {
         return this.#options.isDiscoveryBusy();
       case 'worker':
         return status === 'polling' || status === 'running';
+      case 'phoneTest':
+        return status === 'running';
       case 'stoppingWorker':
         return status === 'stopping';
     }

@@ -209,7 +209,8 @@ export class AgentRegistry {
     );
     if (!response.ok) {
       const refusal = await readAgentAuthFailure(response);
-      throw refusal ? new AgentAuthError(refusal) : new AgentFailure('ACCESS_DENIED');
+      if (refusal) throw new AgentAuthError(refusal);
+      throw new AgentFailure('ACCESS_DENIED', undefined, { cause: refusedAgent(response, credential) });
     }
     const { data: session } = AgentSession.safeParse(await readData(response));
     const { data: projectIds } = AgentProjectIds.safeParse(session?.allowedProjects);

@@ -22,12 +22,11 @@ import type { runWebExecution } from '../execution/run-web-execution.ts';
 import type { WebExecutionHandle, WebExecutionRequest } from '../execution/web-execution.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 import type { LocalApproval } from '../network/local-approval.ts';
-import { RejectedRequestError } from '../service-client/rejected-request-error.ts';
 import { cancelRun } from './cancel-run.ts';
 import { type ClaimedRun, claimRun } from './claim-run.ts';
 import type { ObservedRun } from './describe-state.ts';
-import { isRefusal } from './is-refusal.ts';
 import { MOST_EVENTS_AT_ONCE } from './replay-outboxes.ts';
+import { isAccessLost, startFailureCode } from './start-failure.ts';
 import type { BindUser, WebRunUserControl } from './web-run-user-control.ts';
 
 export type LocalWebRunOptions = {
@@ -81,6 +80,11 @@ export class LocalWebRun {
   /** The user for whom the run speaks to the service. */
   get identity(): LocalIdentity | undefined {
     return this.#control?.identity;
+  }
+
+  /** Fires when the run is stopped. */
+  get stopSignal(): AbortSignal {
+    return this.#stop.signal;
   }
 
   get stopCode(): LocalWebBoundaryCode | undefined {
@@ -143,7 +147,7 @@ export class LocalWebRun {
     this.#host.onRunning();
 
     const { errorCode, cleanupConfirmed } = await this.#handle.finished;
-    const isLost = errorCode === 'ACCESS_REVOKED' && this.#isAccessLost();
+    const isLost = errorCode === 'ACCESS_REVOKED' && this.#isAccessLost(authority.signal.reason);
     if (cleanupConfirmed) journal.resourcesClosed(claimed.key);
     if (isLost) this.#forgetProject(credential);
     if (!cleanupConfirmed) throw new LocalWebBoundaryError('CLEANUP_UNCONFIRMED');
@@ -261,27 +265,29 @@ export class LocalWebRun {
   }
 
   #judge(error: unknown, credential: ExecutionCredential): LocalWebBoundaryCode {
-    // Somebody else has changed the record, the script or the run since the user looked.
-    if (error instanceof RejectedRequestError && error.status === 409) return 'RUN_NOT_READY';
-    const code = error instanceof LocalWebBoundaryError ? error.code : 'ACCESS_REVOKED';
     if (this.#ended.aborted && !this.#handle) {
       const { reason } = this.#ended;
       return reason instanceof LocalWebBoundaryError ? reason.code : 'CANCELLED';
     }
-    if (code !== 'ACCESS_REVOKED' || !this.#isAccessLost()) return code;
+    const failure = this.#handle ? error : this.#originOf(error);
+    if (!this.#isAccessLost(failure)) return startFailureCode(failure);
     try {
       this.#forgetProject(credential);
-      return code;
+      return 'ACCESS_REVOKED';
     } catch {
       return 'SECURE_STORAGE_UNAVAILABLE';
     }
   }
 
-  /** Whether the service has refused the run. A stop, a change of the project or a lost request is no refusal. */
-  #isAccessLost(): boolean {
+  /** Once the run's authority is over, all else fails because of it. */
+  #originOf(error: unknown): unknown {
     const authority = this.#authority?.signal;
-    const isStillAllowed = authority?.aborted && !isRefusal(authority.reason);
-    return !this.#ended.aborted && this.#host.isSelected() && !isStillAllowed;
+    return authority?.aborted ? authority.reason : error;
+  }
+
+  /** A stop and a change of the project cost nothing, whatever the service has answered meanwhile. */
+  #isAccessLost(failure: unknown): boolean {
+    return !this.#ended.aborted && this.#host.isSelected() && isAccessLost(failure);
   }
 
   #forgetProject({ serverUrl, userId }: ExecutionCredential): void {

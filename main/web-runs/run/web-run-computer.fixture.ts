@@ -18,13 +18,14 @@ export function setUpWebRunComputer(
   const computer = setUpComputer(service);
   const { folder } = computer;
   const confirm = vi.fn<ConfirmLocalAddresses>(async () => true);
+  const deviceUse = { isRefused: vi.fn(() => false) };
 
   function openEngine({ auth, registry }: Computer) {
     const engine = createWebRunEngine({
       secureFolder: folder,
       auth,
       agentRegistry: registry,
-      deviceUse: { isRefused: () => false },
+      deviceUse,
       ensureAgentProject: createEnsureAgentProject({
         registry,
         auth,
@@ -43,6 +44,7 @@ export function setUpWebRunComputer(
     ...computer,
     ...openEngine(computer),
     confirm,
+    deviceUse,
     journal: openWebRunJournal(folder),
     vault: openWebCredentialVault(folder),
     /** Another process of the application over the same files. */

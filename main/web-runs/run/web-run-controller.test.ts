@@ -120,19 +120,60 @@ test.each([
   },
 );
 
+const runs = `POST /api/projects/${projectId}/automation-runs`;
+const calls = {
+  agent: 'GET /api/mobile-automation/auth/agent-session',
+  target: `POST /api/projects/${projectId}/web-local-targets`,
+  creation: runs,
+  claim: `${runs}/:runId/claim`,
+  heartbeat: `${runs}/:runId/heartbeat`,
+};
+
 test.each([
-  ['a service that fails', 503, 1],
-  ['a service that refuses', 403, 0],
-])('%s during the question ends the run, and only a refusal costs the login', async (_way, status, left) => {
-  const { service, webRunService, webCredentialService, confirm, vault } = await setUp();
-  const { request, scope } = await readStart(service, '/pier');
-  await webCredentialService.register({ scope, values: { username: 'mina', password: 'x' } });
-  confirm.mockImplementation(() => {
-    service.control.fail(`POST /api/projects/${projectId}/automation-runs/:runId/heartbeat`, status);
-    return new Promise(() => {});
-  });
-  expect(await webRunService.start(request)).toMatchObject({ errorCode: 'ACCESS_REVOKED', status: 'IDLE' });
-  expect(vault.read().entries).toHaveLength(left);
+  ['agent', 503, 'BOUNDARY_UNAVAILABLE', 1],
+  ['target', 503, 'BOUNDARY_UNAVAILABLE', 1],
+  ['target', 'lost', 'NETWORK_UNAVAILABLE', 1],
+  ['target', 403, 'ACCESS_REVOKED', 0],
+  ['target', 404, 'ACCESS_REVOKED', 0],
+  ['creation', 429, 'BOUNDARY_UNAVAILABLE', 1],
+  ['creation', 'lost', 'NETWORK_UNAVAILABLE', 1],
+  ['creation', 404, 'RUN_NOT_READY', 1],
+  ['creation', 409, 'RUN_NOT_READY', 1],
+  ['creation', 403, 'ACCESS_REVOKED', 0],
+  ['claim', 500, 'BOUNDARY_UNAVAILABLE', 1],
+  ['claim', 'lost', 'NETWORK_UNAVAILABLE', 1],
+  ['claim', 404, 'RUN_NOT_READY', 1],
+  ['heartbeat', 404, 'RUN_NOT_READY', 1],
+  ['heartbeat', 403, 'ACCESS_REVOKED', 0],
+] as const)(
+  '%s: %s is told as %s, and only a refusal costs the login',
+  async (call, fault, errorCode, left) => {
+    const { service, webRunService, webCredentialService, confirm, vault } = await setUp();
+    const { request, scope } = await readStart(service, '/pier');
+    await webCredentialService.register({ scope, values: { username: 'mina', password: 'x' } });
+    // Until the question about local addresses is answered, heartbeats are all that is sent.
+    confirm.mockReturnValue(new Promise(() => {}));
+    if (fault === 'lost') service.control.loseReply(calls[call]);
+    else service.control.fail(calls[call], fault);
+    expect(await webRunService.start(request)).toMatchObject({ errorCode, status: 'IDLE' });
+    expect(vault.read().entries).toHaveLength(left);
+  },
+);
+
+test('a run waits while the phone worker asks for work, and not while a phone test runs', async () => {
+  const { service, webRunService, registry, deviceUse } = await setUp();
+  const { request } = await readStart(service, '/pier');
+  await registry.register({ name: 'Desk', projectIds: [projectId] });
+  const question = Promise.withResolvers<void>();
+  const asked = registry.withExecutionCredential(() => question.promise);
+  const started = webRunService.start(request);
+  await vi.waitFor(() => expect(deviceUse.isRefused).toHaveBeenCalledTimes(2));
+  question.resolve();
+  await asked;
+  expect(await started).toMatchObject({ status: 'RUNNING' });
+  await webRunService.stop();
+  deviceUse.isRefused.mockReturnValue(true);
+  expect(await webRunService.start(request)).toMatchObject({ errorCode: 'LOCAL_TARGET_BUSY' });
 });
 
 test('events that the service could not take reach it once, under the same login', async () => {
@@ -195,13 +236,4 @@ test('nothing is forgotten of a run whose browser still lives', async () => {
   expect(journal.current()?.phase).toBe('RESOURCES_POSSIBLE');
   await webRunService.stop();
   expect(plans()).toEqual([]);
-});
-
-test('a record that a colleague has changed costs no login', async () => {
-  const { service, webRunService, webCredentialService, vault } = await setUp();
-  const { request, scope } = await readStart(service, '/pier');
-  await webCredentialService.register({ scope, values: { username: 'mina', password: 'x' } });
-  const outdated = { ...request, expectedRecordVersion: request.expectedRecordVersion + 1 };
-  expect(await webRunService.start(outdated)).toMatchObject({ errorCode: 'RUN_NOT_READY', status: 'IDLE' });
-  expect(vault.read().entries).toHaveLength(1);
 });

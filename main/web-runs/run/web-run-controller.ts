@@ -10,6 +10,7 @@ import { describeState, type ObservedRun } from './describe-state.ts';
 import { forgetRuns } from './forget-runs.ts';
 import { LocalWebRun, type LocalWebRunOptions } from './local-web-run.ts';
 import { replayOutboxes } from './replay-outboxes.ts';
+import { startFailureCode } from './start-failure.ts';
 import type { WithAgent } from './web-run-user-control.ts';
 
 export type WebRunControllerOptions = LocalWebRunOptions & {
@@ -141,9 +142,9 @@ export class WebRunController {
       await withAgent(async (credential, signal) => {
         this.#errorCode = await run.carryOut(credential, signal);
         await this.#cleanUp(credential, signal);
-      });
-    } catch {
-      this.#errorCode = run.stopCode ?? 'ACCESS_REVOKED';
+      }, run.stopSignal);
+    } catch (error) {
+      this.#errorCode = run.stopCode ?? startFailureCode(error);
     }
   }
 
@@ -164,8 +165,9 @@ export class WebRunController {
       this.#errorCode = 'CLEANUP_UNCONFIRMED';
     }
     await this.#replay((budget) =>
-      this.#options.withAgent((credential, signal) =>
-        replayOutboxes(this.#options, credential, joinSignals(budget, signal)),
+      this.#options.withAgent(
+        (credential, signal) => replayOutboxes(this.#options, credential, joinSignals(budget, signal)),
+        budget,
       ),
     );
   }

@@ -17,7 +17,8 @@ type RunCaller = {
 
 export type BindUser = (caller: RunCaller, signal: AbortSignal) => WebRunUserControl;
 
-/** Runs the task as the one execution of this computer. */
+/** Runs the task as the one execution of this computer. With `signal` nobody waits any more for it to begin. */
 export type WithAgent = <Result>(
   task: (credential: ExecutionCredential, signal: AbortSignal) => Promise<Result>,
+  signal: AbortSignal,
 ) => Promise<Result>;

@@ -2,9 +2,12 @@
 export class RejectedRequestError extends Error {
   override readonly name = 'RejectedRequestError';
   readonly status: number;
+  /** The service refuses the user or the project, and not only what was asked for. */
+  readonly endsAccess: boolean;
 
-  constructor(status: number) {
+  constructor(status: number, endsAccess = status === 401 || status === 403) {
     super('WEB_NATIVE_REQUEST_REJECTED');
     this.status = status;
+    this.endsAccess = endsAccess;
   }
 }

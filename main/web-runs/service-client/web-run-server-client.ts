@@ -13,6 +13,7 @@ import {
   WebRunGrant,
 } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
 import type { BoundUserContext } from '../../core/session/bound-user-api.ts';
+import { RejectedRequestError } from './rejected-request-error.ts';
 import { createServiceCall } from './service-call.ts';
 import { uploadEvidence } from './upload-evidence.ts';
 
@@ -22,6 +23,13 @@ const ReplayAck = z.strictObject({
   metadataOnly: z.literal(true),
   continueExecution: z.literal(false),
 });
+
+/** Where a computer presents itself, nothing but the project can be missing. */
+function refuseMissingProject(error: unknown): never {
+  throw error instanceof RejectedRequestError && error.status === 404
+    ? new RejectedRequestError(404, true)
+    : error;
+}
 
 /** What a computer tells and asks the service about a project's web runs. */
 export function createWebRunServerClient(projectId: string, context: BoundUserContext) {
@@ -35,7 +43,8 @@ export function createWebRunServerClient(projectId: string, context: BoundUserCo
   return {
     async register(localTargetId: string, evidence = false): Promise<LocalTargetRegistrationReply> {
       const body = { localTargetId, ...(evidence && { evidenceProtocolVersion: 1 }) };
-      const reply = await post(`${project}/web-local-targets`, LocalTargetRegistration.parse(body));
+      const target = LocalTargetRegistration.parse(body);
+      const reply = await post(`${project}/web-local-targets`, target).catch(refuseMissingProject);
       const { data } = LocalTargetRegistrationReply.safeParse(reply);
       if (!data) throw new LocalWebBoundaryError('PROTOCOL_UNSUPPORTED');
       return data;

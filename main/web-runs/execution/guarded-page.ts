@@ -1,6 +1,10 @@
 import type { Browser, BrowserContext, Page, Request, Route } from 'playwright-core';
-import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import {
+  type LocalWebBoundaryCode,
+  LocalWebBoundaryError,
+} from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
+import type { PageConnections } from './page-connections.ts';
 import type { RunControl } from './run-control.ts';
 import { blocked, endingFor } from './run-ending.ts';
 import { trapUnsupportedApis } from './unsupported-api-trap.ts';
@@ -8,12 +12,19 @@ import { trapUnsupportedApis } from './unsupported-api-trap.ts';
 export type PageRules = {
   control: RunControl;
   guard: DestinationGuard;
+  connections: PageConnections;
   actionTimeoutMs: number;
   /** Hears of the way to another page before the page does. */
   onNavigation: () => void;
+  /** Hears why the way to another page has led nowhere. */
+  onPageLost: (code: LocalWebBoundaryCode) => void;
 };
 
 const ignore = () => {};
+
+/** How a browser calls an answer that never came or was cut off, within an encrypted connection too. */
+const brokenConnection =
+  /ERR_(CONNECTION|EMPTY_RESPONSE|CONTENT_LENGTH_MISMATCH|INCOMPLETE_CHUNKED|TUNNEL_CONNECTION|HTTP2_PROTOCOL|TIMED_OUT)/;
 
 /** Opens the one page of a run. What a run cannot follow ends it. */
 export async function openGuardedPage(browser: Browser, rules: PageRules): Promise<Page> {
@@ -49,6 +60,7 @@ async function guardContext(context: BrowserContext, rules: PageRules): Promise<
   });
   context.on('serviceworker', () => control.end(blocked('PROTOCOL_FORBIDDEN')));
   context.on('request', (request) => requests.watch(request));
+  context.on('requestfailed', (request) => requests.noteFailure(request));
   await context.route('**/*', (route) => requests.guardRoutedRequest(route));
   await context.routeWebSocket(/.*/, (socket) => {
     control.end(blocked('WEBSOCKET_UNSUPPORTED'));
@@ -84,15 +96,35 @@ class RequestGuard {
   async guardRoutedRequest(route: Route): Promise<void> {
     const request = route.request();
     try {
-      await this.#rules.control.assertAuthority();
+      await this.#rules.connections.assertActive();
       this.#check(request);
-      if (request.isNavigationRequest() && request.frame() === this.#page?.mainFrame()) {
+      if (this.#isNavigation(request)) {
+        this.#rules.connections.beginPage();
         this.#rules.onNavigation();
       }
       await route.continue();
     } catch (error) {
       this.#refuse(request, error);
       await route.abort('blockedbyclient').catch(ignore);
+    }
+  }
+
+  /** The driver also tells of what pages gave up by themselves, and of what they were not allowed to read. */
+  noteFailure(request: Request): void {
+    const { control, connections, onPageLost } = this.#rules;
+    const reason = request.failure()?.errorText ?? '';
+    if (!control.isLive || reason.includes('ERR_ABORTED')) return;
+    if (brokenConnection.test(reason)) connections.noteFailure('NETWORK_UNAVAILABLE');
+    if (this.#isNavigation(request)) onPageLost(connections.failure ?? 'NETWORK_UNAVAILABLE');
+  }
+
+  #isNavigation(request: Request): boolean {
+    if (!request.isNavigationRequest()) return false;
+    try {
+      return request.frame() === this.#page?.mainFrame();
+    } catch {
+      // A window that has only just opened has no frame yet.
+      return false;
     }
   }
 

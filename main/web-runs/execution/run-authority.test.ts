@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { WebRunAck } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
+import { RejectedRequestError } from '../service-client/rejected-request-error.ts';
 import { ExecutionLease } from './execution-lease.ts';
 import { RunAuthority } from './run-authority.ts';
+import type { AuthorityPurpose } from './web-execution.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -130,7 +132,12 @@ test('Whoever asks at the same time shares a heartbeat, and the service gets one
 });
 
 test.each([
-  ['that fails', async () => Promise.reject(new Error('offline')), 'ACCESS_REVOKED', 'offline'],
+  [
+    'that is refused',
+    async () => Promise.reject(new RejectedRequestError(403)),
+    'ACCESS_REVOKED',
+    'WEB_NATIVE_REQUEST_REJECTED',
+  ],
   ['that says stop', async () => ({ ...ack, continueExecution: false }), 'ACCESS_REVOKED', undefined],
   ['without a lease', async () => ({ ...ack, leaseExpiresAt: null }), 'ACCESS_REVOKED', undefined],
   [
@@ -146,6 +153,35 @@ test.each([
   expect(subject.signal.reason).toMatchObject({ code });
   expect(subject.signal.reason.cause?.message).toBe(cause);
   expect(() => subject.authorityBudget()).toThrow('EXECUTION_ENDED');
+});
+
+test('A service that does not answer is asked again until the time of the run is over', async () => {
+  const answers = [new TypeError('offline'), new RejectedRequestError(503)];
+  const { subject, requests } = authority(async () => {
+    const failure = answers.shift();
+    if (failure) throw failure;
+    return ack;
+  });
+  await subject.assertCurrent('EXECUTE', scope);
+  expect(subject.silences).toBeGreaterThan(0);
+  expect(requests).toHaveLength(6);
+
+  const silent = authority(() => Promise.reject(new TypeError('offline')));
+  const check = silent.subject.assertCurrent('EXECUTE', scope);
+  vi.advanceTimersByTime(15_000);
+  await expect(check).rejects.toThrow('ACCESS_REVOKED');
+  expect(silent.subject.signal.reason).toMatchObject({ code: 'EXECUTION_LEASE_EXPIRED' });
+});
+
+test('One answer holds a second long for the requests of the page, and for nobody else', async () => {
+  const { subject, requests } = authority();
+  const ask = async (purpose: AuthorityPurpose) => {
+    await subject.assertCurrent(purpose, scope);
+    return requests.length / 2;
+  };
+  expect([await ask('PAGE'), await ask('PAGE'), await ask('EXECUTE')]).toEqual([1, 1, 2]);
+  vi.advanceTimersByTime(1000);
+  expect(await ask('PAGE')).toBe(3);
 });
 
 test('Another scope, another project or a stop ends the authority before the service is asked', async () => {

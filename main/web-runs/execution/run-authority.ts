@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { DateTime } from '../../../shared/contracts/date-time.ts';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
@@ -5,7 +6,9 @@ import { WebRunEvent } from '../../../shared/contracts/web-runs/web-run-event.ts
 import { WebRunAck } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
 import { createOperationQueue } from '../../core/activity/operation-queue.ts';
 import { joinSignals } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { AuthorityBudget } from '../browser/browser-worker-plan.ts';
+import { isRefused } from '../service-client/rejected-request-error.ts';
 import { ExecutionLease, type LeaseGrant } from './execution-lease.ts';
 import type { AuthorityPurpose } from './web-execution.ts';
 import { WebExecutionScope } from './web-execution-scope.ts';
@@ -24,10 +27,16 @@ export type RunAuthorityInput = {
   appendEvents: (events: WebRunEvent[]) => Promise<WebRunAck>;
 };
 
+/** Between two questions that the service has left unanswered. */
+const pauseMs = 250;
+const slowMs = 2000;
+/** For so long one answer holds for all requests of the tested page, which may be hundreds at once. */
+const freshMs = 1000;
+
 /**
  * The right of a claimed run to act. It asks the service before each step, and ends for good with the first refusal,
- * with the run's time, or with the run. The reason of its signal tells which. If a request failed without a refusal,
- * that failure is the reason's `cause`.
+ * with the run's time, or with the run. The reason of its signal tells which, and its `cause` the refusal. A service
+ * that does not answer is asked again for as long as the run has time.
  */
 export class RunAuthority {
   readonly signal: AbortSignal;
@@ -38,6 +47,10 @@ export class RunAuthority {
   readonly #lease: ExecutionLease;
   readonly #enqueue = createOperationQueue();
   #pendingCheck: Promise<void> | undefined;
+  /** When the last heartbeat was sent that the service has granted. */
+  #grantedAt = -Infinity;
+  #silences = 0;
+  #isSilent = false;
   #hasFailed = false;
 
   constructor(input: RunAuthorityInput, now = () => performance.now()) {
@@ -53,9 +66,15 @@ export class RunAuthority {
     this.signal.addEventListener('abort', () => this.#lease.dispose(), { once: true });
   }
 
+  /** How often the service was slow or silent when it was asked. */
+  get silences(): number {
+    return this.#silences;
+  }
+
   /** Sends one heartbeat, which is shared by all who ask while it is on its way. */
-  async assertCurrent(_purpose: AuthorityPurpose, scope: WebExecutionScope): Promise<void> {
+  async assertCurrent(purpose: AuthorityPurpose, scope: WebExecutionScope): Promise<void> {
     await this.#assertLocal(scope);
+    if (purpose === 'PAGE' && this.#now() - this.#grantedAt < freshMs) return;
     this.#pendingCheck ??= this.#renew().finally(() => {
       this.#pendingCheck = undefined;
     });
@@ -63,9 +82,15 @@ export class RunAuthority {
     await this.#assertLocal(scope);
   }
 
+  /** A run whose events are refused ends, as nobody would learn its result. */
   async append(event: WebRunEvent): Promise<WebRunAck> {
     const checked = WebRunEvent.parse(event);
-    return this.#inTurn(async () => this.#acknowledge(await this.#input.appendEvents([checked])));
+    try {
+      return await this.#inTurn(async () => this.#acknowledge(await this.#input.appendEvents([checked])));
+    } catch (error) {
+      if (isRefused(error)) this.#fail('EVENT_DELIVERY_FAILED', error);
+      throw error;
+    }
   }
 
   authorityBudget(): AuthorityBudget {
@@ -79,26 +104,46 @@ export class RunAuthority {
   }
 
   async #renew(): Promise<void> {
-    try {
-      await this.#inTurn(async () => {
-        const startedAt = this.#now();
-        const reply = this.#acknowledge(await this.#input.heartbeat());
-        if (!reply.continueExecution || !reply.leaseExpiresAt) this.#fail('ACCESS_REVOKED');
-        this.#lease.accept(reply, startedAt);
-      });
-    } catch (error) {
-      this.#fail('ACCESS_REVOKED', error);
+    for (;;) {
+      try {
+        return await this.#inTurn(() => this.#sendHeartbeat());
+      } catch (error) {
+        if (this.signal.aborted || isRefused(error)) this.#fail('ACCESS_REVOKED', error);
+      }
+      await raceAbort(this.signal, () => wait(pauseMs)).catch((error) => this.#fail('ACCESS_REVOKED', error));
     }
+  }
+
+  async #sendHeartbeat(): Promise<void> {
+    const startedAt = this.#now();
+    const reply = this.#acknowledge(await this.#input.heartbeat());
+    if (!reply.continueExecution || !reply.leaseExpiresAt) this.#fail('ACCESS_REVOKED');
+    this.#lease.accept(reply, startedAt);
+    this.#grantedAt = startedAt;
   }
 
   /** The service never sees two requests of one run at once. */
   #inTurn<Result>(operation: () => Promise<Result>): Promise<Result> {
     return this.#enqueue(async () => {
       await this.#assertLocal();
-      const result = await operation();
+      const result = await this.#watchSilence(operation);
       await this.#assertLocal();
       return result;
     });
+  }
+
+  async #watchSilence<Result>(operation: () => Promise<Result>): Promise<Result> {
+    const startedAt = this.#now();
+    try {
+      const result = await operation();
+      // The end of a silence counts too, for those who came in its midst.
+      if (this.#isSilent || this.#now() - startedAt > slowMs) this.#silences += 1;
+      this.#isSilent = false;
+      return result;
+    } catch (error) {
+      this.#isSilent = true;
+      throw error;
+    }
   }
 
   async #assertLocal(scope = this.#scope): Promise<void> {

@@ -6,7 +6,7 @@ import { blocked, cancelled, endingOfExpiry, type RunEnding } from './run-ending
 import type { AuthorityPurpose, WebExecutionRequest } from './web-execution.ts';
 
 /** An event before it has its place in the run. */
-type EventContent = WebRunEvent extends infer Event
+export type EventContent = WebRunEvent extends infer Event
   ? Event extends WebRunEvent
     ? Omit<Event, 'schemaVersion' | 'sequence'>
     : never
@@ -17,6 +17,7 @@ const authorityCodes: ReadonlySet<string> = new Set([
   'RUN_TIMEOUT',
   'EXECUTION_LEASE_EXPIRED',
   'ACCESS_REVOKED',
+  'EVENT_DELIVERY_FAILED',
 ]);
 
 const finalEventMs = 5000;

@@ -1,11 +1,9 @@
 import type { Browser, Page } from 'playwright-core';
 import type { WebScriptDefinition } from '../../../shared/contracts/web-runs/web-script.ts';
-import type { DestinationGuard } from '../network/destination-guard.ts';
 import { ObservationRegistry } from '../page/observation-registry.ts';
 import { PageObserver } from '../page/page-observer.ts';
-import { openGuardedPage } from './guarded-page.ts';
+import { openGuardedPage, type PageRules } from './guarded-page.ts';
 import { LoginWatch } from './login-watch.ts';
-import type { RunControl } from './run-control.ts';
 
 /** The page of a run with those who look at it. */
 export type RunPage = {
@@ -18,15 +16,15 @@ export type RunPage = {
 export async function openRunPage(
   browser: Browser,
   {
-    control,
-    guard,
     definition,
-  }: { control: RunControl; guard: DestinationGuard; definition: WebScriptDefinition },
+    ...rules
+  }: Omit<PageRules, 'actionTimeoutMs' | 'onNavigation'> & { definition: WebScriptDefinition },
 ): Promise<RunPage> {
+  const { control } = rules;
   let runPage: RunPage | undefined;
   const onNavigation = () => runPage?.login.enterLogin();
   const { actionTimeoutMs } = definition.limits;
-  const page = await openGuardedPage(browser, { control, guard, actionTimeoutMs, onNavigation });
+  const page = await openGuardedPage(browser, { ...rules, actionTimeoutMs, onNavigation });
 
   const registry = new ObservationRegistry(page);
   const assertCurrent: typeof control.assertAuthority = (purpose) => control.assertAuthority(purpose);

@@ -168,6 +168,33 @@ test.each<[string, Record<string, Case>]>([
   );
 });
 
+test('A connection that breaks is for the page to bear, unless the script misses something or goes there', async () => {
+  const breakOff: Answer = (asked) => void asked.socket.destroy();
+  const pages: Record<string, Answer> = {
+    '/': `<img src=/half onerror="this.alt = 'gone'"><a href=/off>Off</a><p></p><script>
+      const say = (text) => { document.querySelector('p').textContent += text; };
+      fetch('/order', { method: 'POST' }).catch(() => say('no order,'))
+        .then(() => fetch('/half')).then((reply) => reply.text()).catch(() => say('no list')).then(() => { document.title = 'x'; document.body.id = 'done'; })
+    </script>`,
+    '/off': breakOff,
+    '/order': breakOff,
+    '/half': (_, reply) => reply.writeHead(200).write('half', () => reply.destroy()),
+  };
+  const wait = { action: 'waitFor', target: css('#done'), state: 'visible' } as const;
+  const expectText = (expected: string) => ({ action: 'assertText', target: css('p'), expected }) as const;
+  const click = { action: 'click', target: css('a') } as const;
+  const waitForNothing = { action: 'waitFor', target: css('#never'), state: 'visible' } as const;
+  const [met, unmet, lost] = await Promise.all([
+    runOn(pages, [open, wait, expectText('no order,no list')]),
+    runOn(pages, [open, wait, expectText('ordered')]),
+    runOn(pages, [open, wait, click, waitForNothing]),
+  ]);
+  expect(met.events.at(-2)).toBe('RUN_STATE COMPLETED PASSED');
+  expect(met.asked.filter((path) => path === '/order')).toHaveLength(1);
+  expect(unmet.events.at(-2)).toBe('RUN_STATE ERROR NOT_EVALUATED NETWORK_UNAVAILABLE');
+  expect(lost.events.at(-2)).toMatch(/ERROR NOT_EVALUATED (NETWORK_UNAVAILABLE|ACTION_OUTCOME_UNKNOWN)/);
+});
+
 test('A run that cannot begin starts nothing', async () => {
   const refusals: [string, Partial<WebExecutionRequest>][] = [
     ['INPUT_INVALID', { inputHash: 'a'.repeat(64) }],

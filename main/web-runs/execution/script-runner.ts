@@ -5,6 +5,7 @@ import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-
 import type { WebAction } from '../../../shared/contracts/web-runs/web-script.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
 import type { ActionProgress } from './action-progress.ts';
+import type { PageConnections } from './page-connections.ts';
 import { type ActionTools, isSingle, performAction } from './perform-action.ts';
 import type { RunControl } from './run-control.ts';
 import type { RunEnding } from './run-ending.ts';
@@ -18,6 +19,7 @@ export type ScriptRunnerInput = {
   control: RunControl;
   progress: ActionProgress;
   guard: DestinationGuard;
+  connections: PageConnections;
   runPage: RunPage;
 };
 
@@ -85,7 +87,7 @@ export class ScriptRunner {
 
     const target = await this.#findTarget(step);
     await control.assertAuthority();
-    const verdict = await performAction(step, target, this.#tools);
+    const verdict = await performAction(step, target, this.#tools).catch((error) => this.#explain(error));
 
     await login.checkLoginAndChallenges();
     this.results.push({ scriptStepId: step.id, verdict, errorCode: null });
@@ -97,6 +99,13 @@ export class ScriptRunner {
     });
     this.#runningStepId = undefined;
     await this.#captureEvidence(stepId);
+  }
+
+  /** A page that lacks something for want of a connection proves nothing about the site. */
+  #explain(error: unknown): never {
+    const { failure } = this.#input.connections;
+    const isUnmet = error instanceof LocalWebBoundaryError && error.code === 'ASSERTION_MISMATCH';
+    throw isUnmet && failure ? new LocalWebBoundaryError(failure) : error;
   }
 
   async #findTarget(step: WebAction): Promise<Locator | undefined> {

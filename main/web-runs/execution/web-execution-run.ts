@@ -10,7 +10,8 @@ import type { WebObservation } from '../page/web-observation.ts';
 import { ActionProgress } from './action-progress.ts';
 import { startAuthorityTicker } from './authority-ticker.ts';
 import { checkExecutionRequest } from './check-execution-request.ts';
-import { RunControl } from './run-control.ts';
+import { PageConnections } from './page-connections.ts';
+import { type EventContent, RunControl } from './run-control.ts';
 import {
   blocked,
   broken,
@@ -36,6 +37,7 @@ export class WebExecutionRun {
   readonly #request: WebExecutionRequest;
   readonly #resolve: ResolveHost | undefined;
   readonly #control: RunControl;
+  readonly #connections: PageConnections;
   readonly #progress = new ActionProgress();
   readonly #resources = new RunResources();
   readonly #timers = new DisposableStack();
@@ -48,6 +50,7 @@ export class WebExecutionRun {
     this.#request = request;
     this.#resolve = resolve;
     this.#control = new RunControl(request);
+    this.#connections = new PageConnections(this.#control, request.countSilences);
     this.#control.signal.addEventListener('abort', () => {
       this.#runPage?.observer.privacy.end();
       this.#resources.beginClosing();
@@ -111,13 +114,20 @@ export class WebExecutionRun {
     const browser = await this.#openBrowser(guard, runTimeoutMs);
     await this.#control.assertAuthority();
     const control = this.#control;
-    this.#runPage = await openRunPage(browser, { control, guard, definition: snapshot.script.definition });
+    this.#runPage = await openRunPage(browser, {
+      control,
+      guard,
+      connections: this.#connections,
+      definition: snapshot.script.definition,
+      onPageLost: (code) => this.#endByFault(code),
+    });
     this.#runner = new ScriptRunner({
       request: this.#request,
       snapshot,
       control,
       progress: this.#progress,
       guard,
+      connections: this.#connections,
       runPage: this.#runPage,
     });
     this.#timers.defer(startAuthorityTicker(() => this.#control.assertAuthority()));
@@ -137,8 +147,9 @@ export class WebExecutionRun {
     const control = this.#control;
     const { server, username, password } = await this.#resources.startProxy({
       policy: guard,
-      assertActive: () => control.assertAuthority(),
+      assertActive: this.#connections.assertActive,
       onDenied: (code) => this.#judgeDenial(code),
+      onBroken: this.#connections.noteFailure,
     });
     await control.emit({ type: 'RUN_STATE', stepId: null, payload: { status: 'PREPARING' } });
     await control.assertAuthority();
@@ -171,25 +182,29 @@ export class WebExecutionRun {
     return ending;
   }
 
+  /** All at once, as none may be missing because the one before could not be delivered. */
   async #reportEnd({ status, verdict, errorCode, cleanupConfirmed }: WebRunOutcome): Promise<void> {
     const stepId = this.#runner?.runningStepId;
-    const failure = errorCode ? { errorCode } : {};
+    const events: EventContent[] = [];
     if (stepId && errorCode) {
       const stepStatus = status === 'TIMED_OUT' ? 'ERROR' : status;
-      await this.#control.emit({
-        type: 'STEP_STATE',
-        stepId,
-        payload: { status: stepStatus, verdict, errorCode },
-      });
+      events.push({ type: 'STEP_STATE', stepId, payload: { status: stepStatus, verdict, errorCode } });
     }
-    await this.#control.emit({ type: 'RUN_STATE', stepId: null, payload: { status, verdict, ...failure } });
+    const failure = errorCode ? { errorCode } : {};
     const doubt = cleanupConfirmed ? {} : { errorCode: 'CLEANUP_UNCONFIRMED' };
-    await this.#control.emit({ type: 'CLEANUP', stepId: null, payload: { cleanupConfirmed, ...doubt } });
+    events.push(
+      { type: 'RUN_STATE', stepId: null, payload: { status, verdict, ...failure } },
+      { type: 'CLEANUP', stepId: null, payload: { cleanupConfirmed, ...doubt } },
+    );
+    await Promise.all(events.map((event) => this.#control.emit(event)));
   }
 
   /** The browser asks for addresses of its own, too: what was refused there is no fault of the site. */
   #judgeDenial(code: LocalWebBoundaryCode): void {
-    if (code === 'DESTINATION_FORBIDDEN') return;
+    if (code !== 'DESTINATION_FORBIDDEN') this.#endByFault(code);
+  }
+
+  #endByFault(code: LocalWebBoundaryCode): void {
     const ending = endingFor(code);
     const isOutcomeUnknown = ending.status === 'ERROR' && this.#progress.isOutcomeUnknown;
     this.#control.end(isOutcomeUnknown ? broken('ACTION_OUTCOME_UNKNOWN') : ending);

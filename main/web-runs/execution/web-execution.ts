@@ -22,7 +22,8 @@ export type CredentialUse = (use: {
   fillNative: (value: string) => Promise<void>;
 }) => Promise<void>;
 
-export type AuthorityPurpose = 'EXECUTE' | 'OBSERVE' | 'EVIDENCE';
+/** `PAGE` stands for the many requests of the page itself. */
+export type AuthorityPurpose = 'EXECUTE' | 'OBSERVE' | 'EVIDENCE' | 'PAGE';
 
 export type WebExecutionRequest = {
   runId: string;
@@ -46,6 +47,8 @@ export type WebExecutionRequest = {
   onBrowserProcess?: (identity: OwnedProcessIdentity) => void | Promise<void>;
   signal?: AbortSignal;
   assertCurrent: (purpose: AuthorityPurpose, scope: WebExecutionScope) => Promise<void>;
+  /** How often the service has been slow or silent when it was asked. Without it, it never is. */
+  countSilences?: () => number;
 };
 
 export type WebStepResult = {

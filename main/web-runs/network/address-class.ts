@@ -30,6 +30,8 @@ const isDeniedIpv4 = subnets('ipv4', [
 /** Lies in the local range, but hands out the credentials of a cloud machine. */
 const isMetadataIpv6 = subnets('ipv6', ['fd00:ec2::/32']);
 const isLocalIpv6 = subnets('ipv6', ['::1/128', 'fc00::/7']);
+/** What networks without IPv4, such as many mobile ones, call a site that has no other address. */
+const isTranslatedIpv4 = subnets('ipv6', ['64:ff9b::/96']);
 const isGlobalIpv6 = subnets('ipv6', ['2000::/3']);
 const isDeniedIpv6 = subnets('ipv6', ['2001::/23', '2001:db8::/32', '2002::/16', '3fff::/20']);
 
@@ -41,17 +43,22 @@ export function classifyIpv4(text: string): AddressClass {
 export function classifyAddress(text: string): AddressClass {
   if (isIPv4(text)) return classifyIpv4(text);
   if (!isIPv6(text) || text.includes('%')) return 'DENIED';
-  const embedded = embeddedIpv4(expandIpv6(text));
-  if (embedded) return classifyIpv4(embedded);
+  const groups = expandIpv6(text);
+  const embedded = embeddedIpv4(groups);
+  if (isMappedIpv4(groups)) return classifyIpv4(embedded);
+  // The network's gateway makes the connection, so what is local to it is not local to this computer.
+  if (isTranslatedIpv4(text)) return classifyIpv4(embedded) === 'PUBLIC' ? 'PUBLIC' : 'DENIED';
   if (isMetadataIpv6(text)) return 'DENIED';
   if (isLocalIpv6(text)) return 'LOCAL';
   return isGlobalIpv6(text) && !isDeniedIpv6(text) ? 'PUBLIC' : 'DENIED';
 }
 
-/** The IPv4 address that an IPv6 one of the form ::ffff:1.2.3.4 stands for. */
-function embeddedIpv4(groups: number[]): string | undefined {
+/** Of the form ::ffff:1.2.3.4. */
+const isMappedIpv4 = (groups: number[]) => groups.slice(0, 6).join() === '0,0,0,0,0,65535';
+
+/** The IPv4 address at the end of an IPv6 one. */
+function embeddedIpv4(groups: number[]): string {
   const [high = 0, low = 0] = groups.slice(6);
-  if (groups.slice(0, 6).join() !== '0,0,0,0,0,65535') return undefined;
   return [high >> 8, high & 255, low >> 8, low & 255].join('.');
 }
 

@@ -4,12 +4,15 @@ import { DestinationGuard, type ResolvedAddress } from './destination-guard.ts';
 
 test.each([
   ['LOCAL', '10.1.2.3 127.0.0.1 172.31.255.255 192.168.1.1 ::1 fd12::1 ::ffff:192.168.0.1 ::ffff:c0a8:1'],
-  ['PUBLIC', '172.32.0.1 1.2.3.4 223.255.255.255 2400::1 3fff:1000::1 2001:200::1 ::ffff:1.2.3.4'],
+  [
+    'PUBLIC',
+    '172.32.0.1 1.2.3.4 223.255.255.255 2400::1 3fff:1000::1 2001:200::1 ::ffff:1.2.3.4 64:ff9b::102:304',
+  ],
   ['DENIED', '168.63.129.16 169.254.169.254 100.64.0.1 0.1.2.3 224.0.0.1 255.255.255.255 198.19.0.1'],
   ['DENIED', '192.0.0.8 192.0.2.1 192.88.99.1 198.51.100.7 203.0.113.9 ::ffff:169.254.169.254'],
   [
     'DENIED',
-    'fd00:ec2::254 fe80::1 :: ::1.2.3.4 64:ff9b::a00:1 2001:db8::1 2001:1::1 2002::1 3fff:fff::1 ff02::1',
+    'fd00:ec2::254 fe80::1 :: ::1.2.3.4 64:ff9b::a00:1 64:ff9b:1::102:304 2001:db8::1 2001:1::1 2002::1 3fff:fff::1 ff02::1',
   ],
   ['DENIED', 'fe80::1%eth0 2400::1%1 localhost 1.2.3'],
 ])('%s are %s', (addressClass, addresses) => {
@@ -84,12 +87,11 @@ test.each([
   expect(() => guard({ origins: [shop, origin] })).toThrow(code);
 });
 
-test('A name is pinned to its first address once all of them are allowed', async () => {
+test('A name is pinned to its addresses once all of them are allowed', async () => {
   const approved = [{ origin: shop, addresses: ['10.0.0.1', '::1'] }];
   const answers = ['1.2.3.4', '10.0.0.1', '0:0:0:0:0:0:0:1'];
   await expect(guard({ answers, approved }).authorize(shop)).resolves.toMatchObject({
-    address: '1.2.3.4',
-    family: 4,
+    addresses: answers.map((address) => ({ address })),
     port: 443,
   });
   for (const refused of [answers, ['10.0.0.2'], [], Array(65).fill('1.2.3.4'), ['not an address']]) {

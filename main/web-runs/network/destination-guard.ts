@@ -14,6 +14,9 @@ export const resolveHost: ResolveHost = (hostname) => lookup(hostname, { all: tr
 
 export type Destination = { url: URL; hostname: string; port: number };
 
+/** Any of the addresses may be used, in this order. */
+export type CheckedDestination = Destination & { addresses: ResolvedAddress[] };
+
 const longestUrl = 8192;
 const mostAddresses = 64;
 
@@ -55,16 +58,15 @@ export class DestinationGuard {
   }
 
   /**
-   * Looks the host up and returns the one address to connect to. Whoever looks up the name once more may be sent
+   * Looks the host up and returns the addresses to connect to. Whoever looks up the name once more may be sent
    * elsewhere.
    */
-  async authorize(text: string): Promise<Destination & ResolvedAddress> {
+  async authorize(text: string): Promise<CheckedDestination> {
     const destination = this.destination(text);
-    const answers = await lookUpAddresses(destination.hostname, this.#resolve);
-    const [first] = answers;
+    const addresses = await lookUpAddresses(destination.hostname, this.#resolve);
     const approved = this.#approved.get(destination.url.origin);
-    if (!first || !answers.every(({ address }) => mayReach(address, approved))) throw addressForbidden();
-    return { ...destination, address: first.address, family: first.family };
+    if (!addresses.every(({ address }) => mayReach(address, approved))) throw addressForbidden();
+    return { ...destination, addresses };
   }
 
   #isAllowed({ protocol, username, password, href, origin }: URL): boolean {

@@ -1,6 +1,7 @@
 import { type ClientRequest, type IncomingMessage, request, type ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { connectTo } from './connect-to.ts';
 import { stripHopByHopHeaders } from './proxy-headers.ts';
 import type { ProxyTraffic } from './proxy-traffic.ts';
 
@@ -14,8 +15,8 @@ export async function forwardRequest(
     const upstream = await openUpstream(traffic, asked, answer);
     if (upstream) connect(traffic, upstream, asked, answer);
   } catch (error) {
-    traffic.deny(error);
-    answer.writeHead(403).end();
+    if (traffic.deny(error)) answer.destroy();
+    else answer.writeHead(403).end();
   }
 }
 
@@ -26,17 +27,16 @@ async function openUpstream(
 ): Promise<ClientRequest | undefined> {
   await assertActive();
   if (headers.upgrade !== undefined) throw new LocalWebBoundaryError('PROTOCOL_FORBIDDEN');
-  const { url, address, family, port } = await policy.authorize(target);
+  const destination = await policy.authorize(target);
+  const { url } = destination;
   if (url.protocol !== 'http:' || headers.host !== url.host) {
     throw new LocalWebBoundaryError('PROTOCOL_FORBIDDEN');
   }
   await assertActive();
   if (answer.destroyed) return undefined;
   const upstream = request({
+    ...connectTo(destination),
     agent: false,
-    host: address,
-    family,
-    port,
     method,
     path: url.pathname + url.search,
     headers: { ...stripHopByHopHeaders(headers), host: url.host },
@@ -57,13 +57,15 @@ function connect(
   upstream.on('timeout', () => upstream.destroy(new LocalWebBoundaryError('NETWORK_TIMEOUT')));
   upstream.on('error', (error) => {
     denyUnlessGone(error);
-    if (!answer.headersSent) answer.writeHead(502);
-    answer.end();
+    // Half an answer must not look like a whole one.
+    answer.destroy();
   });
   upstream.on('response', async (reply) => {
     try {
       await assertActive();
       if (answer.destroyed) return;
+      // Streams of events may be silent for hours.
+      upstream.setTimeout(0);
       answer.writeHead(reply.statusCode ?? 502, stripHopByHopHeaders(reply.headers));
       reply.on('error', denyUnlessGone);
       pipeline(reply, answer, () => {});

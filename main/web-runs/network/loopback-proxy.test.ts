@@ -4,11 +4,13 @@ import {
   type AddressInfo,
   connect,
   createServer as createTcpServer,
+  isIP,
   type Server,
   type Socket,
 } from 'node:net';
 import { text } from 'node:stream/consumers';
-import { expect, onTestFinished, test } from 'vitest';
+import { promisify } from 'node:util';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { DestinationGuard } from './destination-guard.ts';
 import { startLoopbackProxy } from './loopback-proxy.ts';
 
@@ -23,10 +25,12 @@ async function startProxy({
   port,
   scheme = 'http',
   assertActive = async () => {},
+  addresses = ['127.0.0.1'],
 }: {
   port: number;
   scheme?: string;
   assertActive?: () => Promise<void>;
+  addresses?: string[];
 }) {
   const origin = `${scheme}://site.test:${port}`;
   const environment = {
@@ -38,19 +42,28 @@ async function startProxy({
     baseUrl: origin,
     allowedOrigins: [origin],
   };
-  const localApprovals = [{ origin, addresses: ['127.0.0.1'] }];
-  const policy = new DestinationGuard({ environment, localApprovals }, async () => [
-    { address: '127.0.0.1', family: 4 },
-  ]);
+  const localApprovals = [{ origin, addresses }];
+  const resolve = vi.fn(async () => addresses.map((address) => ({ address, family: isIP(address) })));
+  const policy = new DestinationGuard({ environment, localApprovals }, resolve);
   const denied: string[] = [];
+  const broken: string[] = [];
   const proxy = await startLoopbackProxy({
     policy,
     assertActive,
     onDenied: (code) => denied.push(code),
+    onBroken: (code) => broken.push(code),
   });
   onTestFinished(() => proxy.close());
   const authorization = `Basic ${btoa(`${proxy.username}:${proxy.password}`)}`;
-  return { proxy, origin, denied, proxyPort: Number(new URL(proxy.server).port), authorization };
+  return {
+    proxy,
+    origin,
+    denied,
+    broken,
+    resolve,
+    proxyPort: Number(new URL(proxy.server).port),
+    authorization,
+  };
 }
 
 type Proxy = Awaited<ReturnType<typeof startProxy>>;
@@ -147,7 +160,29 @@ test('A page may give a request up at any time, and a site that breaks off is to
   await waiting.promise;
   late.destroy();
   await expect(fetchThrough(proxy, `${proxy.origin}/broken`)).rejects.toThrow('aborted');
-  expect(proxy.denied).toEqual(['NETWORK_UNAVAILABLE']);
+  expect([proxy.denied, proxy.broken]).toEqual([[], ['NETWORK_UNAVAILABLE']]);
+});
+
+test('A site that is off looks like one, and is no refusal', async () => {
+  const server = createServer();
+  const port = await listen(server);
+  await promisify(server.close.bind(server))();
+  const proxy = await startProxy({ port });
+  await expect(fetchThrough(proxy, `${proxy.origin}/`)).rejects.toThrow('socket hang up');
+  proxy.resolve.mockRejectedValue(new Error('ENOTFOUND'));
+  await expect(fetchThrough(proxy, `${proxy.origin}/`)).rejects.toThrow('socket hang up');
+  const secure = await startProxy({ port, scheme: 'https' });
+  expect(await tunnel(secure, `site.test:${port}`)).toBe('');
+  const codes = [proxy.denied, proxy.broken, secure.denied, secure.broken];
+  expect(codes).toEqual([[], ['NETWORK_UNAVAILABLE', 'DNS_UNAVAILABLE'], [], ['NETWORK_UNAVAILABLE']]);
+});
+
+test('A name that gives several addresses leads to the one that listens', async () => {
+  const port = await listen(createServer((_, reply) => reply.end('reached')));
+  const proxy = await startProxy({ port, addresses: ['::1', '127.0.0.1'] });
+  const reply = await fetchThrough(proxy, `${proxy.origin}/`);
+  expect([reply.body, reply.headers.connection]).toEqual(['reached', 'close']);
+  expect(proxy.resolve).toHaveBeenCalledOnce();
 });
 
 /** Asks for a tunnel, says something through it, and returns all that came back. */

@@ -7,6 +7,7 @@ import {
   type LocalWebBoundaryCode,
   LocalWebBoundaryError,
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { connectionFailure } from './connection-failure.ts';
 import { forwardRequest } from './forward-request.ts';
 import { openTunnel } from './open-tunnel.ts';
 import type { ProxyTraffic } from './proxy-traffic.ts';
@@ -21,10 +22,13 @@ export async function startLoopbackProxy({
   policy,
   assertActive,
   onDenied = () => {},
+  onBroken = () => {},
   connectionTimeoutMs = 30_000,
 }: Pick<ProxyTraffic, 'policy' | 'assertActive'> & {
-  /** Hears of everything that was refused or failed. */
+  /** Hears of everything that was refused, or failed for an unknown reason. */
   onDenied?: (code: LocalWebBoundaryCode) => void;
+  /** Hears of every connection that did not come about or broke. */
+  onBroken?: (code: LocalWebBoundaryCode) => void;
   connectionTimeoutMs?: number;
 }): Promise<LoopbackProxy> {
   const password = randomBytes(32).toString('hex');
@@ -43,11 +47,15 @@ export async function startLoopbackProxy({
       assertOpen();
     },
     deny: (error) => {
+      const failure = connectionFailure(error);
+      const code = error instanceof LocalWebBoundaryError ? error.code : 'NETWORK_UNAVAILABLE';
       try {
-        onDenied(error instanceof LocalWebBoundaryError ? error.code : 'NETWORK_UNAVAILABLE');
+        if (failure) onBroken(failure);
+        else onDenied(code);
       } catch {
         // The refusal stands, even if its listener fails.
       }
+      return failure !== undefined;
     },
     track: (socket) => {
       sockets.add(socket);
@@ -81,6 +89,8 @@ function createProxyServer(traffic: ProxyTraffic, credentials: string): Server {
   };
 
   return createServer((asked, answer) => {
+    // A browser sends a request again if it breaks on a connection that was used before, an order among them.
+    answer.shouldKeepAlive = false;
     if (isAuthenticated(asked)) return forwardRequest(traffic, asked, answer);
     answer.writeHead(407, { 'Proxy-Authenticate': challenge }).end();
   })

@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { connect, type Socket } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { connectTo } from './connect-to.ts';
 import type { ProxyTraffic } from './proxy-traffic.ts';
 
 const tunnelTarget = /^(?:[A-Za-z0-9.-]+|\[[0-9A-Fa-f:]+\]):\d{1,5}$/;
@@ -17,13 +18,13 @@ export async function openTunnel(
   try {
     await assertActive();
     if (!tunnelTarget.test(target)) throw new LocalWebBoundaryError('PROTOCOL_FORBIDDEN');
-    const { address, family, port } = await policy.authorize(`https://${target}`);
+    const destination = await policy.authorize(`https://${target}`);
     await assertActive();
     if (client.destroyed) return;
-    join(traffic, connect({ host: address, family, port }), client, head);
+    join(traffic, connect(connectTo(destination)), client, head);
   } catch (error) {
-    deny(error);
-    if (!client.destroyed) client.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+    if (deny(error)) client.destroy();
+    else if (!client.destroyed) client.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
   }
 }
 

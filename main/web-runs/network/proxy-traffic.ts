@@ -6,8 +6,11 @@ export type ProxyTraffic = {
   policy: Pick<DestinationGuard, 'authorize'>;
   /** Fails once the run may not act any more. What waited asks again before it moves bytes. */
   assertActive: () => Promise<void>;
-  /** A client that went away by itself is no refusal: pages give up requests all the time. */
-  deny: (error: unknown) => void;
+  /**
+   * Returns whether a connection has failed, which the page shall see as such, and not a refusal. A client that went
+   * away by itself is neither: pages give up requests all the time.
+   */
+  deny: (error: unknown) => boolean;
   /** Has the socket closed with the proxy. */
   track: (socket: Socket) => void;
   connectionTimeoutMs: number;

@@ -1,8 +1,8 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import {
   type LocalWebBoundaryCode,
   LocalWebBoundaryError,
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
-import type { WebRunEvent } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
 import type { WebRunStartRequest } from '../../../shared/contracts/web-runs/web-run-state.ts';
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
@@ -22,9 +22,11 @@ import type { runWebExecution } from '../execution/run-web-execution.ts';
 import type { WebExecutionHandle, WebExecutionRequest } from '../execution/web-execution.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 import type { LocalApproval } from '../network/local-approval.ts';
+import { isRefused } from '../service-client/rejected-request-error.ts';
 import { cancelRun } from './cancel-run.ts';
 import { type ClaimedRun, claimRun } from './claim-run.ts';
 import type { ObservedRun } from './describe-state.ts';
+import { EventSender } from './event-sender.ts';
 import { MOST_EVENTS_AT_ONCE } from './replay-outboxes.ts';
 import { isAccessLost, startFailureCode } from './start-failure.ts';
 import type { BindUser, WebRunUserControl } from './web-run-user-control.ts';
@@ -45,6 +47,8 @@ export type LocalWebRunOptions = {
   bindUser: BindUser;
   run: typeof runWebExecution;
 };
+
+const flushPausesMs = [500, 1000, 2000];
 
 type LocalWebRunHost = {
   /** Whether the pages still show the run's project. */
@@ -68,8 +72,7 @@ export class LocalWebRun {
   #approvalEpoch: number | undefined;
   #handle: WebExecutionHandle | undefined;
   #cancelling: Promise<void> | undefined;
-  /** An event is on its way to the service, or could not be delivered. */
-  #isBehind = false;
+  #events: EventSender | undefined;
 
   constructor(options: LocalWebRunOptions, wanted: WebRunStartRequest, host: LocalWebRunHost) {
     this.#options = options;
@@ -210,6 +213,9 @@ export class LocalWebRun {
       (step) => step.action === 'fill' && step.value.kind === 'credential',
     );
     if (needsLogin && (!login || others.length > 0)) throw new LocalWebBoundaryError('CREDENTIAL_NOT_FOUND');
+    const awaitService = () => authority.assertCurrent('EXECUTE', scope);
+    const events = new EventSender({ journal, key, authority, awaitService });
+    this.#events = events;
 
     return {
       runId,
@@ -226,19 +232,9 @@ export class LocalWebRun {
       onBrowserProcess: (identity) => void journal.recordBrowserProcess(key, identity),
       signal: authority.signal,
       assertCurrent: (purpose, of) => authority.assertCurrent(purpose, of),
-      onEvent: (event) => this.#deliver(key, event, authority),
+      countSilences: () => authority.silences,
+      onEvent: async (event) => events.send(event),
     };
-  }
-
-  async #deliver(key: string, event: WebRunEvent, authority: RunAuthority): Promise<void> {
-    const { journal } = this.#options;
-    journal.enqueue(key, event);
-    // Events wait for the end of the run once its authority is over or one before them could not be delivered.
-    if (authority.signal.aborted || this.#isBehind) return;
-    this.#isBehind = true;
-    const { acknowledgedClientSequence } = await authority.append(event);
-    journal.acknowledge(key, acknowledgedClientSequence);
-    this.#isBehind = false;
   }
 
   async #planBrowser(key: string, authority: RunAuthority): Promise<BrowserWorkerBinding> {
@@ -256,12 +252,27 @@ export class LocalWebRun {
 
   /** Sends the events that are left. What cannot be sent stays in the journal. */
   async #flush({ key, grant: { runId } }: ClaimedRun, control: WebRunUserControl): Promise<void> {
+    await this.#events?.stop();
     const { journal } = this.#options;
     const left = journal.current()?.pendingEvents ?? [];
     for (let at = 0; at < left.length; at += MOST_EVENTS_AT_ONCE) {
-      const reply = await control.events(runId, left.slice(at, at + MOST_EVENTS_AT_ONCE));
+      const events = left.slice(at, at + MOST_EVENTS_AT_ONCE);
+      const reply = await this.#insist(() => control.events(runId, events));
       journal.acknowledge(key, reply.acknowledgedClientSequence);
     }
+  }
+
+  /** The report that follows closes the run at the service, so its result is worth some patience before. */
+  async #insist<Reply>(send: () => Promise<Reply>): Promise<Reply> {
+    for (const pauseMs of flushPausesMs) {
+      try {
+        return await send();
+      } catch (error) {
+        if (isRefused(error)) throw error;
+        await raceAbort(this.#ended, () => wait(pauseMs));
+      }
+    }
+    return send();
   }
 
   #judge(error: unknown, credential: ExecutionCredential): LocalWebBoundaryCode {

@@ -127,6 +127,7 @@ const calls = {
   creation: runs,
   claim: `${runs}/:runId/claim`,
   heartbeat: `${runs}/:runId/heartbeat`,
+  events: `${runs}/:runId/events`,
 };
 
 test.each([
@@ -176,12 +177,29 @@ test('a run waits while the phone worker asks for work, and not while a phone te
   expect(await webRunService.start(request)).toMatchObject({ errorCode: 'LOCAL_TARGET_BUSY' });
 });
 
+test.each(['503', 'a lost reply'])('%s now and then changes nothing about a run', async (fault) => {
+  const { service, webRunService, run, events } = await setUp();
+  const { request } = await readStart(service, '/pier');
+  for (const call of [calls.heartbeat, calls.events]) {
+    for (let round = 0; round < 20; round += 1) {
+      if (fault === '503') service.control.fail(call, 503, undefined, { times: 1 });
+      else service.control.loseReply(call, { times: 1 });
+      service.control.delay(call, 0, { times: 2 });
+    }
+  }
+  await webRunService.start(request);
+  await ended(webRunService);
+  expect(run()).toMatchObject({ status: 'COMPLETED', verdict: 'PASSED', endWasTold: true });
+  const all = events();
+  expect(all).toEqual(all.map((_, index) => index + 1));
+});
+
 test('events that the service could not take reach it once, under the same login', async () => {
   const { service, webRunService, run, events, journal } = await setUp();
   const { request } = await readStart(service, '/pier');
   await webRunService.start(request);
   await vi.waitFor(() => expect(events().length).toBeGreaterThan(1));
-  const recover = service.control.fail(`POST /api/projects/${projectId}/automation-runs/:runId/events`, 503);
+  const recover = service.control.fail(calls.events, 503);
   await ended(webRunService);
   expect(await webRunService.state()).toMatchObject({
     errorCode: 'EVENT_DELIVERY_FAILED',
@@ -192,7 +210,7 @@ test('events that the service could not take reach it once, under the same login
   const all = events();
   expect(all).toEqual(all.map((_, index) => index + 1));
   expect(journal.outboxes()).toEqual([]);
-  expect(run()).toMatchObject({ endWasTold: true, errorCode: 'EVENT_DELIVERY_FAILED' });
+  expect(run()).toMatchObject({ endWasTold: true, verdict: 'PASSED', errorCode: null });
 });
 
 test.each(['CLAIM_INTENT', 'RESOURCES_POSSIBLE'])(

@@ -11,3 +11,11 @@ export class RejectedRequestError extends Error {
     this.endsAccess = endsAccess;
   }
 }
+
+/** Whether the service has decided. After anything else, silence too, it is worth asking again. */
+export const isRefused = (error: unknown) =>
+  error instanceof RejectedRequestError &&
+  error.status >= 400 &&
+  error.status < 500 &&
+  error.status !== 408 &&
+  error.status !== 429;

@@ -6,7 +6,16 @@ import { unlessRevoked } from './unless-revoked.ts';
 
 export const CALL_LIMIT_MS = 10_000;
 
-type ServiceCall = { method: ApiMethod; body?: unknown; status?: number; signal?: AbortSignal };
+/** Heartbeats and events wait for each other, and several have to fit into the time that a run has. */
+export const LIVE_CALL_LIMIT_MS = 4000;
+
+type ServiceCall = {
+  method: ApiMethod;
+  body?: unknown;
+  status?: number;
+  signal?: AbortSignal;
+  limitMs?: number;
+};
 
 export type CallService = (path: string, call: ServiceCall) => Promise<unknown>;
 
@@ -16,9 +25,9 @@ export function createServiceCall({
   assertIdentity,
   exchange,
 }: BoundUserContext): CallService {
-  return async (path, { method, body, status = 200, signal: caller }) => {
+  return async (path, { method, body, status = 200, signal: caller, limitMs = CALL_LIMIT_MS }) => {
     assertIdentity();
-    const signal = joinSignals(session, caller, timeLimit(CALL_LIMIT_MS));
+    const signal = joinSignals(session, caller, timeLimit(limitMs));
     const data = await unlessRevoked(signal, async () =>
       readNoStoreEnvelope(await exchange(path, method, body, signal), signal, status),
     );

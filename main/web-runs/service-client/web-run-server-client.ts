@@ -14,7 +14,7 @@ import {
 } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
 import type { BoundUserContext } from '../../core/session/bound-user-api.ts';
 import { RejectedRequestError } from './rejected-request-error.ts';
-import { createServiceCall } from './service-call.ts';
+import { createServiceCall, LIVE_CALL_LIMIT_MS } from './service-call.ts';
 import { uploadEvidence } from './upload-evidence.ts';
 
 /** For events of a run that is over, the service only confirms that it has recorded them. */
@@ -39,6 +39,8 @@ export function createWebRunServerClient(projectId: string, context: BoundUserCo
   const call = createServiceCall(context);
   const post = (path: string, body: unknown, status?: number) =>
     call(path, { method: 'POST', body, ...(status && { status }) });
+  const postLive = (path: string, body: unknown) =>
+    call(path, { method: 'POST', body, limitMs: LIVE_CALL_LIMIT_MS });
 
   return {
     async register(localTargetId: string, evidence = false): Promise<LocalTargetRegistrationReply> {
@@ -67,10 +69,10 @@ export function createWebRunServerClient(projectId: string, context: BoundUserCo
       uploadEvidence({ runPath: runPath(runId), projectId, runId, stepId, image, signal }, call, context),
 
     heartbeat: async (runId: string): Promise<WebRunAck> =>
-      WebRunAck.parse(await post(runPath(runId, '/heartbeat'), {})),
+      WebRunAck.parse(await postLive(runPath(runId, '/heartbeat'), {})),
 
     events: async (runId: string, events: WebRunEvent[]): Promise<WebRunAck> =>
-      WebRunAck.parse(await post(runPath(runId, '/events'), WebRunEventBatch.parse({ events }))),
+      WebRunAck.parse(await postLive(runPath(runId, '/events'), WebRunEventBatch.parse({ events }))),
 
     async replayEvents(runId: string, events: WebRunEvent[]): Promise<WebRunAck> {
       const batch = WebRunEventBatch.parse({ events, recovery: true });

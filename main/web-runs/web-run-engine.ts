@@ -64,6 +64,7 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
     browser: browserPath ? { executablePath: browserPath } : { channel: 'chrome' },
     browserWorkerEntry,
     browserWorkerDirectory: join(secureFolder.path, 'web-run-workers'),
+    browserProfileDirectory: join(secureFolder.path, 'web-profiles'),
     approve: (snapshot, signal, scope) =>
       resolveLocalApprovals({ snapshot, signal, scope, store: approvals, confirm }),
     async ensureProject(projectId) {

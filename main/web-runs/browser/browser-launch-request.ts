@@ -18,5 +18,7 @@ export const BrowserLaunchRequest = z.strictObject({
     username: boundedText(128),
     password: boundedText(256),
   }),
+  /** Without one, the browser makes one of its own. */
+  profile: boundedText(4096).optional(),
 });
 export type BrowserLaunchRequest = z.infer<typeof BrowserLaunchRequest>;

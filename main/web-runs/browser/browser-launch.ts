@@ -8,6 +8,8 @@ const passedOn = [
   'HOME',
   'USERPROFILE',
   'LOCALAPPDATA',
+  'PROGRAMFILES',
+  'PROGRAMFILES(X86)',
   'SYSTEMROOT',
   'SystemRoot',
   'WINDIR',
@@ -25,15 +27,24 @@ export function browserEnvironment(): NodeJS.ProcessEnv {
   return { NODE_ENV: process.env.NODE_ENV ?? 'production', ...pickEnvironment(passedOn) };
 }
 
+/** The sandbox keeps a hostile page off this computer. Only for root on Linux the browser refuses to start in it. */
+const isSandboxed = () => process.platform !== 'linux' || process.getuid?.() !== 0;
+
+/** On Linux the browser opens a mail address, or whatever else it does not know, with a program on its path. */
+const withoutDesktopTools = () => (process.platform === 'linux' ? { PATH: '/nonexistent' } : {});
+
 /** What the browser driver starts a run's browser with. Nothing of it may find a way around the run's proxy. */
 export function browserLaunchOptions(request: BrowserLaunchRequest, nonce: string) {
-  const { browser, timeoutMs, proxy } = BrowserLaunchRequest.parse(request);
+  const { browser, timeoutMs, proxy, profile } = BrowserLaunchRequest.parse(request);
   return {
     ...browser,
     host: '127.0.0.1',
     headless: true,
     timeout: timeoutMs,
-    env: browserEnvironment(),
+    env: { ...browserEnvironment(), ...withoutDesktopTools() },
+    chromiumSandbox: isSandboxed(),
+    // The driver takes a profile under this name alone, and keeps its own files there too.
+    ...(profile && { _userDataDir: profile, artifactsDir: profile }),
     proxy,
     args: [
       runOwnerArgument(Uuid.parse(nonce)),

@@ -39,6 +39,7 @@ export async function openGuardedPage(browser: Browser, rules: PageRules): Promi
   context.setDefaultNavigationTimeout(rules.actionTimeoutMs);
   await guardContext(context, rules);
   const page = await context.newPage();
+  await watchUnreachable(page, rules);
   page.on('dialog', (dialog) => {
     rules.control.end(blocked('DIALOG_UNSUPPORTED'));
     dialog.dismiss().catch(ignore);
@@ -48,6 +49,20 @@ export async function openGuardedPage(browser: Browser, rules: PageRules): Promi
     download.cancel().catch(ignore);
   });
   return page;
+}
+
+/** No request tells of an address that the browser's profile forbids, only the page that is shown in its place. */
+async function watchUnreachable(page: Page, { control, guard }: PageRules): Promise<void> {
+  const protocol = await page.context().newCDPSession(page);
+  protocol.on('Page.frameNavigated', ({ frame: { unreachableUrl } }) => {
+    if (!unreachableUrl) return;
+    try {
+      guard.destination(unreachableUrl);
+    } catch {
+      control.end(blocked('DESTINATION_FORBIDDEN'));
+    }
+  });
+  await protocol.send('Page.enable');
 }
 
 async function guardContext(context: BrowserContext, rules: PageRules): Promise<void> {
@@ -113,7 +128,8 @@ class RequestGuard {
   noteFailure(request: Request): void {
     const { control, connections, onPageLost } = this.#rules;
     const reason = request.failure()?.errorText ?? '';
-    if (!control.isLive || reason.includes('ERR_ABORTED')) return;
+    if (!control.isLive || reason.includes('ERR_ABORTED') || reason.includes('BLOCKED_BY_ADMINISTRATOR'))
+      return;
     if (brokenConnection.test(reason)) connections.noteFailure('NETWORK_UNAVAILABLE');
     if (this.#isNavigation(request)) onPageLost(connections.failure ?? 'NETWORK_UNAVAILABLE');
   }

@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest';
+import { existsSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
+import { openTemporaryFolder } from '../../core/storage/temporary-folder.fixture.ts';
 import { type Answer, runScript, startSite, told } from './script-run.fixture.ts';
 
 const browser = { executablePath: findChromium() ?? '' };
@@ -105,6 +108,27 @@ test.each<[string, Attempt[]]>([
       stolen: [],
     })),
   );
+});
+
+test('A site starts no program, whatever it asks for', async () => {
+  const { folder, [Symbol.dispose]: remove } = openTemporaryFolder();
+  onTestFinished(remove);
+  for (const tool of ['xdg-open', 'xdg-email', 'gio']) {
+    writeFileSync(join(folder.path, tool), `#!/bin/sh\ntouch '${folder.path}/started'\n`, { mode: 0o755 });
+  }
+  vi.stubEnv('PATH', `${folder.path}:${process.env.PATH}`);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const mail = 'mailto:a@b.test?subject=Hello';
+  const attempts: [string, Answer][] = [
+    ['DESTINATION_FORBIDDEN', `<a href="${mail}">Write</a>${script('document.querySelector("a").click()')}`],
+    ['DESTINATION_FORBIDDEN', `<iframe src="${mail}"></iframe>`],
+    ['DESTINATION_FORBIDDEN', redirect(mail)],
+    ['DESTINATION_FORBIDDEN', script('location = "tel:123"')],
+    ['POPUP_UNSUPPORTED', script(`open("${mail}")`)],
+  ];
+  const results = await Promise.all(attempts.map(([, page]) => visit(() => ({ '/': page }))));
+  expect(results.map(({ errorCode }) => errorCode)).toEqual(attempts.map(([errorCode]) => errorCode));
+  expect(existsSync(join(folder.path, 'started'))).toBe(false);
 });
 
 test('A name that leads elsewhere the second time is not followed', async () => {

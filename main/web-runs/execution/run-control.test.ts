@@ -15,6 +15,7 @@ function control(overrides: Partial<WebExecutionRequest> = {}) {
     scope: scopeOf('a'.repeat(64)),
     stepIds: {},
     browser: { channel: 'chrome' },
+    browserProfileDirectory: '/profiles',
     localApprovals: [],
     onEvent: async ({ sequence }) => void numbers.push(sequence),
     assertCurrent: async () => {},

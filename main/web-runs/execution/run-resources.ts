@@ -2,6 +2,7 @@ import type { Browser } from 'playwright-core';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { BrowserLaunchRequest } from '../browser/browser-launch-request.ts';
+import { createBrowserProfile, removeBrowserProfile } from '../browser/browser-profile.ts';
 import type { BrowserWorkerBinding } from '../browser/browser-worker-binding.ts';
 import { type BrowserWorkerHandle, startBrowserWorker } from '../browser/browser-worker-host.ts';
 import type { EndReason } from '../browser/worker-records.ts';
@@ -20,12 +21,18 @@ export const loadDriver = () => import('playwright-core');
 /** What a run has started, and the proof that nothing of it is left. */
 export class RunResources {
   #proxy: LoopbackProxy | undefined;
+  #profile: string | undefined;
   #browser: BrowserWorkerHandle | undefined;
   #connection: Browser | undefined;
 
   async startProxy(input: Parameters<typeof startLoopbackProxy>[0]): Promise<LoopbackProxy> {
     this.#proxy = await startLoopbackProxy(input);
     return this.#proxy;
+  }
+
+  async createProfile(root: string): Promise<string> {
+    this.#profile = await createBrowserProfile(root);
+    return this.#profile;
   }
 
   startBrowser(
@@ -55,6 +62,10 @@ export class RunResources {
 
   async confirmClosed(): Promise<boolean> {
     const [proxy, browser] = await this.#close();
+    // Whatever cannot be removed goes with the next start.
+    if (this.#profile && browser?.status === 'fulfilled') {
+      await removeBrowserProfile(this.#profile).catch(() => {});
+    }
     return (
       proxy?.status === 'fulfilled' && browser?.status === 'fulfilled' && !this.#connection?.isConnected()
     );

@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { WebRunEvent } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import type { ResolveHost } from '../network/destination-guard.ts';
 import { sampleSnapshot } from '../snapshot/sample-snapshot.fixture.ts';
@@ -63,6 +65,7 @@ export function runScript(
       snapshot,
       inputHash,
       stepIds: Object.fromEntries(snapshot.script.definition.steps.map(({ id }) => [id, `server-${id}`])),
+      browserProfileDirectory: join(tmpdir(), 'vostrel-test-profiles'),
       localApprovals: allowedOrigins.map((origin) => ({ origin, addresses: ['127.0.0.1'] })),
       onEvent: async (event) => void events.push(event),
       assertCurrent: async () => {},

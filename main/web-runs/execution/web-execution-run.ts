@@ -143,7 +143,7 @@ export class WebExecutionRun {
   }
 
   async #openBrowser(guard: DestinationGuard, runTimeoutMs: number): Promise<Browser> {
-    const { browser: choice, browserWorker, onBrowserProcess } = this.#request;
+    const { browser: choice, browserProfileDirectory, browserWorker, onBrowserProcess } = this.#request;
     const control = this.#control;
     const { server, username, password } = await this.#resources.startProxy({
       policy: guard,
@@ -160,6 +160,7 @@ export class WebExecutionRun {
       timeoutMs: Math.min(runTimeoutMs, longestLaunchMs),
       overallTimeoutMs: runTimeoutMs,
       proxy: { server, username, password },
+      profile: await this.#resources.createProfile(browserProfileDirectory),
     };
     const launching = this.#resources.startBrowser(launch, browserWorker, control.signal);
     launching.signal.addEventListener('abort', () =>
@@ -182,7 +183,7 @@ export class WebExecutionRun {
     return ending;
   }
 
-  /** All at once, as none may be missing because the one before could not be delivered. */
+  /** None may be missing because the one before could not be delivered. */
   async #reportEnd({ status, verdict, errorCode, cleanupConfirmed }: WebRunOutcome): Promise<void> {
     const stepId = this.#runner?.runningStepId;
     const events: EventContent[] = [];
@@ -196,7 +197,9 @@ export class WebExecutionRun {
       { type: 'RUN_STATE', stepId: null, payload: { status, verdict, ...failure } },
       { type: 'CLEANUP', stepId: null, payload: { cleanupConfirmed, ...doubt } },
     );
-    await Promise.all(events.map((event) => this.#control.emit(event)));
+    const failures: unknown[] = [];
+    for (const event of events) await this.#control.emit(event).catch((error) => failures.push(error));
+    if (failures.length > 0) throw failures[0];
   }
 
   /** The browser asks for addresses of its own, too: what was refused there is no fault of the site. */

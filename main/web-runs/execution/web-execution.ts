@@ -33,6 +33,8 @@ export type WebExecutionRequest = {
   /** From a script step's id to the id under which the service knows the step. */
   stepIds: Record<string, string>;
   browser: BrowserChoice;
+  /** Where browsers under test keep their files. */
+  browserProfileDirectory: string;
   /** Without it the browser is started directly. */
   browserWorker?: BrowserWorkerBinding;
   localApprovals: LocalApproval[];

@@ -1,22 +1,18 @@
 import type { LocalTargetCleanup } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
 import { assertPreviousMainGone, killOwnedProcess } from '../browser/process-ownership.ts';
 import { assertConfirmed } from '../browser/processes/cleanup-unconfirmed.ts';
-import {
-  reclaimAbandonedPlan,
-  reclaimBrowserWorker,
-  removeAbandonedPlans,
-} from '../browser/reclaim-browser-worker.ts';
+import { reclaimAbandonedPlan, reclaimBrowserWorker } from '../browser/reclaim-browser-worker.ts';
 import { removeUnfinishedWrites } from '../browser/sealed-files.ts';
 import { removeWorkerPlanDirectory } from '../browser/worker-plan-files.ts';
 import type { LocalTargetIdentity, WebRunJournal } from '../journal/web-run-journal.ts';
 import type { WebRunJournalEntry } from '../journal/web-run-journal-file.ts';
 import type { confirmLocalTargetCleanup } from '../service-client/confirm-local-target-cleanup.ts';
 import { RejectedRequestError } from '../service-client/rejected-request-error.ts';
+import { type RunFolders, removeRunFiles } from './run-folders.ts';
 
-export type CloseRunOptions = {
+export type CloseRunOptions = RunFolders & {
   journal: WebRunJournal;
   cleanup: typeof confirmLocalTargetCleanup;
-  browserWorkerDirectory: string;
   /** An earlier process of the application began the run. This one's may still be about to start something. */
   isAbandoned: boolean;
 };
@@ -26,11 +22,11 @@ export type CloseRunOptions = {
  * files. Each step that is done stays done when a later one fails.
  */
 export async function closeRun(options: CloseRunOptions): Promise<void> {
-  const { journal, browserWorkerDirectory, isAbandoned } = options;
+  const { journal, isAbandoned } = options;
   const entry = journal.current();
   if (entry) await confirmCleanup(entry, options);
   // A crash may have come between a plan and its record, so the journal need not name all that there are.
-  if (isAbandoned) await removeAbandonedPlans(browserWorkerDirectory);
+  if (isAbandoned) await removeRunFiles(options);
   else if (entry?.browserWorker) {
     await removeUnfinishedWrites(entry.browserWorker);
     await removeWorkerPlanDirectory(entry.browserWorker);

@@ -28,17 +28,17 @@ import { type ClaimedRun, claimRun } from './claim-run.ts';
 import type { ObservedRun } from './describe-state.ts';
 import { EventSender } from './event-sender.ts';
 import { MOST_EVENTS_AT_ONCE } from './replay-outboxes.ts';
+import type { RunFolders } from './run-folders.ts';
 import { isAccessLost, startFailureCode } from './start-failure.ts';
 import type { BindUser, WebRunUserControl } from './web-run-user-control.ts';
 
-export type LocalWebRunOptions = {
+export type LocalWebRunOptions = RunFolders & {
   journal: WebRunJournal;
   vault: WebCredentialVault;
   approvals: LocalApprovalStore;
   browser: BrowserChoice;
   /** The program that guards the browser. */
   browserWorkerEntry: string;
-  browserWorkerDirectory: string;
   approve: (
     snapshot: WebRunSnapshot,
     signal: AbortSignal,
@@ -206,7 +206,7 @@ export class LocalWebRun {
     authority: RunAuthority,
     control: WebRunUserControl,
   ): Promise<Omit<WebExecutionRequest, 'localApprovals'>> {
-    const { journal, vault, browser } = this.#options;
+    const { journal, vault, browser, browserProfileDirectory } = this.#options;
     const { runId, inputHash, stepIds } = grant;
     const [login, ...others] = vault.list(scope);
     const needsLogin = snapshot.script.definition.steps.some(
@@ -224,6 +224,7 @@ export class LocalWebRun {
       stepIds,
       scope,
       browser,
+      browserProfileDirectory,
       browserWorker: await this.#planBrowser(key, authority),
       ...(needsLogin && login && { vault, credentialRef: login.ref }),
       ...(this.#wanted.captureEvidence && {

@@ -118,8 +118,7 @@ export class WebRunController {
   /** Removes all that is kept of runs on this computer. */
   async forget(): Promise<void> {
     if (this.#running || this.#recovering) throw new LocalWebBoundaryError('LOCAL_TARGET_BUSY');
-    const { journal, browserWorkerDirectory } = this.#options;
-    await forgetRuns(journal, browserWorkerDirectory);
+    await forgetRuns(this.#options.journal, this.#options);
   }
 
   async #end(code: 'CANCELLED' | 'ACCESS_REVOKED'): Promise<void> {

@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { runWebExecution } from '../../../../main/web-runs/execution/run-web-execution.ts';
 import { findChromium } from '../../../shell/chromium/find-chromium.ts';
@@ -52,6 +54,7 @@ test('the sample scripts do on the tested site what the sample says of them', as
       inputHash,
       stepIds,
       browser: { executablePath: findChromium() ?? '' },
+      browserProfileDirectory: join(tmpdir(), 'vostrel-test-profiles'),
       localApprovals: [{ origin: site.origin, addresses: ['127.0.0.1'] }],
       vault: { use: ({ field, fillNative }) => fillNative(deskAccount[field]) },
       credentialRef: randomUUID(),

@@ -1,7 +1,7 @@
 import { constants } from 'node:fs';
 import { access, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { LocalWebBoundaryError } from '../../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { BrowserChoice } from '../browser-launch-request.ts';
 
@@ -14,6 +14,10 @@ function usualPlaces(platform: NodeJS.Platform, home: string): string[] {
   return [];
 }
 
+/** The browser's own start script looks for tools that the browser must not find. */
+const besideStartScript = (path: string) =>
+  basename(path) === 'google-chrome' ? join(dirname(path), 'chrome') : path;
+
 /** The program itself, whatever links lead to it. */
 export async function findChromeExecutable(
   browser: BrowserChoice,
@@ -23,7 +27,7 @@ export async function findChromeExecutable(
   const candidates = 'executablePath' in browser ? [browser.executablePath] : usualPlaces(platform, home);
   for (const candidate of candidates) {
     try {
-      const path = await realpath(candidate);
+      const path = besideStartScript(await realpath(candidate));
       await access(path, constants.X_OK);
       if ((await stat(path)).isFile()) return path;
     } catch {

@@ -105,3 +105,61 @@ test('What leaves a run is the same whatever the password was', async () => {
   ]);
   expect(told(one.events)).toEqual(told(other.events));
 });
+
+/** Opens a page after a login was typed, and returns the run's last picture or what became of it. */
+async function photograph(page: string) {
+  using site = await startSite({ '/': '<label>Name <input></label>', '/next': page });
+  let picture: Buffer | undefined;
+  const { finished } = runScript(
+    {
+      origin: site.origin,
+      actions: [
+        { action: 'navigate', url: '/' },
+        {
+          action: 'fill',
+          target: { by: 'label', value: 'Name' },
+          value: { kind: 'credential', field: 'username' },
+        },
+        { action: 'navigate', url: '/next' },
+      ],
+      limits: { actionTimeoutMs: 30_000 },
+    },
+    {
+      browser,
+      credentialRef: '6f1b1b0e-3f3f-4d6e-9a57-0c8f6f1d2b3a',
+      vault: { use: ({ fillNative }) => fillNative('anna') },
+      onEvidence: async (_, png) => {
+        picture = png;
+        return undefined;
+      },
+    },
+  );
+  const { evidence } = await finished;
+  return evidence.at(-1)?.errorCode ?? picture;
+}
+
+test('What an ordinary site keeps in the browser hides nothing of it', async () => {
+  const text = '<h1>When we open in 1 of 2 harbours</h1><p>Home: orders and all the rest</p>';
+  const keeping = `<script>
+    document.cookie = 'lang=en'; document.cookie = 'consent=1'; document.cookie = 'theme=harbours';
+    localStorage.setItem('texts', JSON.stringify([[[[[[[[{ title: 'Home: orders and all the rest' }]]]]]]]]));
+    localStorage.setItem('list', JSON.stringify(Array.from({ length: 5000 }, (_, id) => ({ id, name: 'harbours' }))));
+    history.replaceState(null, '', '?tab=orders#/home');
+  </script>`;
+  const [plain, kept, wronged] = await Promise.all([
+    photograph(text),
+    photograph(text + keeping),
+    photograph(`${text}<p>anna</p>`),
+  ]);
+  expect(plain).toBeInstanceOf(Buffer);
+  expect(kept).toEqual(plain);
+  expect(wronged).not.toEqual(plain);
+});
+
+test('There is no picture of a login that cannot be covered', async () => {
+  const closed = `<div></div><script>
+    document.querySelector('div').attachShadow({ mode: 'closed' }).innerHTML = 'Hello an<b>na</b>';
+  </script>`;
+  const results = await Promise.all([closed, '<math><mtext>anna</mtext></math>'].map(photograph));
+  expect(results).toEqual(Array(2).fill('EVIDENCE_CAPTURE_FAILED'));
+});

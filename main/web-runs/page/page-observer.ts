@@ -6,8 +6,10 @@ import type { AuthorityPurpose } from '../execution/web-execution.ts';
 import { blackenedStyle, blackenTexts } from './blacken-texts.ts';
 import { LoginPrivacyGate } from './login-privacy-gate.ts';
 import type { ObservationRegistry } from './observation-registry.ts';
+import { readPageTexts } from './read-page-texts.ts';
 import { resolveLocator } from './resolve-locator.ts';
 import { SecretRedactor } from './secret-redactor.ts';
+import { findShownSecrets, type SiteValues } from './site-secrets.ts';
 import type { ObservedTarget, WebObservation } from './web-observation.ts';
 
 const mostTargets = 100;
@@ -47,10 +49,10 @@ export class PageObserver {
 
   observe(targets: WebLocator[]): Promise<WebObservation> {
     return this.privacy.read(async () => {
-      await this.refreshSecrets();
+      const aria = await this.#page.locator('body').ariaSnapshot({ timeout: 2000 });
+      this.#rememberShown(await this.#readSiteValues(), [aria]);
       const observed: ObservedTarget[] = [];
       for (const target of targets.slice(0, mostTargets)) observed.push(await this.#observeTarget(target));
-      const aria = await this.#page.locator('body').ariaSnapshot({ timeout: 2000 });
       return {
         schemaVersion: 1,
         revision: this.#registry.revision,
@@ -64,10 +66,12 @@ export class PageObserver {
   async screenshot(): Promise<Buffer> {
     await this.#assertCurrent('EVIDENCE');
     const png = await this.privacy.read(async () => {
-      await this.refreshSecrets();
-      const texts = [...this.redactor.secrets(), ...tokenTexts].map((text) => this.#page.getByText(text));
+      const values = await this.#readSiteValues();
+      await this.#rememberPage(values);
+      const secrets = this.redactor.secrets();
+      const texts = [...secrets, ...tokenTexts].map((text) => this.#page.getByText(text));
       await blackenTexts(this.#page, texts);
-      return this.#page.screenshot({
+      const picture = await this.#page.screenshot({
         type: 'png',
         timeout: 3000,
         animations: 'disabled',
@@ -76,25 +80,48 @@ export class PageObserver {
         maskColor: '#000000',
         style: captureStyle + blackenedStyle,
       });
+      // What the page has begun to show meanwhile was not covered.
+      await this.#rememberPage(values);
+      if (this.redactor.secrets().length > secrets.length)
+        throw new LocalWebBoundaryError('OUTPUT_SUPERSEDED');
+      return picture;
     });
     if (png.length > MAX_EVIDENCE_BYTES) throw new LocalWebBoundaryError('OUTPUT_NOT_SAFE');
     await this.#assertCurrent('EVIDENCE');
     return png;
   }
 
-  /** Remembers the site's cookies, stored values and address, as any of them may be a secret. */
-  async refreshSecrets(): Promise<void> {
-    for (const { value } of await this.#context.cookies()) this.redactor.remember(value);
+  /** Fails if the page shows a secret where it cannot be covered. */
+  async #rememberPage(values: SiteValues): Promise<void> {
+    const { shown, outOfReach } = await readPageTexts(await this.#openProtocol());
+    this.#rememberShown(values, shown);
+    const uncovered = outOfReach.join('').toLowerCase();
+    if (this.redactor.secrets().some((secret) => uncovered.includes(secret.toLowerCase()))) {
+      throw new LocalWebBoundaryError('OUTPUT_NOT_SAFE');
+    }
+  }
+
+  #rememberShown(values: SiteValues, shown: string[]): void {
+    for (const secret of findShownSecrets(values, shown)) this.redactor.remember(secret);
+  }
+
+  async #readSiteValues(): Promise<SiteValues> {
     const { searchParams, hash, origin } = new URL(this.#page.url());
-    for (const value of [...searchParams.values(), hash.slice(1)]) this.redactor.remember(value);
-    this.#protocol ??= this.#context.newCDPSession(this.#page);
-    const protocol = await this.#protocol;
+    const protocol = await this.#openProtocol();
+    const stored: string[] = [];
     for (const isLocalStorage of [true, false]) {
       const { entries } = await protocol.send('DOMStorage.getDOMStorageItems', {
         storageId: { securityOrigin: origin, isLocalStorage },
       });
-      for (const [, value = ''] of entries) this.redactor.rememberStorage(value);
+      stored.push(...entries.map(([, value = '']) => value));
     }
+    const cookies = await this.#context.cookies();
+    return { cookies, address: [...searchParams.values(), hash.slice(1)], stored };
+  }
+
+  #openProtocol(): Promise<CDPSession> {
+    this.#protocol ??= this.#context.newCDPSession(this.#page);
+    return this.#protocol;
   }
 
   async #observeTarget(target: WebLocator): Promise<ObservedTarget> {

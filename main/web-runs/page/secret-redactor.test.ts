@@ -33,13 +33,9 @@ test('The longer of two secrets goes first', () => {
   expect(redactorOf('abc', 'abcdef').text('abcdef abc')).toBe('[REDACTED] [REDACTED]');
 });
 
-test('Secrets are found within stored JSON, and what is too deep or too much is never let out', () => {
-  const redactor = new SecretRedactor();
-  redactor.rememberStorage('{"session":[{"key":"hidden"}],"count":1}');
-  expect(redactor.text('session hidden')).toBe('session [REDACTED]');
-  redactor.rememberStorage('[[[[[["six"]]]]]]');
+test('What is too much is never let out', () => {
+  const redactor = redactorOf('six');
   const refused = [
-    () => redactor.rememberStorage('[[[[[[["seven"]]]]]]]'),
     () => redactor.remember('a'.repeat(8193)),
     () => redactor.text('a'.repeat(200_001)),
     () => redactor.text(' six'.repeat(50_000)),

@@ -5,7 +5,6 @@ const longestValue = 8192;
 const mostSecrets = 1000;
 const longestTotal = 65_536;
 const longestText = 200_000;
-const deepestStored = 7;
 const redacted = '[REDACTED]';
 
 /** Texts that look like a secret, although nobody has said that they are one. The order counts. */
@@ -43,12 +42,6 @@ export class SecretRedactor {
     }
   }
 
-  /** Sites keep their tokens within JSON. */
-  rememberStorage(value: string): void {
-    this.remember(value);
-    this.#rememberWithin(parseJson(value), 0);
-  }
-
   /** The longest first, so that none is cut in two by another. */
   secrets(): string[] {
     if (this.#isIncomplete) throw notSafe();
@@ -72,13 +65,6 @@ export class SecretRedactor {
     this.#pattern = undefined;
   }
 
-  #rememberWithin(value: unknown, depth: number): void {
-    if (depth >= deepestStored) throw notSafe();
-    if (typeof value === 'string') this.remember(value);
-    if (typeof value !== 'object' || value === null) return;
-    for (const member of Object.values(value)) this.#rememberWithin(member, depth + 1);
-  }
-
   #compile(): RegExp | undefined {
     const secrets = this.secrets();
     if (secrets.length > 0) this.#pattern ??= new RegExp(secrets.map(escapePattern).join('|'), 'g');
@@ -92,12 +78,4 @@ const notSafe = () => new LocalWebBoundaryError('OUTPUT_NOT_SAFE');
 
 function assertShort(text: string): void {
   if (text.length > longestText) throw notSafe();
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }

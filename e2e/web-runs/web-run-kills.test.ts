@@ -28,7 +28,7 @@ const report = kills > victims.length ? console.log : () => {};
 test(
   'whatever of a web run is killed, and whenever: nothing stays, nothing is lost, and the next run works',
   async () => {
-    const { run, killSome, comeBack, readState, service, journal, plans, runs } = await setUp();
+    const { run, killSome, comeBack, readState, service, journal, leftFiles, runs } = await setUp();
     await run();
     const begun = performance.now();
     await run();
@@ -43,7 +43,7 @@ test(
       const told = `${kill}: without ${killed.join(', ') || 'a hit'}, works ${await comeBack()}`;
       report(told);
       expect(await journal.listLiving(), told).toEqual([]);
-      expect(plans(), told).toEqual([]);
+      expect(leftFiles(), told).toEqual([]);
     }
 
     await run();
@@ -148,8 +148,9 @@ async function setUp() {
     return killed;
   }
 
-  const plans = () => globSync('web-run-workers/*', { cwd: profileLayout(profile).userData });
-  return { run, killSome, comeBack, readState, service, journal, plans, runs };
+  const leftFiles = () =>
+    globSync(['web-run-workers/*', 'web-profiles/*'], { cwd: profileLayout(profile).userData });
+  return { run, killSome, comeBack, readState, service, journal, leftFiles, runs };
 }
 
 /** Whether it still ran. */

@@ -1,18 +1,24 @@
 import type { LocalTargetCleanup } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
+import { removeBrowserProfile } from '../browser/browser-profile.ts';
 import { assertPreviousMainGone, killOwnedProcess } from '../browser/process-ownership.ts';
 import { assertConfirmed } from '../browser/processes/cleanup-unconfirmed.ts';
-import { reclaimAbandonedPlan, reclaimBrowserWorker } from '../browser/reclaim-browser-worker.ts';
+import {
+  reclaimAbandonedPlan,
+  reclaimBrowserWorker,
+  removeAbandonedPlans,
+} from '../browser/reclaim-browser-worker.ts';
 import { removeUnfinishedWrites } from '../browser/sealed-files.ts';
 import { removeWorkerPlanDirectory } from '../browser/worker-plan-files.ts';
 import type { LocalTargetIdentity, WebRunJournal } from '../journal/web-run-journal.ts';
 import type { WebRunJournalEntry } from '../journal/web-run-journal-file.ts';
 import type { confirmLocalTargetCleanup } from '../service-client/confirm-local-target-cleanup.ts';
 import { RejectedRequestError } from '../service-client/rejected-request-error.ts';
-import { type RunFolders, removeRunFiles } from './run-folders.ts';
 
-export type CloseRunOptions = RunFolders & {
+export type CloseRunOptions = {
   journal: WebRunJournal;
   cleanup: typeof confirmLocalTargetCleanup;
+  browserWorkerDirectory: string;
+  browserProfileDirectory: string;
   /** An earlier process of the application began the run. This one's may still be about to start something. */
   isAbandoned: boolean;
 };
@@ -22,15 +28,17 @@ export type CloseRunOptions = RunFolders & {
  * files. Each step that is done stays done when a later one fails.
  */
 export async function closeRun(options: CloseRunOptions): Promise<void> {
-  const { journal, isAbandoned } = options;
+  const { journal, browserWorkerDirectory, browserProfileDirectory, isAbandoned } = options;
   const entry = journal.current();
   if (entry) await confirmCleanup(entry, options);
   // A crash may have come between a plan and its record, so the journal need not name all that there are.
-  if (isAbandoned) await removeRunFiles(options);
+  if (isAbandoned) await removeAbandonedPlans(browserWorkerDirectory);
   else if (entry?.browserWorker) {
     await removeUnfinishedWrites(entry.browserWorker);
     await removeWorkerPlanDirectory(entry.browserWorker);
   }
+  // A killed browser may hold its profile for another moment; then it goes after the next run.
+  await removeBrowserProfile(browserProfileDirectory).catch(() => {});
   if (entry) journal.confirmed(entry.request.idempotencyKey);
 }
 

@@ -1,16 +1,20 @@
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { removeBrowserProfile } from '../browser/browser-profile.ts';
 import { awaitNothingMarked } from '../browser/process-ownership.ts';
+import { removeAbandonedPlans } from '../browser/reclaim-browser-worker.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
-import { type RunFolders, removeRunFiles } from './run-folders.ts';
+
+type Folders = Record<'browserWorkerDirectory' | 'browserProfileDirectory', string>;
 
 const goneWithinMs = 5000;
 
 /** Removes all that is kept of runs, unless something of the last one still runs: nobody else knows of it. */
-export async function forgetRuns(journal: WebRunJournal, folders: RunFolders): Promise<void> {
+export async function forgetRuns(journal: WebRunJournal, folders: Folders): Promise<void> {
   const marks = readMarks(journal);
   if (marks.length > 0) await awaitNothingMarked(marks, goneWithinMs);
   journal.clear();
-  await removeRunFiles(folders);
+  await removeAbandonedPlans(folders.browserWorkerDirectory);
+  await removeBrowserProfile(folders.browserProfileDirectory);
 }
 
 /** The words on the command lines of the run's processes. A journal that nobody can read again names none. */

@@ -28,17 +28,18 @@ import { type ClaimedRun, claimRun } from './claim-run.ts';
 import type { ObservedRun } from './describe-state.ts';
 import { EventSender } from './event-sender.ts';
 import { MOST_EVENTS_AT_ONCE } from './replay-outboxes.ts';
-import type { RunFolders } from './run-folders.ts';
 import { isAccessLost, startFailureCode } from './start-failure.ts';
 import type { BindUser, WebRunUserControl } from './web-run-user-control.ts';
 
-export type LocalWebRunOptions = RunFolders & {
+export type LocalWebRunOptions = {
   journal: WebRunJournal;
   vault: WebCredentialVault;
   approvals: LocalApprovalStore;
   browser: BrowserChoice;
   /** The program that guards the browser. */
   browserWorkerEntry: string;
+  browserWorkerDirectory: string;
+  browserProfileDirectory: string;
   approve: (
     snapshot: WebRunSnapshot,
     signal: AbortSignal,

@@ -128,8 +128,9 @@ class RequestGuard {
   noteFailure(request: Request): void {
     const { control, connections, onPageLost } = this.#rules;
     const reason = request.failure()?.errorText ?? '';
-    if (!control.isLive || reason.includes('ERR_ABORTED') || reason.includes('BLOCKED_BY_ADMINISTRATOR'))
-      return;
+    if (!control.isLive || reason.includes('ERR_ABORTED')) return;
+    // What the browser's profile forbids, after a redirect.
+    if (reason.includes('BLOCKED_BY_ADMINISTRATOR')) return control.end(blocked('DESTINATION_FORBIDDEN'));
     if (brokenConnection.test(reason)) connections.noteFailure('NETWORK_UNAVAILABLE');
     if (this.#isNavigation(request)) onPageLost(connections.failure ?? 'NETWORK_UNAVAILABLE');
   }

@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import type { WebLocator } from '../../../shared/contracts/web-runs/web-script.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { LoginPrivacyGate } from '../page/login-privacy-gate.ts';
 import { resolveLocator } from '../page/resolve-locator.ts';
 import type { RunControl } from './run-control.ts';
@@ -15,6 +17,7 @@ export class LoginWatch {
   readonly #privacy: LoginPrivacyGate;
   readonly #control: RunControl;
   readonly #credentialTargets: WebLocator[];
+  readonly #actionTimeoutMs: number;
   #isComplete = false;
 
   constructor(input: {
@@ -23,11 +26,13 @@ export class LoginWatch {
     control: RunControl;
     /** Where a stored login is typed in. */
     credentialTargets: WebLocator[];
+    actionTimeoutMs: number;
   }) {
     this.#page = input.page;
     this.#privacy = input.privacy;
     this.#control = input.control;
     this.#credentialTargets = input.credentialTargets;
+    this.#actionTimeoutMs = input.actionTimeoutMs;
   }
 
   get isComplete(): boolean {
@@ -42,18 +47,23 @@ export class LoginWatch {
 
   async checkLoginAndChallenges(): Promise<void> {
     await this.#control.assertAuthority();
+    // The driver waits for a page that hangs as long as it does.
+    if (await raceAbort(timeLimit(this.#actionTimeoutMs), () => this.#isLoginVisible())) {
+      if (this.#isComplete) this.enterLogin();
+    } else if (!this.#isComplete && this.#page.url().startsWith('http')) {
+      await this.#privacy.completeLogin(() => true);
+      this.#isComplete = true;
+    }
+  }
+
+  async #isLoginVisible(): Promise<boolean> {
     // All at once, as every step does this twice.
     const [wantsCode, wantsPerson, wantsPassword] = await Promise.all(
       [oneTimeCode, captcha, password].map((selector) => this.#isAnyVisible(selector)),
     );
     if (wantsCode) throw new LocalWebBoundaryError('MFA_UNSUPPORTED');
     if (wantsPerson) throw new LocalWebBoundaryError('CAPTCHA_UNSUPPORTED');
-    if (wantsPassword || (await this.#isCredentialFieldVisible())) {
-      if (this.#isComplete) this.enterLogin();
-    } else if (!this.#isComplete && this.#page.url().startsWith('http')) {
-      await this.#privacy.completeLogin(() => true);
-      this.#isComplete = true;
-    }
+    return wantsPassword || this.#isCredentialFieldVisible();
   }
 
   async #isCredentialFieldVisible(): Promise<boolean> {

@@ -32,7 +32,13 @@ export async function openRunPage(
   const credentialTargets = definition.steps.flatMap((step) =>
     step.action === 'fill' && step.value.kind === 'credential' ? [step.target] : [],
   );
-  const login = new LoginWatch({ page, privacy: observer.privacy, control, credentialTargets });
+  const login = new LoginWatch({
+    page,
+    privacy: observer.privacy,
+    control,
+    credentialTargets,
+    actionTimeoutMs,
+  });
   page.on('framenavigated', (frame) => {
     if (frame !== page.mainFrame()) return;
     registry.invalidate();

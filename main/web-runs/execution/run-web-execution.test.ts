@@ -149,6 +149,12 @@ test.each<[string, Record<string, Case>]>([
         'ERROR NOT_EVALUATED ACTION_OUTCOME_UNKNOWN',
         soonMs,
       ],
+      hanging: [
+        '<script>onload = () => { while (true); }</script>',
+        { action: 'waitFor', target: css('button'), state: 'visible' },
+        'ERROR NOT_EVALUATED ACTION_TIMEOUT',
+        soonMs,
+      ],
       hidden: [
         '',
         { action: 'waitFor', target: css('button'), state: 'visible', timeoutMs: 100 },

@@ -3,6 +3,8 @@ import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-
 import type { WebVerdict } from '../../../shared/contracts/web-runs/web-run-event.ts';
 import type { WebRunSnapshot } from '../../../shared/contracts/web-runs/web-run-snapshot.ts';
 import type { WebAction } from '../../../shared/contracts/web-runs/web-script.ts';
+import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { DestinationGuard } from '../network/destination-guard.ts';
 import type { ActionProgress } from './action-progress.ts';
 import type { PageConnections } from './page-connections.ts';
@@ -22,6 +24,9 @@ export type ScriptRunnerInput = {
   connections: PageConnections;
   runPage: RunPage;
 };
+
+/** Leaves the driver time to tell of its own limit, which says more. */
+const graceMs = 500;
 
 /** These actions judge what is there now, or wait by themselves, so their element need not be visible before. */
 const unprepared: ReadonlySet<WebAction['action']> = new Set([
@@ -85,9 +90,12 @@ export class ScriptRunner {
     this.#runningStepId = stepId;
     await control.emit({ type: 'STEP_STATE', stepId, payload: { status: 'RUNNING' } });
 
-    const target = await this.#findTarget(step);
+    const target = await this.#inTime(step, () => this.#findTarget(step));
     await control.assertAuthority();
-    const verdict = await performAction(step, target, this.#tools).catch((error) => this.#explain(error));
+    const perform = () => performAction(step, target, this.#tools);
+    // Typing a stored login also waits for the service, and the driver limits the rest of it.
+    const performing = step.action === 'fill' ? perform() : this.#inTime(step, perform);
+    const verdict = await performing.catch((error) => this.#explain(error));
 
     await login.checkLoginAndChallenges();
     this.results.push({ scriptStepId: step.id, verdict, errorCode: null });
@@ -99,6 +107,13 @@ export class ScriptRunner {
     });
     this.#runningStepId = undefined;
     await this.#captureEvidence(stepId);
+  }
+
+  /** Not all that the driver does has a limit of its own, and a page that hangs never answers. */
+  #inTime<Result>(step: WebAction, work: () => Promise<Result>): Promise<Result> {
+    const { actionTimeoutMs } = this.#input.snapshot.script.definition.limits;
+    const ownMs = (step.action === 'waitFor' && step.timeoutMs) || 0;
+    return raceAbort(timeLimit(Math.max(actionTimeoutMs, ownMs) + graceMs), work);
   }
 
   /** A page that lacks something for want of a connection proves nothing about the site. */

@@ -44,6 +44,8 @@ export async function openGuardedPage(browser: Browser, rules: PageRules): Promi
     rules.control.end(blocked('DIALOG_UNSUPPORTED'));
     dialog.dismiss().catch(ignore);
   });
+  // The context's route does not see those that a worker of the page opens.
+  page.on('websocket', () => rules.control.end(blocked('WEBSOCKET_UNSUPPORTED')));
   page.on('download', (download) => {
     rules.control.end(blocked('DOWNLOAD_UNSUPPORTED'));
     download.cancel().catch(ignore);
@@ -130,7 +132,10 @@ class RequestGuard {
     const reason = request.failure()?.errorText ?? '';
     if (!control.isLive || reason.includes('ERR_ABORTED')) return;
     // What the browser's profile forbids, after a redirect.
-    if (reason.includes('BLOCKED_BY_ADMINISTRATOR')) return control.end(blocked('DESTINATION_FORBIDDEN'));
+    if (reason.includes('BLOCKED_BY_ADMINISTRATOR')) {
+      control.end(blocked('DESTINATION_FORBIDDEN'));
+      return;
+    }
     if (brokenConnection.test(reason)) connections.noteFailure('NETWORK_UNAVAILABLE');
     if (this.#isNavigation(request)) onPageLost(connections.failure ?? 'NETWORK_UNAVAILABLE');
   }

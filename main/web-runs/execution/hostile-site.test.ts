@@ -75,6 +75,14 @@ test.each<[string, Attempt[]]>([
         'WEBSOCKET_UNSUPPORTED',
         (elsewhere) => ({ '/': script(`new WebSocket('${elsewhere.replace('http', 'ws')}/stolen')`) }),
       ],
+      [
+        'WEBSOCKET_UNSUPPORTED',
+        (elsewhere) => ({
+          '/': script(
+            `new Worker(URL.createObjectURL(new Blob(["new WebSocket('${elsewhere.replace('http', 'ws')}/stolen')"])))`,
+          ),
+        }),
+      ],
       ['PROTOCOL_FORBIDDEN', () => ({ '/': script('new RTCPeerConnection()') })],
       [
         'PROTOCOL_FORBIDDEN',

@@ -5,11 +5,11 @@ import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { chromium, type Page } from 'playwright-core';
 import { replaceFile } from '../../main/core/storage/durable-file.ts';
-import { RunAuthority } from '../../main/web-runs/execution/run-authority.ts';
 import { runScript } from '../../main/web-runs/execution/script-run.fixture.ts';
 import type { WebRunAck } from '../../shared/contracts/web-runs/web-run-protocol.ts';
 import { findChromium } from '../shell/chromium/find-chromium.ts';
 import { type Figure, timed } from './figure.ts';
+import { grantScript } from './script-authority.ts';
 
 const steps = 100;
 const executablePath = findChromium() ?? '';
@@ -66,9 +66,7 @@ async function timeSteps(
   { ask, report }: Needs,
   between: () => Promise<void>,
 ): Promise<number[]> {
-  const claimRequestStartedAt = performance.now();
-  const initialGrant = await ask({});
-  let authority: RunAuthority | undefined;
+  const authority = await grantScript({ deadlineAt, ask });
   let begin = Number.NaN;
   const times: number[] = [];
   const look = { action: 'assertVisible', target: { by: 'css', value: 'h1' } } as const;
@@ -82,26 +80,13 @@ async function timeSteps(
           await between();
           begin = performance.now();
         }
-        await report(async () => authority?.append(event));
+        await report(() => authority.append(event));
       },
-      assertCurrent: async (purpose, scope) => {
-        authority ??= new RunAuthority({
-          runId: 'run1',
-          scope,
-          deadlineAt,
-          initialGrant,
-          claimRequestStartedAt,
-          signal: new AbortController().signal,
-          assertLocalCurrent: () => {},
-          heartbeat: () => ask({}),
-          appendEvents: (events) => ask({ events }),
-        });
-        await authority.assertCurrent(purpose, scope);
-      },
+      assertCurrent: authority.assertCurrent,
     },
   );
   const { verdict } = await run.finished;
-  authority?.dispose();
+  authority.dispose();
   if (verdict !== 'PASSED') throw new Error(`The run was ${verdict}`);
   // The first step opens the page.
   return times.slice(2);

@@ -47,7 +47,7 @@ test.for<[MessageKey | null, Partial<WebRunState>]>([
   [recovery('cleanupRequired'), { status: 'RECOVERY_REQUIRED', cleanupConfirmed: false }],
   [recovery('originalSession'), { status: 'RECOVERY_REQUIRED', cleanupConfirmed: false, projectId: null }],
   [
-    'webExecution.startFailure.storage',
+    'webExecution.startFailure.storageOnPc',
     {
       ...{ status: 'RECOVERY_REQUIRED', cleanupConfirmed: false, projectId: null },
       errorCode: 'SECURE_STORAGE_UNAVAILABLE',

@@ -2,6 +2,7 @@ import { Alert, Button, Text } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
 import type { WebRunState } from '../../../../shared/contracts/web-runs/web-run-state.ts';
 import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
+import { onThisComputer } from '../../../core/data/web-runs/web-start-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { isExecuting, isRecovered, needsRecovery, recoveryMessageKey } from './recovery-state.ts';
 import { useWebRunRecovery } from './use-web-run-recovery.ts';
@@ -44,7 +45,7 @@ export function WebRunRecoveryNotice({ projectId, state, stateError = false, ena
       className="vostrel-web-run-recovery"
     >
       <Text size="sm" fw={600} aria-live="polite" className="vostrel-web-run-recovery__message">
-        {t(messageKey)}
+        {t(onThisComputer(messageKey))}
       </Text>
       {messageKey !== 'webExecution.recoveryNotice' && (
         <Text size="sm" className="vostrel-web-run-recovery__notice">

@@ -1,6 +1,7 @@
 import { Alert, Button, Text } from '@mantine/core';
 import {
   isCredentialStartFailure,
+  onThisComputer,
   webStartFailureMessageKey,
 } from '../../../core/data/web-runs/web-start-failure.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -14,7 +15,7 @@ export function WebRunStartFailureNotice({ code, className, openCredentials }: P
     <Alert color="yellow" role="status" aria-live="polite" className={className}>
       <div className={`${className}__body`}>
         <Text size="sm" className={`${className}__message`}>
-          {t(webStartFailureMessageKey(code))}
+          {t(onThisComputer(webStartFailureMessageKey(code)))}
         </Text>
         {openCredentials && isCredentialStartFailure(code) && (
           <Button

@@ -1,5 +1,6 @@
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { WebRunStartError } from '../../../../shared/contracts/web-runs/web-run-state.ts';
+import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { NativeWebStartError } from './native-web-run-port.ts';
 
 const messageKeys = {
@@ -30,6 +31,16 @@ const messageKeys = {
   RUN_TIMEOUT: 'webExecution.startFailure.stale',
   CANCELLED: 'webExecution.startFailure.cancelled',
 } as const satisfies Record<WebRunStartError, MessageKey>;
+
+/** Only a Mac is one, and has a keychain of that name. */
+const messageKeysOnPc: Partial<Record<MessageKey, MessageKey>> = {
+  'webExecution.startFailure.browser': 'webExecution.startFailure.browserOnPc',
+  'webExecution.startFailure.storage': 'webExecution.startFailure.storageOnPc',
+};
+
+/** The same message for the computer that the user sits at. */
+export const onThisComputer = (key: MessageKey): MessageKey =>
+  getDesktopBridge().platform === 'darwin' ? key : (messageKeysOnPc[key] ?? key);
 
 /** Says why a web test did not start; takes any code. */
 export const webStartFailureMessageKey = (code: unknown) => messageKeys[new NativeWebStartError(code).code];

@@ -6,9 +6,12 @@ import { holdEnter } from '../focus/hold-enter.ts';
 import { isFocusLost } from '../focus/is-focus-lost.ts';
 import { startOfDialog } from '../focus/start-of-dialog.ts';
 
+/** How to close each open dialog, the one in front last. */
+const openDialogs: (() => void)[] = [];
+
 /** A dialog over which a message may open: Escape and the focus belong to the one in front alone. */
 export function AppModal(props: ModalProps) {
-  const { opened, closeButtonProps, onExitTransitionEnd, returnFocus = true, ...modal } = props;
+  const { opened, onClose, closeButtonProps, onExitTransitionEnd, returnFocus = true, ...modal } = props;
   const { t } = useTranslation();
   // React's own id stays the same; one that changed would leave a dialog in the stack that nobody can close.
   const stackId = useId();
@@ -28,6 +31,13 @@ export function AppModal(props: ModalProps) {
   if (opened && !isShown) setIsShown(true);
   const isFading = isShown && !opened;
   useLayoutEffect(() => (isFading ? holdEnter() : undefined), [isFading]);
+  const close = useEffectEvent(onClose);
+  useLayoutEffect(() => {
+    if (!opened) return undefined;
+    const closeThis = () => close();
+    openDialogs.push(closeThis);
+    return () => void openDialogs.splice(openDialogs.indexOf(closeThis), 1);
+  }, [opened]);
   const stack = useContext(ModalStackContext);
   const leave = useEffectEvent(() => {
     // The widget kit keeps a dialog that goes without closing in its stack, and the one behind it hidden for good.
@@ -40,6 +50,9 @@ export function AppModal(props: ModalProps) {
       {...modal}
       stackId={stackId}
       opened={opened}
+      // A dialog that opens takes its place in the widget kit's stack a moment later. An Escape that comes before is
+      // still handed to the one behind.
+      onClose={() => openDialogs.at(-1)?.()}
       returnFocus={false}
       closeButtonProps={{ 'aria-label': t('common.close'), ...closeButtonProps }}
       // A message that closes together with the dialog gives the focus back into the dialog, which is about to go.

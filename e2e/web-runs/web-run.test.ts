@@ -34,7 +34,7 @@ test('an environment is registered where a test is started, and chosen at once',
   const dialog = page.getByRole('dialog');
   await dialog.getByRole('button', { name: 'Register environment' }).click();
   await dialog.getByLabel('Environment name').fill('Preview');
-  await dialog.getByLabel('Base origin').fill('https://preview.example');
+  await dialog.getByLabel('Base origin').fill('https://preview.example/');
   await dialog.getByRole('button', { name: 'Register environment' }).last().click();
   const chosen = dialog.getByRole('combobox', { name: 'Registered environment' });
   await expect.poll(() => chosen.inputValue()).toBe('Preview · https://preview.example');
@@ -64,8 +64,8 @@ test('an environment is edited and disabled, but never over what somebody else h
   changeElsewhere();
   await press('Edit environment', 'Save environment');
   await press('Edit environment', 'Reload environment');
-  await expect.poll(() => chosen.inputValue()).toMatch(/^Lost and found/);
-  await change('Pier');
+  await page.getByRole('button', { name: 'Reload environment' }).waitFor({ state: 'hidden' });
+  expect(testEnvironments.find(id)?.name).toMatch(/^Lost and found/);
   await press('Edit environment', 'Save environment');
   await page.getByText('The environment changed.').waitFor();
   await expect.poll(() => chosen.inputValue()).toMatch(/^Pier/);

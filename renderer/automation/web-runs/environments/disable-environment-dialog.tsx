@@ -1,8 +1,10 @@
 import { Button, Group, Stack, Text } from '@mantine/core';
-import { isAxiosError } from 'axios';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
-import { useUpdateWebEnvironment } from '../../../core/data/web-runs/use-web-execution-setup.ts';
+import {
+  isStaleEnvironment,
+  useUpdateWebEnvironment,
+} from '../../../core/data/web-runs/use-web-execution-setup.ts';
 import { awaitSuccess } from '../../../core/forms/await-success.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
@@ -46,7 +48,7 @@ export function DisableEnvironmentDialog({ environment, opened, isBusy, ...props
 function Question({ projectId, recordId, environment, enabled, ...props }: QuestionProps) {
   const { t } = useTranslation();
   const update = useUpdateWebEnvironment(projectId);
-  const isConflict = isAxiosError(update.error) && update.error.response?.status === 409;
+  const isConflict = isStaleEnvironment(update.error);
   const { isReloading, reload } = useReload(props.reload);
   useReportedFlag(update.isPending, props.onBusyChange);
   const { id, version, schemaVersion: _, ...config } = environment;

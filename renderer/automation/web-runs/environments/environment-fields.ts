@@ -13,17 +13,25 @@ const Fields = z.object({
 });
 export type WebEnvironmentFields = z.infer<typeof Fields>;
 
+/** Browsers copy an address with the slash that they do not show. */
+const withoutSlash = (origin: string) => origin.replace(/^(\w+:\/\/[^/]+)\/$/, '$1');
+
 export function environmentConfigOf({ name, kind, ...fields }: WebEnvironmentFields): WebEnvironmentConfig {
-  const baseUrl = fields.baseUrl.trim();
-  const further = fields.origins.split(/\s+/).filter((origin) => origin !== '');
+  const baseUrl = withoutSlash(fields.baseUrl.trim());
+  const further = fields.origins
+    .split(/\s+/)
+    .filter((origin) => origin !== '')
+    .map(withoutSlash);
   return { name, kind, baseUrl, allowedOrigins: [...new Set([baseUrl, ...further])] };
 }
 
-/** An error in any of the origins is shown at the base origin. */
-export const WebEnvironmentFormSchema = Fields.refine(
-  (fields) => WebEnvironmentConfig.safeParse(environmentConfigOf(fields)).success,
-  { path: ['baseUrl'] },
-);
+const isValid = (fields: WebEnvironmentFields) =>
+  WebEnvironmentConfig.safeParse(environmentConfigOf(fields)).success;
+
+export const WebEnvironmentFormSchema = Fields.refine((fields) => isValid({ ...fields, origins: '' }), {
+  path: ['baseUrl'],
+  abort: true,
+}).refine(isValid, { path: ['origins'] });
 
 export const environmentFieldsOf = (environment: WebEnvironment | undefined): WebEnvironmentFields => ({
   name: environment?.name ?? '',

@@ -1,35 +1,60 @@
 import { Button, Group, Select, Stack, Text, Textarea, TextInput } from '@mantine/core';
-import { isAxiosError } from 'axios';
 import { useEffect, useRef } from 'react';
 import { Controller, useForm } from 'react-hook-form';
-import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import type {
+  WebEnvironment,
+  WebEnvironmentConfig,
+} from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import {
+  isStaleEnvironment,
   useCreateWebEnvironment,
   useUpdateWebEnvironment,
 } from '../../../core/data/web-runs/use-web-execution-setup.ts';
 import { fieldClasses, selectClasses } from '../../../core/forms/field-classes.ts';
+import { FieldConflicts } from '../../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
+import { useRecordForm } from '../../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { EnvironmentConflict } from './environment-conflict.tsx';
-import { environmentConfigOf, environmentFieldsOf, WebEnvironmentFormSchema } from './environment-fields.ts';
+import {
+  environmentConfigOf,
+  environmentFieldsOf,
+  type WebEnvironmentFields,
+  WebEnvironmentFormSchema,
+} from './environment-fields.ts';
 
 type Props = {
   projectId: string;
   recordId: string;
-  /** The environment to change; without one a new one is registered. */
-  initial?: WebEnvironment | undefined;
+  /** The environment to change, as it is now; without one a new one is registered. */
+  environment?: WebEnvironment | undefined;
+  /** The user may change environments, whether or not he can do so at this moment. */
+  isAllowed: boolean;
   enabled: boolean;
   done: (environmentId: string) => void;
   cancel: () => void;
-  /** Reads the environment as it is now and closes this. */
+  /** Reads the environment as it is now. What was typed stays. */
   reload: () => Promise<unknown>;
   onBusyChange: (isBusy: boolean) => void;
 };
 
-export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...report }: Props) {
+const kinds = { DEVELOPMENT: 'webExecution.development', STAGING: 'webExecution.staging' } as const;
+const isKind = (value: unknown): value is keyof typeof kinds => Object.hasOwn(kinds, String(value));
+
+const labels = {
+  name: 'webExecution.environmentName',
+  kind: 'webExecution.environmentKind',
+  baseUrl: 'webExecution.baseOrigin',
+  origins: 'webExecution.additionalOrigins',
+} as const satisfies Record<keyof WebEnvironmentFields, MessageKey>;
+
+export function WebEnvironmentForm({ projectId, recordId, environment, ...props }: Props) {
+  const { isAllowed, enabled, ...report } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const creation = useCreateWebEnvironment(projectId);
@@ -37,52 +62,59 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
   const isSubmitting = useRef(false);
   // Kept for repeated presses: a reply that was lost must not make a second environment.
   const newId = useRef(crypto.randomUUID());
-  const { register, control, handleSubmit, setFocus, formState } = useForm({
-    resolver: schemaResolver(WebEnvironmentFormSchema),
-    defaultValues: environmentFieldsOf(initial),
-  });
+  const stored = environmentFieldsOf(environment);
+  const form = useForm({ resolver: schemaResolver(WebEnvironmentFormSchema), defaultValues: stored });
+  const record = useRecordForm(form, stored);
+  const { register, control, handleSubmit, setFocus, formState } = form;
   const { errors, isDirty } = formState;
   useEffect(() => setFocus('name'), [setFocus]);
   const isBusy = creation.isPending || update.isPending;
-  const isConflict = isAxiosError(update.error) && update.error.response?.status === 409;
-  const isDisabled = !enabled || isBusy || isConflict;
+  // Runs rely on each version, so a change is never sent again before the user has seen what he would write over.
+  const isConflict =
+    isStaleEnvironment(update.error) && update.variables?.request.expectedVersion === environment?.version;
   const { isReloading, reload } = useReload(report.reload);
   useReportedFlag(isBusy, report.onBusyChange);
   useUnsavedWork(isDirty);
 
   const submit = handleSubmit(async (fields) => {
-    if (isDisabled || isSubmitting.current) return;
+    if (!enabled || isConflict || isSubmitting.current) return;
     isSubmitting.current = true;
-    const config = environmentConfigOf(fields);
-    try {
-      if (initial) {
-        const request = { recordId, expectedVersion: initial.version, config, disabled: false };
-        const { environment } = await update.mutateAsync({ environmentId: initial.id, request });
-        report.done(environment.id);
-      } else {
-        const { id } = await creation.mutateAsync({ recordId, id: newId.current, config });
-        report.done(id);
-      }
-    } catch {
-      // The mutation has shown its failure; what was typed stays.
-    } finally {
-      isSubmitting.current = false;
-    }
+    let id = '';
+    const isStored = await record.save(fields, async () => {
+      const saved = await send(environmentConfigOf(fields));
+      id = saved.id;
+      return environmentFieldsOf(saved);
+    });
+    isSubmitting.current = false;
+    if (isStored) report.done(id);
   });
+
+  async function send(config: WebEnvironmentConfig): Promise<WebEnvironment> {
+    if (!environment) {
+      return creation.mutateAsync({ recordId, id: newId.current, config }).catch((error: unknown) => {
+        // A first request may have been stored without a reply, with what was typed then.
+        if (isStaleEnvironment(error)) newId.current = crypto.randomUUID();
+        throw error;
+      });
+    }
+    const { id: environmentId, version: expectedVersion } = environment;
+    const request = { recordId, expectedVersion, config, disabled: false };
+    return (await update.mutateAsync({ environmentId, request })).environment;
+  }
 
   return (
     <form noValidate className="vostrel-web-environment-form" onSubmit={submit}>
       <Stack gap="sm">
         {isConflict && <EnvironmentConflict isReloading={isReloading} reload={reload} />}
         <Text size="sm">
-          {t(initial ? 'webExecution.editEnvironmentNotice' : 'webExecution.environmentNotice')}
+          {t(environment ? 'webExecution.editEnvironmentNotice' : 'webExecution.environmentNotice')}
         </Text>
         <TextInput
           {...register('name')}
           label={t('webExecution.environmentName')}
           classNames={fieldClasses('vostrel-web-execution-form__name')}
           required
-          disabled={isDisabled}
+          disabled={!isAllowed}
           error={errors.name && t('webExecution.required')}
         />
         <Controller
@@ -95,11 +127,8 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
               classNames={selectClasses('vostrel-web-execution-form__kind')}
               required
               allowDeselect={false}
-              disabled={isDisabled}
-              data={[
-                { value: 'DEVELOPMENT', label: t('webExecution.development') },
-                { value: 'STAGING', label: t('webExecution.staging') },
-              ]}
+              disabled={!isAllowed}
+              data={Object.entries(kinds).map(([value, key]) => ({ value, label: t(key) }))}
             />
           )}
         />
@@ -110,7 +139,7 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
           description={t('webExecution.originNotice')}
           required
           spellCheck={false}
-          disabled={isDisabled}
+          disabled={!isAllowed}
           error={errors.baseUrl && t('webExecution.invalidOrigin')}
         />
         <Textarea
@@ -120,15 +149,21 @@ export function WebEnvironmentForm({ projectId, recordId, initial, enabled, ...r
           autosize
           minRows={2}
           spellCheck={false}
-          disabled={isDisabled}
+          disabled={!isAllowed}
+          error={errors.origins && t('webExecution.invalidOrigin')}
+        />
+        <FieldConflicts
+          record={record}
+          labelOf={(field) => t(labels[field])}
+          textOf={(value) => (isKind(value) ? t(kinds[value]) : String(value))}
         />
         <Group justify="flex-end" gap="xs">
           <Button variant="default" disabled={isBusy} onClick={() => leaveForm(report.cancel)}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" loading={isBusy} disabled={!enabled || isConflict}>
-            {t(initial ? 'webExecution.saveEnvironment' : 'webExecution.registerEnvironment')}
-          </Button>
+          <SubmitButton loading={isBusy} disabled={!enabled || isConflict}>
+            {t(environment ? 'webExecution.saveEnvironment' : 'webExecution.registerEnvironment')}
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

@@ -70,7 +70,9 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
     isReady && !isLocked && environment
       ? () => setLoginRequest({ key: credentialKey, nonce: Date.now() })
       : undefined;
-  const reload = async () => {
+  // Somebody else may have disabled it meanwhile.
+  const edited = choice.environments.find(({ id }) => id === work.initial?.id) ?? work.initial;
+  const reloadAndLeave = async () => {
     await setup.refetch();
     work.leave();
   };
@@ -93,11 +95,12 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
       {work.isEditing && (
         <WebEnvironmentForm
           {...place}
-          initial={work.initial}
+          environment={edited}
+          isAllowed={canExecute && automationEnabled}
           enabled={isReady && isIdle}
           done={work.saved}
           cancel={work.leave}
-          reload={reload}
+          reload={setup.refetch}
           onBusyChange={work.setIsBusy}
         />
       )}
@@ -109,7 +112,7 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
         enabled={isReady}
         close={work.leave}
         disabled={work.disabled}
-        reload={reload}
+        reload={reloadAndLeave}
         onBusyChange={work.setIsBusy}
       />
       <Stack ref={startForm} gap="sm" display={work.isEditing ? 'none' : undefined}>

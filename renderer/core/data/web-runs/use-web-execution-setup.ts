@@ -1,5 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { notifyApiError } from '../../errors/notify-api-error.ts';
+import { isAxiosError } from 'axios';
+import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { invalidate } from '../cached-views.ts';
 import { webExecutionKeys, webScriptGenerationKeys } from './web-run-keys.ts';
 import {
@@ -27,12 +28,15 @@ export function useWebExecutionSetup(projectId: string, place: WebSetupPlace, en
   });
 }
 
+/** Whether somebody else has changed an environment since it was read. Its forms show that themselves. */
+export const isStaleEnvironment = (error: unknown) => isAxiosError(error) && error.response?.status === 409;
+
 export function useCreateWebEnvironment(projectId: string) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: (request: WebEnvironmentCreateRequest) => createWebEnvironment(projectId, request),
     onSuccess: () => invalidate(client, webExecutionKeys.project(projectId)),
-    onError: notifyApiError,
+    onError: showApiErrorModal,
   });
 }
 
@@ -49,6 +53,8 @@ export function useUpdateWebEnvironment(projectId: string) {
     // Scripts are written for one version of an environment.
     onSuccess: () =>
       invalidate(client, webExecutionKeys.project(projectId), webScriptGenerationKeys.project(projectId)),
-    onError: notifyApiError,
+    onError: (error) => {
+      if (!isStaleEnvironment(error)) showApiErrorModal(error);
+    },
   });
 }

@@ -1,15 +1,22 @@
 import { Alert, Button, Group, PasswordInput, Stack, Text, TextInput } from '@mantine/core';
+import { useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { WebCredentialValues } from '../../../../shared/contracts/web-runs/web-credentials.ts';
+import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { WebCredentialsState } from './use-web-credentials.ts';
 
-type Props = { opened: boolean; onClose: () => void; credentials: WebCredentialsState; enabled: boolean };
+type Props = {
+  opened: boolean;
+  onClose: () => void;
+  credentials: WebCredentialsState;
+  environment: WebEnvironment;
+};
 
-/** Takes a test login. What was typed is gone from the page as soon as it is handed over. */
+/** Takes a test login. What was typed is gone from the page as soon as it is stored. */
 export function LoginDialog({ opened, ...props }: Props) {
   const { t } = useTranslation();
   return (
@@ -25,9 +32,10 @@ export function LoginDialog({ opened, ...props }: Props) {
   );
 }
 
-function LoginForm({ onClose, credentials, enabled }: Omit<Props, 'opened'>) {
+function LoginForm({ onClose, credentials, environment }: Omit<Props, 'opened'>) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
+  const [seenVersion] = useState(environment.version);
   const { register, handleSubmit, reset, formState } = useForm({
     resolver: schemaResolver(WebCredentialValues),
     defaultValues: { username: '', password: '' },
@@ -37,17 +45,22 @@ function LoginForm({ onClose, credentials, enabled }: Omit<Props, 'opened'>) {
   useUnsavedWork(isDirty);
 
   const submit = handleSubmit(async (values) => {
-    if (!canWrite) return;
-    const saving = credentials.save(values);
+    if (!(await credentials.save(values))) return;
     reset();
-    if (await saving) onClose();
+    onClose();
   });
 
-  const fields = { required: true, disabled: isBusy || !enabled, spellCheck: false };
+  // Not disabled, as that would take the focus from whoever types while something is read again.
+  const fields = { required: true, readOnly: isBusy, spellCheck: false };
   return (
     <form noValidate autoComplete="off" onSubmit={submit}>
       <Stack gap="sm">
         {errorKey && <Alert color="red">{t(errorKey)}</Alert>}
+        {environment.version !== seenVersion && (
+          <Alert color="yellow" title={`${environment.name} · ${environment.baseUrl}`}>
+            {t('webExecution.environmentRecheck')}
+          </Alert>
+        )}
         <Text size="sm">{t('webCredentials.replaceNotice')}</Text>
         <TextInput
           {...register('username')}

@@ -91,6 +91,25 @@ test.for<[MessageKey, unknown]>([
   await screen.findByText(text('webCredentials.registered'));
 });
 
+test('a login outlasts a refusal and what others do meanwhile, and is stored with the next press', async () => {
+  const answers = [{ ok: false, messageKey: 'webCredentials.busy' }, stored];
+  const registerWebCredentials = vi.fn(async () => answers.shift());
+  const { change } = await showCredentials({ listWebCredentials: async () => none, registerWebCredentials });
+  await screen.findByText(text('webCredentials.empty'));
+  press('webCredentials.manage');
+  await typeLogin(login);
+  await waitFor(() => expect(screen.getAllByText(text('webCredentials.busy'))).toHaveLength(2));
+  change({ environment: environment(2), enabled: false });
+  change({ environment: environment(2) });
+  await screen.findByText(text('webExecution.environmentRecheck'));
+  const save = within(screen.getByRole('dialog')).getByRole('button', { name: text('webCredentials.save') });
+  await waitFor(() => expect(save.hasAttribute('disabled')).toBe(false));
+  fireEvent.click(save);
+  await screen.findByText(text('webCredentials.registered'));
+  const [, [sent] = []] = registerWebCredentials.mock.calls as unknown[][];
+  expect(sent).toMatchObject({ values: login, scope: { expectedEnvironmentVersion: 2 } });
+});
+
 test('what is read for an earlier version of the environment is never shown', async () => {
   const answers: ((reply: unknown) => void)[] = [];
   const listWebCredentials = () => new Promise((resolve) => answers.push(resolve));

@@ -11,9 +11,10 @@ import { useReportedFlag } from '../../../core/forms/use-reported-flag.ts';
 import type { CredentialField, CredentialsPanelProps } from './credentials-panel-props.ts';
 
 type Known = {
-  /** Present once it is known what this computer stores; without it nothing can be changed. */
-  scope?: WebCredentialRequestScope;
+  /** Present once this computer has told whose logins it stores; without it nothing can be changed. */
+  scope?: WebCredentialRequestScope | undefined;
   fields: CredentialField[];
+  /** While there is one, it is unknown what is stored. */
   errorKey?: WebCredentialErrorKey;
 };
 type Write = (scope: WebCredentialRequestScope) => Promise<WebCredentialReply>;
@@ -38,13 +39,13 @@ export function useWebCredentials({
     report.onFieldsChange(news.fields);
   });
   const { id: environmentId, version: expectedEnvironmentVersion } = environment;
-  const isKnown = useEffectEvent(() => {
+  const knownScope = useEffectEvent(() => {
     const { scope } = known;
-    return (
+    const isSame =
       scope?.environmentId === environmentId &&
       scope.expectedEnvironmentVersion === expectedEnvironmentVersion &&
-      scope.recordId === recordId
-    );
+      scope.recordId === recordId;
+    return isSame ? scope : undefined;
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt reads again.
@@ -59,18 +60,18 @@ export function useWebCredentials({
         const fields = fieldsOf(await webCredentialPort.list(scope));
         if (!turn.signal.aborted) learn({ scope, fields });
       } catch (error) {
-        if (!turn.signal.aborted) learn({ fields: [], errorKey: errorKeyOf(error) });
+        if (!turn.signal.aborted) learn({ scope: knownScope(), fields: [], errorKey: errorKeyOf(error) });
       }
     };
     // A panel that was only disabled for a moment must not say that there is no login.
-    if (!isKnown()) learn({ fields: [] });
+    if (!knownScope()) learn({ fields: [] });
     if (enabled) void read();
     return () => turn.abort();
   }, [enabled, projectId, recordId, environmentId, expectedEnvironmentVersion, attempt]);
 
   const canWrite = enabled && known.scope !== undefined && !isBusy;
 
-  /** Answers whether the change was made. After a failure, it is unknown what is stored until that is read again. */
+  /** Answers whether the change was made. It can be tried again, as the same change twice does no harm. */
   async function write(change: Write): Promise<boolean> {
     const { scope, fields } = known;
     const turn = reading.current;
@@ -86,7 +87,7 @@ export function useWebCredentials({
       return true;
     } catch (error) {
       if (turn?.aborted) return false;
-      setKnown({ fields: [], errorKey: errorKeyOf(error) });
+      setKnown({ scope, fields: [], errorKey: errorKeyOf(error) });
       report.onFieldsChange([]);
       return false;
     } finally {
@@ -96,7 +97,7 @@ export function useWebCredentials({
   }
 
   return {
-    isLoaded: known.scope !== undefined,
+    isLoaded: known.scope !== undefined && known.errorKey === undefined,
     hasLogin: known.fields.length > 0,
     errorKey: known.errorKey,
     isBusy,

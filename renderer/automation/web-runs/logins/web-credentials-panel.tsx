@@ -75,7 +75,7 @@ export function WebCredentialsPanel({ openRequest = 0, ...props }: Props) {
         opened={isOpen}
         onClose={() => setIsOpen(false)}
         credentials={credentials}
-        enabled={props.enabled}
+        environment={props.environment}
       />
     </section>
   );

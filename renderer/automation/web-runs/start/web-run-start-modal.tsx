@@ -153,7 +153,7 @@ export function WebRunStartModal({ projectId, recordId, opened, canStart, close,
             {environment && (
               <>
                 <WebCredentialsPanel
-                  key={`logins ${credentialKey}`}
+                  key={`logins ${environment.id}`}
                   {...place}
                   environment={environment}
                   openRequest={loginRequest.nonce}

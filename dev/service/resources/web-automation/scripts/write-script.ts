@@ -2,7 +2,8 @@ import type { WebEnvironment } from '../../../../../shared/contracts/web-runs/we
 import type { WebSourceSnapshot } from '../../../../../shared/contracts/web-runs/web-run-snapshot.ts';
 import type { WebAction, WebScriptDefinition } from '../../../../../shared/contracts/web-runs/web-script.ts';
 import { plainText } from '../../../../common/markup.ts';
-import { type Command, readExpectation, readInstruction } from './read-step.ts';
+import { isLook, readExpectation, readInstruction } from './read-step.ts';
+import type { Command } from './step-phrases.ts';
 
 export const limits: WebScriptDefinition['limits'] = {
   runTimeoutMs: 120_000,
@@ -20,8 +21,6 @@ export type Brief = {
   instructions?: string;
 };
 
-const looking = /^(look|check|see|read)\b/i;
-
 /**
  * Reads a test case as a patient tester would: what stands in quotation marks names an address, an element or a
  * text of the site. Nothing is guessed: without clear words for every step there is no script.
@@ -35,7 +34,7 @@ export function writeScript(brief: Brief): WebScriptDefinition | undefined {
     const more = readInstruction(index === steps.length - 1 ? (brief.instructions ?? '') : '');
     const expected = readExpectation(plainText(step.expectedResultHTML ?? ''));
     if (!done || !more || !expected?.length) return undefined;
-    if (done.length === 0 && !looking.test(instruction)) return undefined;
+    if (done.length === 0 && !isLook(instruction)) return undefined;
     const commands = [...done, ...expected.flatMap((check) => awaited(check, done)), ...more];
     if (!commands.every((command) => isPossible(command, brief))) return undefined;
     for (const command of commands) {

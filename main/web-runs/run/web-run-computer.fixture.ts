@@ -3,6 +3,7 @@ import { vi } from 'vitest';
 import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
 import { createEnsureAgentProject } from '../../core/agent/ensure-agent-project.ts';
 import type { ConfirmLocalAddresses } from '../../core/consent/consent-questions.ts';
+import { openLocalApprovalStore } from '../approvals/local-approval-store.ts';
 import { openWebCredentialVault } from '../credentials/web-credential-vault.ts';
 import { openWebRunJournal } from '../journal/web-run-journal.ts';
 import { createWebRunEngine } from '../web-run-engine.ts';
@@ -47,6 +48,7 @@ export function setUpWebRunComputer(
     deviceUse,
     journal: openWebRunJournal(folder),
     vault: openWebCredentialVault(folder),
+    approvals: openLocalApprovalStore(folder),
     /** Another process of the application over the same files. */
     reopen: () => openEngine(computer.restart()),
   };

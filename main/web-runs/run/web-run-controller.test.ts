@@ -147,17 +147,22 @@ test.each([
   ['heartbeat', 404, 'RUN_NOT_READY', 1],
   ['heartbeat', 403, 'ACCESS_REVOKED', 0],
 ] as const)(
-  '%s: %s is told as %s, and only a refusal costs the login',
+  '%s: %s is told as %s, and only a refusal costs what is stored',
   async (call, fault, errorCode, left) => {
-    const { service, webRunService, webCredentialService, confirm, vault } = await setUp();
+    const { service, webRunService, webCredentialService, confirm, vault, approvals } = await setUp();
     const { request, scope } = await readStart(service, '/pier');
     await webCredentialService.register({ scope, values: { username: 'mina', password: 'x' } });
+    const [login] = vault.read().entries;
+    if (!login) throw new Error('The login was not stored');
+    const { localTargetId: _, ...environment } = login.scope;
+    const elsewhere = { origin: 'http://printer.test', addresses: ['10.0.0.1'] };
+    approvals.remember(environment, [elsewhere], approvals.captureEpoch());
     // Until the question about local addresses is answered, heartbeats are all that is sent.
     confirm.mockReturnValue(new Promise(() => {}));
     if (fault === 'lost') service.control.loseReply(calls[call]);
     else service.control.fail(calls[call], fault);
     expect(await webRunService.start(request)).toMatchObject({ errorCode, status: 'IDLE' });
-    expect(vault.read().entries).toHaveLength(left);
+    expect([vault.read().entries.length, approvals.read().entries.length]).toEqual([left, left]);
   },
 );
 

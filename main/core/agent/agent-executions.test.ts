@@ -111,7 +111,7 @@ test('an agent that the server refuses is told apart from a server that fails', 
   const begin = () => registry.withExecutionCredential(async () => {}).catch(({ message }) => message);
   const verification = 'GET /api/mobile-automation/auth/agent-session';
   service.control.fail(verification, 503, undefined, { times: 2 });
-  expect(await begin()).toBe('ACCESS_DENIED');
+  expect(await begin()).toBe('REQUEST_FAILED');
   expect(await registry.getState()).toMatchObject({ error: 'REQUEST_FAILED' });
   service.control.answer(verification, 'x'.repeat(5000), { status: 403, times: 1 });
   expect(await begin()).toBe('AGENT_AUTH_REJECTED');

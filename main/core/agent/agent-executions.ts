@@ -9,6 +9,11 @@ type Execution = { controller: AbortController; result: Promise<unknown> };
 
 const longestStopMs = 15_000;
 
+const busy = 'AGENT_EXECUTION_BUSY';
+
+/** Whether something was refused only because another execution uses the agent. */
+export const isAgentBusy = (error: unknown): boolean => error instanceof Error && error.message === busy;
+
 /** The one execution that may use the agent at a time, and the right to stop it. */
 export class AgentExecutions {
   readonly #stopTimeoutMs: number;
@@ -34,7 +39,7 @@ export class AgentExecutions {
 
   assertFree(): void {
     if (this.#isShutDown) throw new Error('AGENT_EXECUTION_SHUTDOWN');
-    if (this.isRunning) throw new Error('AGENT_EXECUTION_BUSY');
+    if (this.isRunning) throw new Error(busy);
   }
 
   /**

@@ -8,8 +8,8 @@ export class AgentFailure extends Error {
   readonly code: AgentErrorCode;
   readonly agent: KnownAgent | undefined;
 
-  constructor(code: AgentErrorCode, agent?: KnownAgent, options?: ErrorOptions) {
-    super(code, options);
+  constructor(code: AgentErrorCode, agent?: KnownAgent) {
+    super(code);
     this.code = code;
     // Callers hand over whole credentials; the token must not travel with an error.
     this.agent = agent && { agentId: agent.agentId, name: agent.name };

@@ -10,6 +10,7 @@ import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.t
 import { createOperationQueue } from '../activity/operation-queue.ts';
 import type { DesktopAuth } from '../auth/desktop-auth.ts';
 import { readData } from '../http/fetch-api.ts';
+import { isPassingStatus } from '../http/passing-failure.ts';
 import type { EndedSession } from '../session/ended-session.ts';
 import { type LocalIdentity, sameIdentity } from '../session/local-identity.ts';
 import { AgentToken, type ExecutionCredential, type StoredAgentCredential } from './agent-credential.ts';
@@ -210,7 +211,7 @@ export class AgentRegistry {
     if (!response.ok) {
       const refusal = await readAgentAuthFailure(response);
       if (refusal) throw new AgentAuthError(refusal);
-      throw new AgentFailure('ACCESS_DENIED', undefined, { cause: refusedAgent(response, credential) });
+      throw new AgentFailure(isPassingStatus(response.status) ? 'REQUEST_FAILED' : 'ACCESS_DENIED');
     }
     const { data: session } = AgentSession.safeParse(await readData(response));
     const { data: projectIds } = AgentProjectIds.safeParse(session?.allowedProjects);

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { isAgentBusy } from '../../core/agent/agent-executions.ts';
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import type { WithAgent } from './web-run-user-control.ts';
@@ -23,7 +24,7 @@ export const lendAgent =
       try {
         return await agentRegistry.withExecutionCredential(task);
       } catch (error) {
-        if (!(error instanceof Error && error.message === 'AGENT_EXECUTION_BUSY')) throw error;
+        if (!isAgentBusy(error)) throw error;
         if (isTaken() || performance.now() > deadline) {
           throw new LocalWebBoundaryError('LOCAL_TARGET_BUSY', { cause: error });
         }

@@ -8,6 +8,7 @@ import {
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { AgentFailure } from '../../core/agent/agent-failure.ts';
 import { isTimeLimit } from '../../core/cancellation/cancellation.ts';
+import { isBrokenConnection } from '../../core/http/passing-failure.ts';
 import { RejectedRequestError } from '../service-client/rejected-request-error.ts';
 import { WebContractError } from '../snapshot/web-contract-error.ts';
 
@@ -35,16 +36,14 @@ export function startFailureCode(failure: unknown): LocalWebBoundaryCode {
   if (error instanceof RejectedRequestError && [404, 409].includes(error.status)) return 'RUN_NOT_READY';
   if (error instanceof z.ZodError || error instanceof WebContractError) return 'INPUT_INVALID';
   if (isTimeLimit(error)) return 'NETWORK_TIMEOUT';
-  // What `fetch` and the body of its reply fail with when the connection does.
-  return error instanceof TypeError ? 'NETWORK_UNAVAILABLE' : 'BOUNDARY_UNAVAILABLE';
+  return isBrokenConnection(error) ? 'NETWORK_UNAVAILABLE' : 'BOUNDARY_UNAVAILABLE';
 }
 
 /** Whoever says that access is gone because a request failed hands that failure on as the cause. */
 function originOf(error: unknown): unknown {
-  const saysAccessIsGone =
-    (error instanceof LocalWebBoundaryError && error.code === 'ACCESS_REVOKED') ||
-    (error instanceof AgentFailure && error.code === 'ACCESS_DENIED');
-  return saysAccessIsGone && error.cause !== undefined ? originOf(error.cause) : error;
+  const isWrapped =
+    error instanceof LocalWebBoundaryError && error.code === 'ACCESS_REVOKED' && error.cause !== undefined;
+  return isWrapped ? originOf(error.cause) : error;
 }
 
 const isSessionEnd = (error: unknown) =>

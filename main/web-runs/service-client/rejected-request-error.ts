@@ -1,3 +1,5 @@
+import { isPassingStatus } from '../../core/http/passing-failure.ts';
+
 /** The service answered properly, but with another status than hoped for. */
 export class RejectedRequestError extends Error {
   override readonly name = 'RejectedRequestError';
@@ -14,8 +16,4 @@ export class RejectedRequestError extends Error {
 
 /** Whether the service has decided. After anything else, silence too, it is worth asking again. */
 export const isRefused = (error: unknown) =>
-  error instanceof RejectedRequestError &&
-  error.status >= 400 &&
-  error.status < 500 &&
-  error.status !== 408 &&
-  error.status !== 429;
+  error instanceof RejectedRequestError && !isPassingStatus(error.status);

@@ -190,14 +190,24 @@ test('A connection that breaks is for the page to bear, unless the script misses
   const expectText = (expected: string) => ({ action: 'assertText', target: css('p'), expected }) as const;
   const click = { action: 'click', target: css('a') } as const;
   const waitForNothing = { action: 'waitFor', target: css('#never'), state: 'visible' } as const;
-  const [met, unmet, lost] = await Promise.all([
+  // As if the service had left each request of the page waiting.
+  let silences = 0;
+  const silent: Partial<WebExecutionRequest> = {
+    countSilences: () => silences,
+    assertCurrent: async (purpose) => {
+      if (purpose === 'PAGE') silences += 1;
+    },
+  };
+  const [met, unmet, lost, late] = await Promise.all([
     runOn(pages, [open, wait, expectText('no order,no list')]),
     runOn(pages, [open, wait, expectText('ordered')]),
     runOn(pages, [open, wait, click, waitForNothing]),
+    runOn({ '/': '<p></p>' }, [open, expectText('ordered')], silent),
   ]);
   expect(met.events.at(-2)).toBe('RUN_STATE COMPLETED PASSED');
   expect(met.asked.filter((path) => path === '/order')).toHaveLength(1);
   expect(unmet.events.at(-2)).toBe('RUN_STATE ERROR NOT_EVALUATED NETWORK_UNAVAILABLE');
+  expect(late.events.at(-2)).toBe('RUN_STATE ERROR NOT_EVALUATED NETWORK_TIMEOUT');
   expect(lost.events.at(-2)).toMatch(/ERROR NOT_EVALUATED (NETWORK_UNAVAILABLE|ACTION_OUTCOME_UNKNOWN)/);
 });
 

@@ -26,11 +26,13 @@ async function startProxy({
   scheme = 'http',
   assertActive = async () => {},
   addresses = ['127.0.0.1'],
+  connectionTimeoutMs,
 }: {
   port: number;
   scheme?: string;
   assertActive?: () => Promise<void>;
   addresses?: string[];
+  connectionTimeoutMs?: number;
 }) {
   const origin = `${scheme}://site.test:${port}`;
   const environment = {
@@ -52,6 +54,7 @@ async function startProxy({
     assertActive,
     onDenied: (code) => denied.push(code),
     onBroken: (code) => broken.push(code),
+    connectionTimeoutMs,
   });
   onTestFinished(() => proxy.close());
   const authorization = `Basic ${btoa(`${proxy.username}:${proxy.password}`)}`;
@@ -175,6 +178,16 @@ test('A site that is off looks like one, and is no refusal', async () => {
   expect(await tunnel(secure, `site.test:${port}`)).toBe('');
   const codes = [proxy.denied, proxy.broken, secure.denied, secure.broken];
   expect(codes).toEqual([[], ['NETWORK_UNAVAILABLE', 'DNS_UNAVAILABLE'], [], ['NETWORK_UNAVAILABLE']]);
+});
+
+test('A site has to begin its answer in time, and may then take as long as it likes', async () => {
+  const site = createServer(({ url }, reply) => {
+    if (url === '/events') reply.write('first', () => setTimeout(() => reply.end(' last'), 2000));
+  });
+  const proxy = await startProxy({ port: await listen(site), connectionTimeoutMs: 1500 });
+  expect(await fetchThrough(proxy, `${proxy.origin}/events`)).toMatchObject({ body: 'first last' });
+  await expect(fetchThrough(proxy, `${proxy.origin}/never`)).rejects.toThrow('socket hang up');
+  expect(proxy.broken).toEqual(['NETWORK_TIMEOUT']);
 });
 
 test('A name that gives several addresses leads to the one that listens', async () => {

@@ -88,7 +88,7 @@ export class RunAuthority {
     try {
       return await this.#inTurn(async () => this.#acknowledge(await this.#input.appendEvents([checked])));
     } catch (error) {
-      if (isRefused(error)) this.#fail('EVENT_DELIVERY_FAILED', error);
+      if (isRefused(error)) this.#fail(error.endsAccess ? 'ACCESS_REVOKED' : 'EVENT_DELIVERY_FAILED', error);
       throw error;
     }
   }

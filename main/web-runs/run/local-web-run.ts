@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import {
   type LocalWebBoundaryCode,
   LocalWebBoundaryError,
@@ -22,12 +21,10 @@ import type { runWebExecution } from '../execution/run-web-execution.ts';
 import type { WebExecutionHandle, WebExecutionRequest } from '../execution/web-execution.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
 import type { LocalApproval } from '../network/local-approval.ts';
-import { isRefused } from '../service-client/rejected-request-error.ts';
 import { cancelRun } from './cancel-run.ts';
 import { type ClaimedRun, claimRun } from './claim-run.ts';
 import type { ObservedRun } from './describe-state.ts';
 import { EventSender } from './event-sender.ts';
-import { MOST_EVENTS_AT_ONCE } from './replay-outboxes.ts';
 import { isAccessLost, startFailureCode } from './start-failure.ts';
 import type { BindUser, WebRunUserControl } from './web-run-user-control.ts';
 
@@ -48,8 +45,6 @@ export type LocalWebRunOptions = {
   bindUser: BindUser;
   run: typeof runWebExecution;
 };
-
-const flushPausesMs = [500, 1000, 2000];
 
 type LocalWebRunHost = {
   /** Whether the pages still show the run's project. */
@@ -156,7 +151,7 @@ export class LocalWebRun {
     if (isLost) this.#forgetProject(credential);
     if (!cleanupConfirmed) throw new LocalWebBoundaryError('CLEANUP_UNCONFIRMED');
     await this.#cancelling;
-    await this.#flush(claimed, control).catch(() => {});
+    await this.#events?.finish((events) => control.events(claimed.grant.runId, events), this.#ended);
   }
 
   #assertCurrent(signal: AbortSignal): void {
@@ -250,31 +245,6 @@ export class LocalWebRun {
       authorityBudget: () => authority.authorityBudget(),
       allowLaunch: () => void journal.allowBrowserLaunch(key),
     };
-  }
-
-  /** Sends the events that are left. What cannot be sent stays in the journal. */
-  async #flush({ key, grant: { runId } }: ClaimedRun, control: WebRunUserControl): Promise<void> {
-    await this.#events?.stop();
-    const { journal } = this.#options;
-    const left = journal.current()?.pendingEvents ?? [];
-    for (let at = 0; at < left.length; at += MOST_EVENTS_AT_ONCE) {
-      const events = left.slice(at, at + MOST_EVENTS_AT_ONCE);
-      const reply = await this.#insist(() => control.events(runId, events));
-      journal.acknowledge(key, reply.acknowledgedClientSequence);
-    }
-  }
-
-  /** The report that follows closes the run at the service, so its result is worth some patience before. */
-  async #insist<Reply>(send: () => Promise<Reply>): Promise<Reply> {
-    for (const pauseMs of flushPausesMs) {
-      try {
-        return await send();
-      } catch (error) {
-        if (isRefused(error)) throw error;
-        await raceAbort(this.#ended, () => wait(pauseMs));
-      }
-    }
-    return send();
   }
 
   #judge(error: unknown, credential: ExecutionCredential): LocalWebBoundaryCode {

@@ -15,5 +15,5 @@ export class RejectedRequestError extends Error {
 }
 
 /** Whether the service has decided. After anything else, silence too, it is worth asking again. */
-export const isRefused = (error: unknown) =>
+export const isRefused = (error: unknown): error is RejectedRequestError =>
   error instanceof RejectedRequestError && !isPassingStatus(error.status);

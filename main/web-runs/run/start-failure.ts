@@ -9,7 +9,7 @@ import {
 import { AgentFailure } from '../../core/agent/agent-failure.ts';
 import { isTimeLimit } from '../../core/cancellation/cancellation.ts';
 import { isBrokenConnection } from '../../core/http/passing-failure.ts';
-import { RejectedRequestError } from '../service-client/rejected-request-error.ts';
+import { isRefused, RejectedRequestError } from '../service-client/rejected-request-error.ts';
 import { WebContractError } from '../snapshot/web-contract-error.ts';
 
 const agentFailures: Partial<Record<AgentErrorCode, LocalWebBoundaryCode>> = {
@@ -18,6 +18,7 @@ const agentFailures: Partial<Record<AgentErrorCode, LocalWebBoundaryCode>> = {
   ACCOUNT_CHANGED: 'ACCESS_REVOKED',
   SECURE_STORAGE_UNAVAILABLE: 'SECURE_STORAGE_UNAVAILABLE',
   LOCAL_STORAGE_FAILED: 'SECURE_STORAGE_UNAVAILABLE',
+  REQUEST_FAILED: 'SERVICE_UNAVAILABLE',
 };
 
 /** Whether the service has refused the user or the project. Only that may cost what is stored for them here. */
@@ -33,7 +34,8 @@ export function startFailureCode(failure: unknown): LocalWebBoundaryCode {
   if (error instanceof LocalWebBoundaryError) return error.code;
   if (error instanceof AgentFailure) return agentFailures[error.code] ?? 'BOUNDARY_UNAVAILABLE';
   // Somebody else has changed or removed the record, the script or the run since the user looked.
-  if (error instanceof RejectedRequestError && [404, 409].includes(error.status)) return 'RUN_NOT_READY';
+  if (isRefused(error)) return [404, 409].includes(error.status) ? 'RUN_NOT_READY' : 'BOUNDARY_UNAVAILABLE';
+  if (error instanceof RejectedRequestError) return 'SERVICE_UNAVAILABLE';
   if (error instanceof z.ZodError || error instanceof WebContractError) return 'INPUT_INVALID';
   if (isTimeLimit(error)) return 'NETWORK_TIMEOUT';
   return isBrokenConnection(error) ? 'NETWORK_UNAVAILABLE' : 'BOUNDARY_UNAVAILABLE';

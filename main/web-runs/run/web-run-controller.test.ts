@@ -131,17 +131,17 @@ const calls = {
 };
 
 test.each([
-  ['agent', 503, 'BOUNDARY_UNAVAILABLE', 1],
-  ['target', 503, 'BOUNDARY_UNAVAILABLE', 1],
+  ['agent', 503, 'SERVICE_UNAVAILABLE', 1],
+  ['target', 503, 'SERVICE_UNAVAILABLE', 1],
   ['target', 'lost', 'NETWORK_UNAVAILABLE', 1],
   ['target', 403, 'ACCESS_REVOKED', 0],
   ['target', 404, 'ACCESS_REVOKED', 0],
-  ['creation', 429, 'BOUNDARY_UNAVAILABLE', 1],
+  ['creation', 429, 'SERVICE_UNAVAILABLE', 1],
   ['creation', 'lost', 'NETWORK_UNAVAILABLE', 1],
   ['creation', 404, 'RUN_NOT_READY', 1],
   ['creation', 409, 'RUN_NOT_READY', 1],
   ['creation', 403, 'ACCESS_REVOKED', 0],
-  ['claim', 500, 'BOUNDARY_UNAVAILABLE', 1],
+  ['claim', 500, 'SERVICE_UNAVAILABLE', 1],
   ['claim', 'lost', 'NETWORK_UNAVAILABLE', 1],
   ['claim', 404, 'RUN_NOT_READY', 1],
   ['heartbeat', 404, 'RUN_NOT_READY', 1],

@@ -16,6 +16,7 @@ const messageKeys = {
   NETWORK_TIMEOUT: 'webExecution.startFailure.network',
   NETWORK_UNAVAILABLE: 'webExecution.startFailure.network',
   PROXY_UNAVAILABLE: 'webExecution.startFailure.network',
+  SERVICE_UNAVAILABLE: 'webExecution.startFailure.service',
   SECURE_STORAGE_UNAVAILABLE: 'webExecution.startFailure.storage',
   CREDENTIAL_NOT_FOUND: 'webExecution.startFailure.credentials',
   CREDENTIAL_INPUT_INVALID: 'webExecution.startFailure.credentials',

@@ -4,6 +4,13 @@ import { runScript, startSite, told } from './script-run.fixture.ts';
 
 const browser = { executablePath: findChromium() ?? '' };
 
+const typeLogin = (label: string, field: 'username' | 'password') =>
+  ({
+    action: 'fill',
+    target: { by: 'label', value: label },
+    value: { kind: 'credential', field },
+  }) as const;
+
 /** Shows what was typed in every way that a page has. */
 const indiscreet = `
 <style>
@@ -59,16 +66,8 @@ async function signIn(password: string) {
       origin: site.origin,
       actions: [
         { action: 'navigate', url: '/' },
-        {
-          action: 'fill',
-          target: { by: 'label', value: 'Name' },
-          value: { kind: 'credential', field: 'username' },
-        },
-        {
-          action: 'fill',
-          target: { by: 'label', value: 'Password' },
-          value: { kind: 'credential', field: 'password' },
-        },
+        typeLogin('Name', 'username'),
+        typeLogin('Password', 'password'),
         { action: 'click', target: { by: 'role', role: 'button', name: 'Sign in' } },
         { action: 'assertVisible', target: { by: 'role', role: 'heading', name: 'Welcome' } },
         { action: 'waitFor', target: { by: 'css', value: '#never' }, state: 'visible', timeoutMs: 1000 },
@@ -115,11 +114,7 @@ async function photograph(page: string) {
       origin: site.origin,
       actions: [
         { action: 'navigate', url: '/' },
-        {
-          action: 'fill',
-          target: { by: 'label', value: 'Name' },
-          value: { kind: 'credential', field: 'username' },
-        },
+        typeLogin('Name', 'username'),
         { action: 'navigate', url: '/next' },
       ],
       limits: { actionTimeoutMs: 30_000 },

@@ -18,6 +18,8 @@ const stepState = (sequence: number, stepId: string | undefined, status: string,
 test('a run on another computer is followed and stopped from here', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { button } = shellOf(page);
+  // Nobody renews it here, and on a busy machine the usual one is over before the page is open.
+  service.control.setWebRunLease(600_000);
   const computer = await connectWebComputer(service);
   await computer.register();
   const { runId, grant, events, cleanUp } = await computer.begin(title);

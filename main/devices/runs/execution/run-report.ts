@@ -21,6 +21,7 @@ export class RunReport {
   readonly #typed: TypedValues;
   readonly #deliver: DeliverEvent | undefined;
   readonly #startedAt = Date.now();
+  readonly #begin = performance.now();
 
   constructor(scenario: MobileScenario, typed: TypedValues, deliver: DeliverEvent | undefined) {
     this.#scenario = scenario;
@@ -40,7 +41,8 @@ export class RunReport {
 
   finish(end: RunEnd): ExecutionResult {
     const { runId, attemptId, steps } = this.#scenario;
-    const completedAt = Date.now();
+    // The computer's clock may be set back meanwhile.
+    const totalDurationMs = Math.round(performance.now() - this.#begin);
     return {
       runId,
       attemptId,
@@ -50,8 +52,8 @@ export class RunReport {
       blockedSteps: this.#count('BLOCKED') + this.#count('ERROR'),
       events: this.events,
       startedAt: this.#startedAt,
-      completedAt,
-      totalDurationMs: completedAt - this.#startedAt,
+      completedAt: this.#startedAt + totalDurationMs,
+      totalDurationMs,
       ...end,
     };
   }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { fingerprintAppBuild } from '../../../../shared/contracts/devices/app-build-fingerprint.ts';
 import type { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
@@ -280,4 +280,16 @@ test('tells why iOS began no session by its code alone', async () => {
   const stopped = await run([tap], { signal: stop.signal, proveSessionGone: async () => {} });
   expect(stopped).toMatchObject({ status: 'CANCELLED', errorMessage: 'EXECUTION_CANCELLED', ...free });
   expect(stopped).not.toHaveProperty('sessionStartFailureCode');
+});
+
+test('a clock that is set back during a run changes nothing of how long it took', async () => {
+  const { run } = await setUp();
+  const { startedAt, completedAt, totalDurationMs } = await run([tap], {
+    onEvent: async () => {
+      const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
+      onTestFinished(() => clock.mockRestore());
+    },
+  });
+  expect(totalDurationMs).toBeGreaterThanOrEqual(0);
+  expect(completedAt).toBe(startedAt + totalDurationMs);
 });

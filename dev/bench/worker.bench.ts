@@ -14,6 +14,7 @@ import { localAttempt, record } from '../../main/devices/runs/outbox/outbox-reco
 import { SqliteResultOutbox } from '../../main/devices/runs/outbox/sqlite-result-outbox.ts';
 import { OutboxActivity } from '../../main/devices/runs/outbox-summary/outbox-activity.ts';
 import { AgentWorker } from '../../main/devices/runs/worker/agent-worker.ts';
+import { ClaimMemory } from '../../main/devices/runs/worker/claim-memory.ts';
 import { runWorkerCycle } from '../../main/devices/runs/worker/run-worker-cycle.ts';
 import { WebDriverClient } from '../../main/devices/webdriver/webdriver-client.ts';
 import { compare, type Figure } from './figure.ts';
@@ -74,7 +75,8 @@ async function measureIdleCycles(credential: ExecutionCredential, folder: string
           outboxActivity: new OutboxActivity(),
           artifactCipher: { available: () => false, encrypt: refuse, decrypt: refuse },
           workerConsent: { takeResumeArtifactUploads: () => false },
-          currentEngine: () => ({ hasOwnServer: true }),
+          claimMemory: new ClaimMemory(),
+          currentEngine: () => ({ hasOwnServer: true, ensure: refuse }),
         },
         { deviceId, platform: 'android' },
         () => {},
@@ -167,6 +169,7 @@ async function measureSteps(credential: ExecutionCredential, folder: string): Pr
       readAndroidBuild: refuse,
       proveSessionGone: refuse,
       onEventTransfer: () => {},
+      onEventRefusal: refuse,
     });
     const tap = { action: 'tap', selectorValue: 'start' };
     const { overallVerdict } = await worker.runJob({

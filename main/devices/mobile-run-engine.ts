@@ -7,11 +7,12 @@ import type { WorkerConsent } from '../core/consent/worker-consent.ts';
 import { type CreateInspectorOptions, createInspector } from './inspector/create-inspector.ts';
 import { OutboxActivity } from './runs/outbox-summary/outbox-activity.ts';
 import { readLocalOutboxSummary } from './runs/outbox-summary/read-local-outbox-summary.ts';
+import { ClaimMemory } from './runs/worker/claim-memory.ts';
 import { JobWorkerLoop } from './runs/worker/job-worker-loop.ts';
 import { runWorkerCycle, type WorkerCycleOptions } from './runs/worker/run-worker-cycle.ts';
 
 type MobileRunEngineOptions = CreateInspectorOptions &
-  Omit<WorkerCycleOptions, 'outboxFolder' | 'outboxActivity' | 'assertConsent'> & {
+  Omit<WorkerCycleOptions, 'outboxFolder' | 'outboxActivity' | 'claimMemory' | 'assertConsent'> & {
     userData: string;
     auth: Pick<DesktopAuth, 'getLocalIdentity'>;
     agentRegistry: Pick<AgentRegistry, 'stopExecution'>;
@@ -23,10 +24,15 @@ export function createMobileRunEngine(options: MobileRunEngineOptions) {
   const { agentRegistry, auth, userData, workerConsent } = options;
   const outboxFolder = join(userData, 'mobile-outbox');
   const outboxActivity = new OutboxActivity();
+  const claimMemory = new ClaimMemory();
 
   const jobWorker = new JobWorkerLoop({
     runCycle: (selection, onClaim) =>
-      runWorkerCycle({ ...options, outboxFolder, outboxActivity, assertConsent }, selection, onClaim),
+      runWorkerCycle(
+        { ...options, outboxFolder, outboxActivity, claimMemory, assertConsent },
+        selection,
+        onClaim,
+      ),
     stopExecution: (stop) => agentRegistry.stopExecution(stop),
   });
   const assertConsent = createAssertWorkerConsent({ jobWorker, workerConsent });

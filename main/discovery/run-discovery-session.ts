@@ -96,7 +96,11 @@ async function explore(session: Session, options: DiscoverySessionOptions): Prom
   const { userAccess, agentLender, reservation, selection, control, signal, probes } = session;
   const { journal, nativeJournal, telemetry, decodePicture, transport, storage, prepareProjectLogo } =
     options;
-  const sessionStarts = new SessionStarts(diagnosticFetch);
+  const { appiumUrl: serverUrl } = nativeJournal.binding;
+  const sessionStarts = new SessionStarts(
+    { serverUrl, deviceId: reservation.deviceKeySnapshot },
+    diagnosticFetch,
+  );
   const answered: { failure?: unknown } = {};
   const resumeProbes: typeof probes.resume = async (resolution, resumeSignal) => {
     try {

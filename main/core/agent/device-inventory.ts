@@ -4,6 +4,7 @@ import { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { printableText } from '../../../shared/contracts/primitives.ts';
 import { isDistinct } from '../../../shared/contracts/record-rule.ts';
 import { readData } from '../http/fetch-api.ts';
+import { isPassingStatus } from '../http/passing-failure.ts';
 import type { ExecutionCredential } from './agent-credential.ts';
 import { fetchAsAgent, readAgentAuthFailure } from './fetch-as-agent.ts';
 
@@ -55,7 +56,10 @@ export async function postDeviceInventory(
   });
   if (!response.ok) {
     const refusal = await readAgentAuthFailure(response);
-    throw refusal ? new AgentAuthError(refusal) : new Error('INVENTORY_REPORT_FAILED');
+    if (refusal) throw new AgentAuthError(refusal);
+    // A server that is busy or broken counts as one that cannot be reached.
+    const cause = isPassingStatus(response.status) ? new TypeError(`Status ${response.status}`) : undefined;
+    throw new Error('INVENTORY_REPORT_FAILED', { cause });
   }
   const Receipt = z.object({
     agentId: z.literal(credential.agentId),

@@ -28,9 +28,9 @@ export async function holdDevice<Result>(
   const { serverDeviceId, iosTarget } = await admitDevice(options, wanted, signal);
   options.onStage?.('lease-create');
   const lease = await InspectLease.take({ ...wanted, auth: options.auth, deviceId: serverDeviceId });
-  const sessionStarts = new SessionStarts();
   const { automationServer: serverUrl } = options;
   const { deviceId, platform } = wanted;
+  const sessionStarts = new SessionStarts({ serverUrl, deviceId });
   const client = new WebDriverClient({
     serverUrl,
     platform,

@@ -2,7 +2,7 @@ import { Alert, Progress, Text } from '@mantine/core';
 import { TERMINAL_RUN_STATUSES } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useWorkerState } from '../devices/connection/use-worker-state.ts';
-import { workerBlockedReasonKey } from '../devices/connection/worker-blocked-reason-key.ts';
+import { workerHindrance } from '../devices/connection/worker-hindrance.ts';
 import type { BatchItemProgress } from './run-runner-batch.ts';
 
 type Props = {
@@ -35,7 +35,6 @@ export function BatchOutcome({ progress, total, hasEnded, isRunning, isStopping 
 /** Says why the worker takes no runs; without it the batch would only seem to wait. */
 function WorkerObstacle() {
   const { t } = useTranslation();
-  const worker = useWorkerState(true).state.data;
-  if (worker?.status !== 'blocked') return null;
-  return <Alert color="yellow">{t(workerBlockedReasonKey(worker.blockedReason))}</Alert>;
+  const hindrance = workerHindrance(useWorkerState(true).state.data);
+  return hindrance && <Alert color="yellow">{t(hindrance)}</Alert>;
 }

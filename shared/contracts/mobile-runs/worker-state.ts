@@ -12,6 +12,8 @@ export const WorkerBlockedReason = z.enum([
   'DISCOVERY_ACTIVE',
   'AGENT_REVOKED',
   'AGENT_AUTH_REJECTED',
+  'SERVICE_UNAVAILABLE',
+  'STORAGE_UNAVAILABLE',
 ]);
 export type WorkerBlockedReason = z.infer<typeof WorkerBlockedReason>;
 
@@ -29,5 +31,6 @@ export type WorkerState = {
   platform?: MobilePlatform;
   /** The run claimed last; it stays while the worker polls on. */
   task?: WorkerTask;
+  /** While the worker polls: what it waits for, and what passes by itself. */
   blockedReason?: WorkerBlockedReason;
 };

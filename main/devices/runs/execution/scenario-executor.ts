@@ -127,7 +127,7 @@ export class ScenarioExecutor {
     const { scenario, report, typed, signal } = run;
     const cleanupFailure = wasAttempted ? await endSession(this.#driver, run) : undefined;
     const sessionCleanupConfirmed = cleanupFailure === undefined;
-    const isCancelled = sessionCleanupConfirmed && signal?.aborted === true;
+    const isCancelled = signal?.aborted === true;
     const end = { ...(isCancelled ? cancelledRun : blockedRun), sessionCleanupConfirmed };
     if (scenario.platform === 'ios') {
       return report.finishUnstarted({ ...end, ...describeIosFailure(error, isCancelled) });

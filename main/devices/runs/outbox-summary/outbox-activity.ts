@@ -9,6 +9,8 @@ export type OutboxFileActivity = {
   activeAttempts: Set<string>;
   /** How many events of an attempt are on their way to the server. */
   eventTransfers: Map<string, number>;
+  /** The attempts whose events the server will never take. */
+  refusedAttempts: Set<string>;
 };
 
 /** What the worker does with the outbox files right now, so that nobody takes its work for something left behind. */
@@ -30,22 +32,31 @@ export class OutboxActivity {
     });
   }
 
+  refuse(identity: LocalIdentity, fileName: string, attemptId: string): void {
+    this.#change(identity, fileName, attemptId, ({ refusedAttempts }) => refusedAttempts.add(attemptId));
+  }
+
   read(identity: LocalIdentity, fileName: string): OutboxFileActivity {
-    const { activeAttempts, eventTransfers } = this.#files.get(keyOf(identity, fileName)) ?? {};
-    return { activeAttempts: new Set(activeAttempts), eventTransfers: new Map(eventTransfers) };
+    const known = this.#files.get(keyOf(identity, fileName));
+    return {
+      activeAttempts: new Set(known?.activeAttempts),
+      eventTransfers: new Map(known?.eventTransfers),
+      refusedAttempts: new Set(known?.refusedAttempts),
+    };
   }
 
   #change(
     identity: LocalIdentity,
     fileName: string,
     attemptId: string,
-    change: (activity: OutboxFileActivity) => void,
+    change: (activity: OutboxFileActivity) => unknown,
   ): void {
     const key = keyOf(identity, fileName);
     if (!ScopeId.safeParse(attemptId).success) return;
     const activity = this.read(identity, fileName);
     change(activity);
-    if (activity.activeAttempts.size + activity.eventTransfers.size > 0) this.#files.set(key, activity);
+    const isBusy = Object.values(activity).some(({ size }) => size > 0);
+    if (isBusy) this.#files.set(key, activity);
     else this.#files.delete(key);
   }
 }

@@ -43,12 +43,12 @@ type PendingEvent = z.infer<typeof Row> & { content: z.infer<typeof Content> };
 export function countPendingEvents(
   database: DatabaseSync,
   userId: string,
-  { activeAttempts, eventTransfers }: OutboxFileActivity,
+  { activeAttempts, eventTransfers, refusedAttempts }: OutboxFileActivity,
   totals: OutboxTotals,
 ): void {
   for (const [attemptId, events] of readPendingEvents(database, userId)) {
     const [{ runId, runProjectId, isDeviceFree }] = events;
-    const isSound = isConsistent(events);
+    const isSound = isConsistent(events) && !refusedAttempts.has(attemptId);
     if (!isSound || !ScopeId.safeParse(runId).success) totals.reasons.add('LOCAL_DATA_REVIEW_REQUIRED');
     else if (!activeAttempts.has(attemptId) && !isDeviceFree) totals.reasons.add('SESSION_CLEANUP_REQUIRED');
     totals.add(

@@ -5,11 +5,18 @@ import { OutboxStorageError } from './outbox-storage-error.ts';
 /** An attempt that this computer carries out. */
 export type LocalAttempt = { attemptId: string; runId: string; projectId: string; fencingToken: number };
 
-/** An attempt without its final record: it still runs, or the application was killed while it ran. */
-export type UnfinishedAttempt = LocalAttempt & {
-  /** The final record's place: one past every event that was ever stored, sent ones included. */
+/**
+ * An attempt after which the device is not known to be free: its clean-up was never proven, or the application was
+ * killed while it ran, or could not write its end.
+ */
+export type UnsettledAttempt = LocalAttempt & {
+  /** Whether it has its final record. */
+  isComplete: boolean;
+  /** Whether any of its steps was noted; then its session had begun. */
+  hasSteps: boolean;
+  /** One past every event that was ever stored, sent ones included: the place of the final record. */
   nextSequence: number;
-  /** Whether this process has begun the attempt, not one that was killed. */
+  /** Whether this process has begun the attempt, not one that has ended since. */
   isOwn: boolean;
 };
 
@@ -64,11 +71,30 @@ export function findUnconfirmedAttempts(database: OutboxDatabase): string[] {
   return attempts.map(({ id }) => id);
 }
 
-/** A record whose run is not known cannot be completed, so its attempt is left out. */
-export function findUnfinishedAttempts(database: OutboxDatabase): Omit<UnfinishedAttempt, 'isOwn'>[] {
-  return database.all(`
-    SELECT attempt_id AS attemptId, run_id AS runId, project_id AS projectId, fencing_token AS fencingToken,
-      (SELECT coalesce(max(sequence) + 1, 0) FROM outbox_events AS event
-        WHERE event.attempt_id = attempt.attempt_id) AS nextSequence
-    FROM outbox_executions AS attempt WHERE completed = 0 AND run_id <> '' ORDER BY attempt_id`);
+export function findUnsettledAttempts(database: OutboxDatabase): Omit<UnsettledAttempt, 'isOwn'>[] {
+  const attempts = database.all<LocalAttempt & { completed: number; steps: number; nextSequence: number }>(`
+    SELECT attempt.attempt_id AS attemptId, run_id AS runId, project_id AS projectId,
+      fencing_token AS fencingToken, coalesce(max(sequence) + 1, 0) AS nextSequence,
+      max(completed, count(id) FILTER (WHERE id = 'evt_final_' || attempt.attempt_id)) AS completed,
+      count(id) FILTER (WHERE id <> 'evt_final_' || attempt.attempt_id) AS steps
+    FROM outbox_executions AS attempt LEFT JOIN outbox_events AS event ON event.attempt_id = attempt.attempt_id
+    WHERE completed = 0 OR cleanup_confirmed = 0 GROUP BY attempt.attempt_id ORDER BY attempt.attempt_id`);
+  return attempts.map(({ completed, steps, ...attempt }) => ({
+    ...attempt,
+    isComplete: completed === 1,
+    hasSteps: steps > 0,
+  }));
+}
+
+export function findLatestAttempt(database: OutboxDatabase): LocalAttempt | undefined {
+  return database.get(`
+    SELECT attempt_id AS attemptId, run_id AS runId, project_id AS projectId, fencing_token AS fencingToken
+    FROM outbox_executions WHERE run_id <> '' ORDER BY rowid DESC LIMIT 1`);
+}
+
+export function freeAttempt(database: OutboxDatabase, attemptId: string): void {
+  database.run(
+    'UPDATE outbox_executions SET completed = 1, cleanup_confirmed = 1 WHERE attempt_id = ?',
+    attemptId,
+  );
 }

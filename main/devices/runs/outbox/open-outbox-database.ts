@@ -17,9 +17,9 @@ export function openOutboxDatabase(path: string, identityKey: string): OutboxDat
     opened.execute('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
     opened.write(() => migrateOutboxSchema(opened, identityKey));
     return opened;
-  } catch {
+  } catch (error) {
     database?.close();
-    throw new OutboxStorageError();
+    throw new OutboxStorageError(error);
   }
 }
 

@@ -64,8 +64,8 @@ export class OutboxDatabase {
   #guard<Result>(work: () => Result): Result {
     try {
       return work();
-    } catch {
-      throw new OutboxStorageError();
+    } catch (error) {
+      throw new OutboxStorageError(error);
     }
   }
 }

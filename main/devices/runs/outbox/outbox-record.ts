@@ -21,6 +21,7 @@ export const OutboxRecord = z.strictObject({
   errorMessage: z.string().optional(),
   /** Milliseconds since the epoch. */
   createdAt: Moment,
+  /** When the server accepted an earlier form of the record. */
   sentAt: Moment.optional(),
 });
 export type OutboxRecord = z.infer<typeof OutboxRecord>;

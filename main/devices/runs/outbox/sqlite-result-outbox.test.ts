@@ -99,8 +99,8 @@ test('takes over a file of the first version', async () => {
   );
   const taken = await openAnew();
   expect(taken.getUnconfirmedAttempts()).toEqual(['a1']);
-  // Nobody knows the run, so nobody can finish it.
-  expect(taken.getUnfinishedAttempts()).toEqual([]);
+  taken.confirmCleanup('a1');
+  expect(taken.getUnconfirmedAttempts()).toEqual([]);
 });
 
 test('stores each place of an attempt once, and nothing that contradicts itself', async () => {
@@ -155,16 +155,27 @@ test('a process that was killed leaves its records, and its open attempts to who
   expect(() => outbox.pruneSent(-1)).toThrow('OUTBOX_RETENTION_INVALID');
   outbox.pruneSent(0);
   expect(inFile((file) => file.prepare('SELECT id FROM outbox_events').all())).toEqual([{ id: 'evt_a2_0' }]);
-  expect(outbox.getUnfinishedAttempts()).toEqual([
-    { ...localAttempt('a2'), nextSequence: 1, isOwn: false },
-    { ...localAttempt('a3'), nextSequence: 0, isOwn: false },
-    { ...localAttempt('a4'), nextSequence: 0, isOwn: true },
+  const unfinished = { isComplete: false, hasSteps: false, nextSequence: 0, isOwn: false };
+  expect(outbox.getUnsettledAttempts()).toEqual([
+    { ...localAttempt('a2'), ...unfinished, hasSteps: true, nextSequence: 1 },
+    { ...localAttempt('a3'), ...unfinished },
+    { ...localAttempt('a4'), ...unfinished, isOwn: true },
   ]);
 
   outbox.enqueue(finalRecord(1, 'a2'));
   outbox.enqueue(finalRecord(0, 'a3', false));
-  expect(outbox.getUnfinishedAttempts()).toMatchObject([{ attemptId: 'a4' }]);
+  expect(outbox.getUnsettledAttempts()).toMatchObject([
+    { attemptId: 'a3', isComplete: true },
+    { attemptId: 'a4' },
+  ]);
   expect(outbox.getUnconfirmedAttempts()).toEqual(['a3', 'a4']);
+
+  // The server has heard that the phone may not be free, and hears otherwise as soon as that is proven.
+  outbox.markSent(['evt_a3_0']);
+  outbox.pruneSent(0);
+  outbox.confirmCleanup('a3');
+  expect(outbox.getPending('a3')).toMatchObject([{ sequence: 0, sessionCleanupConfirmed: true }]);
+  expect(outbox.getUnconfirmedAttempts()).toEqual(['a4']);
 });
 
 test('sends batch by batch, stops at a refusal and goes on from there', async () => {

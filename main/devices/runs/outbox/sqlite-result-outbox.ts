@@ -5,10 +5,12 @@ import {
   addAttempt,
   completeAttempt,
   ensureAttempt,
+  findLatestAttempt,
   findUnconfirmedAttempts,
-  findUnfinishedAttempts,
+  findUnsettledAttempts,
+  freeAttempt,
   type LocalAttempt,
-  type UnfinishedAttempt,
+  type UnsettledAttempt,
 } from './attempts.ts';
 import { openOutboxDatabase } from './open-outbox-database.ts';
 import type { OutboxDatabase } from './outbox-database.ts';
@@ -63,9 +65,9 @@ export class SqliteResultOutbox extends ResultOutbox {
       const outbox = new SqliteResultOutbox(database, OutboxIdentity.parse(owner), options);
       await outbox.#check(path);
       return outbox;
-    } catch {
+    } catch (error) {
       database.close();
-      throw new OutboxStorageError();
+      throw new OutboxStorageError(error);
     }
   }
 
@@ -126,24 +128,64 @@ export class SqliteResultOutbox extends ResultOutbox {
     return findUnconfirmedAttempts(this.#database);
   }
 
-  /** The attempts whose final record is still to be written. */
-  getUnfinishedAttempts(): UnfinishedAttempt[] {
-    return findUnfinishedAttempts(this.#database).map((attempt) => ({
+  /** The same attempts, with what it takes to settle them. */
+  getUnsettledAttempts(): UnsettledAttempt[] {
+    return findUnsettledAttempts(this.#database).map((attempt) => ({
       ...attempt,
       isOwn: this.#memory.begunAttempts.has(attempt.attemptId),
     }));
   }
 
+  /** The attempt that was begun last. */
+  getLatestAttempt(): LocalAttempt | undefined {
+    return findLatestAttempt(this.#database);
+  }
+
+  /**
+   * Notes that an attempt has left its device free. If the server has heard otherwise, the final record goes out again,
+   * changed in this alone.
+   */
+  confirmCleanup(attemptId: string): void {
+    this.#database.write(() => {
+      const last = this.#database.get<StoredRecord & { sent_at: number | null }>(
+        'SELECT rowid, * FROM outbox_events WHERE attempt_id = ? ORDER BY sequence DESC LIMIT 1',
+        attemptId,
+      );
+      const record = last && readStoredRecord(last, this.#userId);
+      if (record?.isFinal && !record.sessionCleanupConfirmed) {
+        const sentAt = last?.sent_at ?? undefined;
+        this.#database.run(
+          'UPDATE outbox_events SET record = ?, sent_at = NULL WHERE rowid = ?',
+          JSON.stringify({ ...record, sentAt, sessionCleanupConfirmed: true }),
+          last?.rowid ?? 0,
+        );
+      }
+      freeAttempt(this.#database, attemptId);
+    });
+  }
+
+  /** Whether the server will never take what is pending of an attempt, as far as this process knows. */
+  isRefused(attemptId: string): boolean {
+    return this.#memory.refusedAttempts.has(attemptId);
+  }
+
+  /** Keeps what the server refuses, but nobody waits for it any more. What it had taken before counts as sent. */
+  noteRefusal(attemptId: string): void {
+    this.#memory.refusedAttempts.add(attemptId);
+    const known = this.getPending(attemptId).filter(({ sentAt }) => sentAt !== undefined);
+    this.markSent(known.map(({ id }) => id));
+  }
+
   /**
    * Drops what the server has had for some time, a part of it at each call, as nobody may wait for thousands. Events of
-   * unfinished attempts stay: they tell the place of the final record.
+   * attempts that are not settled stay: the final record may have to be written, or to go out again.
    */
   pruneSent(retentionMs = dayMs): void {
     if (!(retentionMs >= 0 && Number.isFinite(retentionMs))) throw new Error('OUTBOX_RETENTION_INVALID');
     this.#database.run(
       `DELETE FROM outbox_events WHERE rowid IN (
         SELECT rowid FROM outbox_events WHERE sent_at <= ?
-          AND attempt_id NOT IN (SELECT attempt_id FROM outbox_executions WHERE completed = 0) LIMIT ?)`,
+          AND attempt_id NOT IN (SELECT attempt_id FROM outbox_executions WHERE completed = 0 OR cleanup_confirmed = 0) LIMIT ?)`,
       Date.now() - retentionMs,
       prunedAtOnce,
     );

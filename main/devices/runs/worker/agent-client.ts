@@ -5,8 +5,12 @@ import {
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
 import { fetchAsAgent, readAgentAuthFailure } from '../../../core/agent/fetch-as-agent.ts';
 import { readData } from '../../../core/http/fetch-api.ts';
+import { isPassingStatus } from '../../../core/http/passing-failure.ts';
 
 const requestLimitMs = 5000;
+
+/** What came of a request. One without an answer may have been carried out, and can be sent again. */
+export type AgentReply = { outcome: 'answered'; data: unknown } | { outcome: 'refused' | 'unanswered' };
 
 /** The worker's way to the server, until the server refuses the agent itself. From then on nothing is sent any more. */
 export class AgentClient {
@@ -24,16 +28,21 @@ export class AgentClient {
     return this.#refusal;
   }
 
-  /** Returns undefined if the server refuses or cannot be reached: the caller goes on without a reply. */
-  async post(path: string, body: object, signal?: AbortSignal): Promise<unknown> {
-    if (this.#refusal) return undefined;
+  async post(path: string, body: object, signal?: AbortSignal): Promise<AgentReply> {
+    if (this.#refusal) return { outcome: 'refused' };
     try {
       const call = { method: 'POST', body, signal, timeoutMs: requestLimitMs } as const;
       const response = await fetchAsAgent(this.#credential, path, call);
-      if (response.ok) return await readData(response);
+      if (response.ok) {
+        const data = await readData(response);
+        // Somebody else on the way has answered, such as a hotel's network that wants a login.
+        return data === undefined ? { outcome: 'unanswered' } : { outcome: 'answered', data };
+      }
       await this.#hearRefusal(response);
-    } catch {}
-    return undefined;
+      return { outcome: isPassingStatus(response.status) ? 'unanswered' : 'refused' };
+    } catch {
+      return { outcome: 'unanswered' };
+    }
   }
 
   /** `fetch` for uploads. If the server refuses the agent during one, this client stops too. */

@@ -1,4 +1,3 @@
-import { z } from 'zod';
 import type { AgentAuthFailureCode } from '../../../../shared/contracts/channels/agent-auth-error.ts';
 import type { AndroidAppBuild } from '../../../../shared/contracts/devices/android-app-build.ts';
 import { ArtifactUploadError } from '../../../../shared/contracts/mobile-runs/artifact-upload-error.ts';
@@ -14,12 +13,12 @@ import { hasSoundEnd } from '../has-sound-end.ts';
 import type { LocalAttempt } from '../outbox/attempts.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { AgentClient } from './agent-client.ts';
+import { AttemptLease } from './attempt-lease.ts';
 import { type ClaimedJob, ClaimReply, readScenario, refuseScenario } from './claimed-job.ts';
 import { deliverEvents, type EventTransfer } from './deliver-events.ts';
 import { finalRecord } from './final-record.ts';
 import { describeFinalScreenshot } from './final-screenshot.ts';
 
-const heartbeatMs = 10_000;
 const attemptsAtOnce = 20;
 /** Protocol 2 asks for the installed build, which only Android tells. */
 const executionVersions = { android: [1, 2], ios: [1] };
@@ -35,9 +34,12 @@ export type AgentWorkerOptions = {
   readAndroidBuild: (appId: string, signal: AbortSignal) => Promise<AndroidAppBuild>;
   proveSessionGone: NonNullable<ExecutionOptions['proveSessionGone']>;
   onEventTransfer: (transfer: EventTransfer) => void;
+  /** Called when the server will never take what an attempt has left here. */
+  onEventRefusal: (attemptId: string) => void;
 };
 
-const LeaseReply = z.object({ renewed: z.boolean(), cancelRequested: z.boolean() });
+/** Whether what earlier runs left behind is delivered, still waits for the server, or can never be sent. */
+export type Delivery = 'delivered' | 'waiting' | 'damaged';
 
 /** Carries out runs of one device in the agent's name, and has every result on the disk before it is sent. */
 export class AgentWorker {
@@ -56,29 +58,37 @@ export class AgentWorker {
     return this.#client.refusal;
   }
 
-  /** Sends what earlier runs left behind. Only when this returns true may the next one begin. */
-  async recoverPendingResults(): Promise<boolean> {
-    const { outbox, signal } = this.#options;
-    const attempts = Map.groupBy(outbox.getPending(), ({ attemptId }) => attemptId);
+  /** Sends what earlier runs left behind. The next one may begin only after all is delivered. */
+  async recoverPendingResults(): Promise<Delivery> {
+    const { signal } = this.#options;
+    const attempts = this.#findPending();
     for (const [attemptId, records] of [...attempts].slice(0, attemptsAtOnce)) {
-      if (this.refusal) return false;
+      if (this.refusal) return 'waiting';
       // If the server would not accept an attempt's end, the whole attempt stays here.
       if (hasSoundEnd(records)) await this.#deliver(attemptId);
     }
     await this.#uploadScreenshots(signal);
-    const isClear = outbox.getPending().length === 0 && outbox.getUnconfirmedAttempts().length === 0;
-    return isClear && !this.refusal;
+    const left = [...this.#findPending().values()];
+    if (left.some((records) => !hasSoundEnd(records))) return 'damaged';
+    return left.length > 0 ? 'waiting' : 'delivered';
   }
 
-  /** Asks for a queued run; returns undefined if the server gives no answer. */
-  async claimNextJob(): Promise<ClaimReply | undefined> {
+  #findPending() {
+    const { outbox } = this.#options;
+    const records = outbox.getPending().filter(({ attemptId }) => !outbox.isRefused(attemptId));
+    return Map.groupBy(records, ({ attemptId }) => attemptId);
+  }
+
+  /** Asks for a queued run. After a claim without an answer nobody knows whether one was given away. */
+  async claimNextJob(): Promise<ClaimReply | 'refused' | 'unanswered'> {
     const { deviceId, platform } = this.#options.driver.getDeviceBinding();
     const reply = await this.#client.post('agent/claim', {
       deviceKey: deviceId,
       platform: platform.toUpperCase(),
       supportedExecutionVersions: executionVersions[platform],
     });
-    return this.refusal ? undefined : ClaimReply.safeParse(reply).data;
+    if (reply.outcome !== 'answered') return reply.outcome;
+    return ClaimReply.safeParse(reply.data).data ?? 'refused';
   }
 
   /**
@@ -116,16 +126,16 @@ export class AgentWorker {
   ): Promise<ExecutionResult> {
     const { driver, readAndroidBuild, resolveSecret, proveSessionGone } = this.#options;
     const { attemptId, fencingToken, projectId } = attempt;
-    const heartbeats = setInterval(() => void this.#sendHeartbeat(attempt), heartbeatMs);
+    const lease = new AttemptLease(this.#client, attempt, () => this.#running?.abort());
     try {
-      await this.#sendHeartbeat(attempt);
-      return await new ScenarioExecutor(driver).execute(scenario, {
+      await lease.take(signal);
+      const result = await new ScenarioExecutor(driver).execute(scenario, {
         signal,
         sessionStartTimeoutMs: firstSessionMs,
         readAndroidBuild,
         resolveSecret: (name, secretSignal) => resolveSecret(projectId, name, secretSignal),
         proveSessionGone,
-        beforeSessionCleanup: (hookSignal) => this.#keepFinalScreen(attempt, scenario, hookSignal),
+        beforeSessionCleanup: (hookSignal) => this.#keepFinalScreen(attempt, scenario, lease, hookSignal),
         onEvent: async (event) => {
           const { eventId: id, sequence } = event;
           this.#options.outbox.enqueue({ id, attemptId, sequence, event, fencingToken, projectId });
@@ -133,34 +143,24 @@ export class AgentWorker {
           await this.#deliver(attemptId).catch(() => this.#running?.abort());
         },
       });
+      const errorMessage = result.errorMessage ?? (lease.isOverdue ? 'SERVICE_UNREACHABLE' : undefined);
+      return { ...result, ...(errorMessage && { errorMessage }) };
     } finally {
-      clearInterval(heartbeats);
+      lease.end();
     }
-  }
-
-  /** Without a renewed lease the attempt may have gone to another computer, so this one stops. */
-  async #sendHeartbeat(attempt: LocalAttempt): Promise<void> {
-    const lease = await this.#renewLease(attempt);
-    if (!lease?.renewed || lease.cancelRequested) this.#running?.abort();
-  }
-
-  async #renewLease({ attemptId, fencingToken }: LocalAttempt, signal?: AbortSignal) {
-    const path = `attempts/${encodeURIComponent(attemptId)}/heartbeat`;
-    return LeaseReply.safeParse(await this.#client.post(path, { fencingToken }, signal)).data;
   }
 
   /** What somebody has typed may be on the screen, so a run that types leaves no picture. */
   async #keepFinalScreen(
     attempt: LocalAttempt,
     { steps }: MobileScenario,
+    lease: AttemptLease,
     signal: AbortSignal,
   ): Promise<void> {
     const { captureScreen, outbox } = this.#options;
     if (steps.some(({ action }) => action === 'input') || !outbox.artifacts.canCapture()) return;
     const picture = await captureScreen(signal, async () => {
-      const lease = await this.#renewLease(attempt, signal);
-      if (lease?.cancelRequested) this.#running?.abort();
-      if (!lease?.renewed || lease.cancelRequested) throw new Error('CAPTURE_BLOCKED');
+      if (!(await lease.renew(signal))) throw new Error('CAPTURE_BLOCKED');
     });
     const screenshot = await describeFinalScreenshot(attempt, picture);
     signal.throwIfAborted();
@@ -168,8 +168,8 @@ export class AgentWorker {
   }
 
   #deliver(attemptId: string): Promise<void> {
-    const { outbox, onEventTransfer: onTransfer } = this.#options;
-    return deliverEvents({ outbox, client: this.#client, onTransfer }, attemptId);
+    const { outbox, onEventTransfer: onTransfer, onEventRefusal: onRefusal } = this.#options;
+    return deliverEvents({ outbox, client: this.#client, onTransfer, onRefusal }, attemptId);
   }
 
   async #uploadScreenshots(signal: AbortSignal): Promise<void> {

@@ -1,16 +1,13 @@
 import { IosSigningNotConfiguredError } from '../../../../shared/contracts/devices/ios-signing-not-configured-error.ts';
-import type { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/worker-state.ts';
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
 import { normalizeDeviceInventory, postDeviceInventory } from '../../../core/agent/device-inventory.ts';
 import type { DeviceBridge } from '../../connected/device-bridge.ts';
-import { readServerStatus } from '../../connected/read-server-status.ts';
+import { prepareServer, type ServerAccess } from './prepare-server.ts';
+import { blocked, type WorkerCycleResult } from './worker-cycle-result.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 
-const statusLimitMs = 1000;
-
-type Options = {
+type Options = ServerAccess & {
   deviceBridge: Pick<DeviceBridge, 'listDevices'>;
-  automationServer: string;
   credential: ExecutionCredential;
   selection: WorkerSelection;
   signal: AbortSignal;
@@ -21,27 +18,26 @@ type Options = {
 /** Tells the server what is connected, and returns what keeps the selected device from taking a run. */
 export async function findObstacle({
   deviceBridge,
-  automationServer,
   credential,
   selection: { deviceId, platform },
   signal,
   resolveIosTarget,
-}: Options): Promise<WorkerBlockedReason | undefined> {
+  ...server
+}: Options): Promise<WorkerCycleResult | undefined> {
   const devices = await deviceBridge.listDevices();
   signal.throwIfAborted();
   await postDeviceInventory(credential, normalizeDeviceInventory(devices), signal);
   const isReady = devices.some(
     (device) => device.deviceId === deviceId && device.platform === platform && device.status === 'READY',
   );
-  if (!isReady) return 'DEVICE_NOT_READY';
+  if (!isReady) return blocked('DEVICE_NOT_READY');
   if (platform === 'ios') {
     try {
       await resolveIosTarget(signal);
     } catch (error) {
-      if (error instanceof IosSigningNotConfiguredError) return 'IOS_SIGNING_NOT_CONFIGURED';
+      if (error instanceof IosSigningNotConfiguredError) return blocked('IOS_SIGNING_NOT_CONFIGURED');
       throw error;
     }
   }
-  const server = await readServerStatus(automationServer, { timeoutMs: statusLimitMs, signal });
-  return server.isReady ? undefined : 'APPIUM_UNAVAILABLE';
+  return prepareServer(server, platform, signal);
 }

@@ -49,7 +49,11 @@ test('looks for runs until a cycle cannot go on, and keeps the last run in sight
   busy.claim(task);
   expect(loop.getState()).toEqual({ ...phone, status: 'running', task });
   busy.resolve({ status: 'completed' });
-  (await next()).resolve({ status: 'blocked', blockedReason: 'DEVICE_NOT_READY' });
+  const lost = await next();
+  const later = next();
+  lost.resolve({ status: 'waiting', blockedReason: 'SERVICE_UNAVAILABLE' });
+  await reach({ ...phone, status: 'polling', task, blockedReason: 'SERVICE_UNAVAILABLE' });
+  (await later).resolve({ status: 'blocked', blockedReason: 'DEVICE_NOT_READY' });
   await reach({ ...phone, status: 'blocked', task, blockedReason: 'DEVICE_NOT_READY' });
 
   loop.start(phone);

@@ -18,7 +18,10 @@ type JobWorkerLoopOptions = {
   intervalMs?: number;
 };
 
-/** Looks for runs on one device, one cycle after another, until one cannot go on or somebody stops it. */
+/**
+ * Looks for runs on one device, one cycle after another, until one cannot go on or somebody stops it. While something
+ * passes by itself, it looks later and later.
+ */
 export class JobWorkerLoop {
   readonly #options: JobWorkerLoopOptions;
   readonly #intervalMs: number;
@@ -29,6 +32,7 @@ export class JobWorkerLoop {
   /** Raised by every start and every pause: a cycle from before changes nothing any more. */
   #generation = 0;
   #nextCycle: NodeJS.Timeout | undefined;
+  #pauseMs = 0;
 
   constructor(options: JobWorkerLoopOptions) {
     const { intervalMs = 5000 } = options;
@@ -51,6 +55,7 @@ export class JobWorkerLoop {
     this.#isPolling = true;
     this.#generation += 1;
     this.#state = { status: 'polling', ...selection };
+    this.#pauseMs = this.#intervalMs;
     this.#schedule(selection, 0);
     return this.getState();
   }
@@ -94,7 +99,7 @@ export class JobWorkerLoop {
       if (isCurrent()) this.#end(selection, { status: 'error' });
     } finally {
       this.#isInCycle = false;
-      if (isCurrent()) this.#schedule(selection, this.#intervalMs);
+      if (isCurrent()) this.#schedule(selection, this.#pauseMs);
       else if (this.#state.status === 'stopping') this.#state = { ...this.#state, status: 'stopped' };
     }
   }
@@ -102,7 +107,11 @@ export class JobWorkerLoop {
   #settle(selection: WorkerSelection, { status, blockedReason }: WorkerCycleResult): void {
     if (status === 'blocked') this.#end(selection, { status, ...(blockedReason && { blockedReason }) });
     else if (status === 'stopped') this.#end(selection, { status });
-    else this.#state = this.#describe(selection, { status: 'polling' });
+    else {
+      const isWaiting = status === 'waiting';
+      this.#pauseMs = isWaiting ? this.#pauseMs * 2 : this.#intervalMs;
+      this.#state = this.#describe(selection, { status: 'polling', ...(blockedReason && { blockedReason }) });
+    }
   }
 
   #end(selection: WorkerSelection, state: WorkerState): void {

@@ -11,19 +11,18 @@ import { sweepStaleAppiumSessions } from '../../sessions/sweep-stale-appium-sess
 import { type ReadIosSigning, resolveIosDeviceTarget } from '../../webdriver/ios-session-target.ts';
 import { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { AgentWorker, type AgentWorkerOptions } from './agent-worker.ts';
+import { prepareServer, type ServerAccess } from './prepare-server.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 
-export type DeviceAccess = {
+export type DeviceAccess = ServerAccess & {
   deviceBridge: Pick<DeviceBridge, 'listDevices' | 'readInstalledAndroidBuild'>;
-  /** The local automation server's address. */
-  automationServer: string;
   /** Fails once the user's consent to run tests on the device is over. */
   assertConsent: (account: LocalIdentity, selection: WorkerSelection) => void;
   mobileSecretVault: Pick<MobileSecretService, 'resolve'>;
   readIosSigning: ReadIosSigning;
 };
 
-type Work = Pick<AgentWorkerOptions, 'outbox' | 'onEventTransfer' | 'signal'> & {
+type Work = Pick<AgentWorkerOptions, 'outbox' | 'onEventTransfer' | 'onEventRefusal' | 'signal'> & {
   credential: ExecutionCredential;
   selection: WorkerSelection;
 };
@@ -43,7 +42,7 @@ export function openDevice(access: DeviceAccess, { credential, selection, signal
     return resolveIosDeviceTarget(device, account, joinSignals(callSignal, signal), readIosSigning);
   }
 
-  const sessionStarts = new SessionStarts();
+  const sessionStarts = new SessionStarts({ serverUrl, deviceId });
   const sweep = (sweepSignal: AbortSignal) =>
     sweepStaleAppiumSessions(serverUrl, deviceId, platform, sweepSignal);
   const driver = new WebDriverClient({
@@ -78,9 +77,11 @@ export function openDevice(access: DeviceAccess, { credential, selection, signal
     readAndroidBuild: (appId, buildSignal) =>
       deviceBridge.readInstalledAndroidBuild(deviceId, appId, buildSignal),
     async proveSessionGone(proofSignal) {
+      // A server that is gone has taken its sessions with it.
+      await prepareServer(access, platform, proofSignal);
       await sessionStarts.haveBeenAnswered(proofSignal);
       await proveSessionGone(sweep, proofSignal);
     },
   });
-  return { worker, sweep, resolveIosTarget };
+  return { worker, sessionStarts, sweep, resolveIosTarget };
 }

@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { mobileTester, projectId, stepEvent } from '../../../../dev/service/mobile-agent.fixture.ts';
 import { type Service, startService } from '../../../../dev/service/service.ts';
 import { trustCertificate } from '../../../../dev/service/trust.ts';
+import { AppiumSetupError } from '../../../../shared/contracts/devices/appium-setup.ts';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import type { MobileScenario } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import { StepEvent } from '../../../../shared/contracts/mobile-runs/step-event.ts';
@@ -14,8 +15,10 @@ import { readData } from '../../../core/http/fetch-api.ts';
 import { refuse, startScriptedServer } from '../../webdriver/scripted-server.fixture.ts';
 import { outboxFileName } from '../outbox/outbox-file-name.ts';
 import { OutboxMemory } from '../outbox/outbox-memory.ts';
+import type { OutboxRecord } from '../outbox/outbox-record.ts';
 import { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { OutboxActivity } from '../outbox-summary/outbox-activity.ts';
+import { ClaimMemory } from './claim-memory.ts';
 import type { ClaimedJob } from './claimed-job.ts';
 import { runWorkerCycle } from './run-worker-cycle.ts';
 
@@ -42,7 +45,10 @@ async function setUp(platform: MobilePlatform = 'android') {
   const phone: DeviceInfo = { deviceId, platform, status: 'READY', isRealDevice: platform === 'android' };
   const onClaim = vi.fn();
   const outboxFolder = join(folder.path, 'mobile-outbox');
-  const engine = { hasOwnServer: true };
+  const engine = {
+    hasOwnServer: true,
+    ensure: vi.fn(() => Promise.reject(new AppiumSetupError('INSTALL_REQUIRED'))),
+  };
   const options = {
     agentRegistry: registry,
     auth,
@@ -55,6 +61,7 @@ async function setUp(platform: MobilePlatform = 'android') {
     outboxActivity: new OutboxActivity(),
     artifactCipher: folder.cipher,
     workerConsent: { takeResumeArtifactUploads: () => false },
+    claimMemory: new ClaimMemory(),
     currentEngine: () => engine,
   };
   const cycle = () => runWorkerCycle(options, { deviceId, platform }, onClaim);
@@ -77,7 +84,7 @@ async function setUp(platform: MobilePlatform = 'android') {
     return SqliteResultOutbox.open(path, identity, { memory: new OutboxMemory() });
   };
   /** Takes a queued run and dies in the middle of it, after so many steps. */
-  const dieInRun = async (steps: number) => {
+  const dieInRun = async (steps: number, last?: Partial<OutboxRecord>) => {
     const runId = await queue();
     const claim = (await registry.withExecutionCredential(async (credential) => {
       const body = { deviceKey: deviceId, platform: 'ANDROID', supportedExecutionVersions: [1] };
@@ -88,7 +95,8 @@ async function setUp(platform: MobilePlatform = 'android') {
     outbox.beginExecution(claim);
     for (let sequence = 0; sequence < steps; sequence += 1) {
       const event = StepEvent.parse(stepEvent(attemptId, sequence));
-      outbox.enqueue({ id: event.eventId, attemptId, sequence, event, fencingToken, projectId });
+      const record = { id: event.eventId, attemptId, sequence, event, fencingToken, projectId };
+      outbox.enqueue(sequence === steps - 1 ? { ...record, ...last } : record);
     }
     outbox.close();
     return runId;
@@ -133,13 +141,46 @@ test('what cannot be sent stays, and is sent once before the next run', async ()
   const { cycle, queue } = await setUp();
   const runId = await queue();
   const reconnect = service.control.fail('POST /api/mobile-automation/attempts/:attemptId/events', 503);
-  expect(await cycle()).toMatchObject({ status: 'blocked', blockedReason: 'RESULT_RECOVERY_REQUIRED' });
+  expect(await cycle()).toMatchObject({ status: 'waiting', blockedReason: 'RESULT_RECOVERY_REQUIRED' });
   expect(await tester.run(runId)).toMatchObject({ status: 'RUNNING', attempts: [{ events: [] }] });
   reconnect();
   expect(await cycle()).toEqual({ status: 'idle' });
   const { overallVerdict, attempts, scenarioSnapshot } = await tester.run(runId);
   expect(overallVerdict).toBe('PASSED');
   expect(attempts[0].events).toHaveLength(scenarioSnapshot.steps.length + 1);
+});
+
+test('events that the server will never take stay here, and hold up nothing', async () => {
+  const { cycle, queue } = await setUp();
+  const events = 'POST /api/mobile-automation/attempts/:attemptId/events';
+  const runId = await queue();
+  const accept = service.control.fail(events, 409);
+  expect(await cycle()).toMatchObject({ status: 'completed' });
+  const tries = service.control.requests(events).length;
+  // The server waits for the end of the run, and hears of it from the user.
+  expect(await cycle()).toEqual({ status: 'waiting', blockedReason: 'DEVICE_HAS_UNCLEANED_ATTEMPT' });
+  expect(await cycle()).toEqual({ status: 'idle' });
+  expect(service.control.requests(events)).toHaveLength(tries);
+  expect((await tester.run(runId)).attempts).toMatchObject([{ events: [] }]);
+  accept();
+});
+
+test('a run that was given away unheard is carried out, and a server that is slow to give it up has time', async () => {
+  const { cycle, queue } = await setUp();
+  const runId = await queue();
+  const claims = 'POST /api/mobile-automation/agent/claim';
+  service.control.loseReply(claims, { times: 1 });
+  expect(await cycle()).toEqual({ status: 'waiting', blockedReason: 'SERVICE_UNAVAILABLE' });
+  const reason = 'DEVICE_HAS_UNCLEANED_ATTEMPT';
+  const refusal = JSON.stringify({ code: 200, data: { claimed: false, reason } });
+  service.control.answer(claims, refusal, { type: 'application/json', times: 1 });
+  expect(await cycle()).toEqual({ status: 'waiting', blockedReason: reason });
+  expect(await cycle()).toMatchObject({ status: 'completed' });
+  expect(await tester.run(runId)).toMatchObject({ overallVerdict: 'PASSED' });
+
+  const { cycle: cycleElsewhere } = await setUp();
+  service.control.answer(claims, refusal, { type: 'application/json', times: 1 });
+  expect(await cycleElsewhere()).toEqual({ status: 'blocked', blockedReason: reason });
 });
 
 test('an agent that is revoked in the middle stops at once, and its user gives the phone free', async () => {
@@ -190,6 +231,20 @@ test('a phone on which no session could begin is free as soon as that is proven'
   expect(attempt.sessionCleanupConfirmedAt).not.toBeNull();
 });
 
+test('a phone whose session was not proven to have ended is free again as soon as it is', async () => {
+  const { cycle, dieInRun, server } = await setUp();
+  const runId = await dieInRun(1, { isFinal: true, finalVerdict: 'PASSED', sessionCleanupConfirmed: false });
+  server.answers['GET /appium/sessions'] = refuse(500, 'unknown command');
+  expect(await cycle()).toEqual({ status: 'waiting', blockedReason: 'DEVICE_HAS_UNCLEANED_ATTEMPT' });
+  const [told] = (await tester.run(runId)).attempts;
+  expect(told).toMatchObject({ verdict: 'PASSED', sessionCleanupConfirmedAt: null });
+  server.answers['GET /appium/sessions'] = () => [];
+  expect(await cycle()).toEqual({ status: 'idle' });
+  const [freed] = (await tester.run(runId)).attempts;
+  const { events, verdict } = told;
+  expect(freed).toMatchObject({ events, verdict, sessionCleanupConfirmedAt: expect.any(String) });
+});
+
 test('the service learns why an iOS device begins no session', async () => {
   const { cycle, queue, server } = await setUp('ios');
   const runId = await queue();
@@ -205,7 +260,7 @@ test('a run in whose middle the application was killed gets its verdict once its
   const { cycle, dieInRun, engine, server } = await setUp();
   const begun = await dieInRun(2);
   server.answers['GET /appium/sessions'] = refuse(500, 'unknown command');
-  expect(await cycle()).toEqual({ status: 'blocked', blockedReason: 'APPIUM_UNAVAILABLE' });
+  expect(await cycle()).toEqual({ status: 'waiting', blockedReason: 'DEVICE_HAS_UNCLEANED_ATTEMPT' });
   server.answers['GET /appium/sessions'] = () => [];
   expect(await cycle()).toEqual({ status: 'idle' });
   expect(await tester.run(begun)).toMatchObject({
@@ -216,7 +271,7 @@ test('a run in whose middle the application was killed gets its verdict once its
   // A server from before may still begin the session that the killed application had asked for.
   engine.hasOwnServer = false;
   const justBegun = await dieInRun(0);
-  expect(await cycle()).toEqual({ status: 'blocked', blockedReason: 'RESULT_RECOVERY_REQUIRED' });
+  expect(await cycle()).toEqual({ status: 'waiting', blockedReason: 'DEVICE_HAS_UNCLEANED_ATTEMPT' });
   engine.hasOwnServer = true;
   expect(await cycle()).toEqual({ status: 'idle' });
   expect(await tester.run(justBegun)).toMatchObject({ overallVerdict: 'BLOCKED' });

@@ -4,8 +4,9 @@ import type { AgentRegistry } from '../../../core/agent/agent-registry.ts';
 import type { OsCipher } from '../../../core/storage/os-cipher.ts';
 import { outboxFileName } from '../outbox/outbox-file-name.ts';
 import { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
+import { passingFailureOf } from './passing-failure.ts';
 import { type OnClaim, WorkerCycle, type WorkerServices } from './worker-cycle.ts';
-import { blocked, type WorkerCycleResult } from './worker-cycle-result.ts';
+import { blocked, type WorkerCycleResult, waitingFor } from './worker-cycle-result.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 
 export type WorkerCycleOptions = WorkerServices & {
@@ -45,6 +46,8 @@ export async function runWorkerCycle(
     });
   } catch (error) {
     if (error instanceof AgentAuthError) return blocked(error.code);
+    const passing = passingFailureOf(error);
+    if (passing) return waitingFor(passing);
     throw error;
   }
 }

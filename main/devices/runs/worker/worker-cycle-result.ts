@@ -3,8 +3,9 @@ import type { WorkerBlockedReason } from '../../../../shared/contracts/mobile-ru
 
 /** What came of one look for a run, and of the run if there was one. */
 export type WorkerCycleResult = {
-  /** Only after `completed` and `idle` does the worker look again by itself. */
-  status: 'completed' | 'idle' | 'blocked' | 'stopped';
+  /** The worker looks again by itself, and later and later while it is `waiting`, but not after `blocked` and `stopped`. */
+  status: 'completed' | 'idle' | 'waiting' | 'blocked' | 'stopped';
+  /** What stands in the way, or what the worker waits for. */
   blockedReason?: WorkerBlockedReason;
   summary?: ExecutionResult;
 };
@@ -12,4 +13,10 @@ export type WorkerCycleResult = {
 export const blocked = (blockedReason?: WorkerBlockedReason): WorkerCycleResult => ({
   status: 'blocked',
   ...(blockedReason && { blockedReason }),
+});
+
+/** For what passes by itself. */
+export const waitingFor = (blockedReason: WorkerBlockedReason): WorkerCycleResult => ({
+  status: 'waiting',
+  blockedReason,
 });

@@ -3,24 +3,26 @@ import { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/wo
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
 import type { DesktopAuth } from '../../../core/auth/desktop-auth.ts';
 import type { WorkerConsent } from '../../../core/consent/worker-consent.ts';
-import type { AutomationEngine } from '../../engine/automation-engine.ts';
+import type { LocalAttempt } from '../outbox/attempts.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import type { OutboxActivity } from '../outbox-summary/outbox-activity.ts';
 import type { AgentWorker } from './agent-worker.ts';
+import type { ClaimMemory } from './claim-memory.ts';
 import type { ClaimedJob, ClaimReply } from './claimed-job.ts';
-import { closeKilledAttempts } from './close-killed-attempts.ts';
 import { confirmRevokedCleanup } from './confirm-revoked-cleanup.ts';
 import { describeTask } from './describe-task.ts';
 import { findObstacle } from './find-obstacle.ts';
 import { type DeviceAccess, openDevice } from './open-device.ts';
-import { blocked, type WorkerCycleResult } from './worker-cycle-result.ts';
+import { prepareServer } from './prepare-server.ts';
+import { settleAttempts } from './settle-attempts.ts';
+import { blocked, type WorkerCycleResult, waitingFor } from './worker-cycle-result.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 
 export type WorkerServices = DeviceAccess & {
   auth: Pick<DesktopAuth, 'createWorkerRunSummaryAccess' | 'createRevokedAttemptCleanupAccess'>;
   outboxActivity: OutboxActivity;
   workerConsent: Pick<WorkerConsent, 'takeResumeArtifactUploads'>;
-  currentEngine: () => Pick<AutomationEngine, 'hasOwnServer'>;
+  claimMemory: ClaimMemory;
 };
 
 /** What one cycle may do, and for how long. */
@@ -50,6 +52,7 @@ export class WorkerCycle {
       outbox,
       onEventTransfer: ({ attemptId, pendingEvents }) =>
         outboxActivity.transfer(credential, fileName, attemptId, pendingEvents),
+      onEventRefusal: (attemptId) => outboxActivity.refuse(credential, fileName, attemptId),
     });
     this.#worker = this.#device.worker;
   }
@@ -61,29 +64,66 @@ export class WorkerCycle {
       assertConsent();
       this.#outbox.artifacts.resumeRetryable();
     }
-    const couldAskServer = await closeKilledAttempts({
-      outbox: this.#outbox,
-      sweep: () => this.#device.sweep(signal),
-      isServerNew: this.#options.currentEngine().hasOwnServer,
-    });
-    if (!(await this.#worker.recoverPendingResults())) {
-      const reason = couldAskServer ? 'RESULT_RECOVERY_REQUIRED' : 'APPIUM_UNAVAILABLE';
-      return blocked(this.#worker.refusal ?? reason);
-    }
+    const hindrance = await this.#clearUp();
+    if (hindrance) return hindrance;
     signal.throwIfAborted();
     const obstacle = await findObstacle({ ...this.#options, ...this.#grant, ...this.#device });
-    if (obstacle) return blocked(obstacle);
+    if (obstacle) return obstacle;
     assertConsent();
     const reply = await this.#worker.claimNextJob();
-    return reply?.claimed ? this.#carryOut(reply, onClaim) : this.#explainNoRun(reply);
+    if (reply === 'refused' || reply === 'unanswered' || !reply.claimed) return this.#explainNoRun(reply);
+    return this.#carryOut(reply, onClaim);
   }
 
-  #explainNoRun(reply: Exclude<ClaimReply, ClaimedJob> | undefined): WorkerCycleResult {
+  /** Frees the device of earlier runs and delivers their results. Returns what keeps it from the next run. */
+  async #clearUp(): Promise<WorkerCycleResult | undefined> {
+    const hold = await this.#freeDevice();
+    const delivery = await this.#worker.recoverPendingResults();
     const { refusal } = this.#worker;
     if (refusal) return blocked(refusal);
-    this.#grant.signal.throwIfAborted();
-    if (reply?.reason === 'NO_QUEUED_RUNS') return { status: 'idle' };
-    return blocked(WorkerBlockedReason.safeParse(reply?.reason).data);
+    if (delivery === 'damaged') return blocked('RESULT_RECOVERY_REQUIRED');
+    if (hold) return hold;
+    return delivery === 'waiting' ? waitingFor('RESULT_RECOVERY_REQUIRED') : undefined;
+  }
+
+  async #freeDevice(): Promise<WorkerCycleResult | undefined> {
+    const { selection, signal } = this.#grant;
+    const uncleaned = waitingFor('DEVICE_HAS_UNCLEANED_ATTEMPT');
+    if (!this.#device.sessionStarts.areAnswered) return uncleaned;
+    if (this.#outbox.getUnconfirmedAttempts().length === 0) return undefined;
+    const obstacle = await prepareServer(this.#options, selection.platform, signal);
+    if (obstacle) return obstacle;
+    try {
+      await this.#device.sweep(signal);
+    } catch {
+      return uncleaned;
+    }
+    const isServerNew = this.#options.currentEngine().hasOwnServer;
+    return settleAttempts({ outbox: this.#outbox, isServerNew }) ? undefined : uncleaned;
+  }
+
+  async #explainNoRun(
+    reply: Exclude<ClaimReply, ClaimedJob> | 'refused' | 'unanswered',
+  ): Promise<WorkerCycleResult> {
+    const { selection, signal } = this.#grant;
+    const { refusal } = this.#worker;
+    if (refusal) return blocked(refusal);
+    if (reply === 'unanswered') this.#options.claimMemory.noteLostClaim(selection);
+    signal.throwIfAborted();
+    if (reply === 'refused') return blocked();
+    if (reply === 'unanswered') return waitingFor('SERVICE_UNAVAILABLE');
+    if (reply.reason === 'NO_QUEUED_RUNS') return { status: 'idle' };
+    const { data: reason } = WorkerBlockedReason.safeParse(reply.reason);
+    const mayPass = reason === 'DEVICE_HAS_UNCLEANED_ATTEMPT' && (await this.#mayBeFreed());
+    return mayPass ? waitingFor(reason) : blocked(reason);
+  }
+
+  /** Whether the server may yet give up a device that is free here. */
+  async #mayBeFreed(): Promise<boolean> {
+    if (this.#options.claimMemory.mayBeHeld(this.#grant.selection)) return true;
+    // The server gives a device no run while it waits for the end of the one before.
+    const latest = this.#outbox.getLatestAttempt();
+    return latest !== undefined && this.#confirmForUser(latest);
   }
 
   async #carryOut(attempt: ClaimedJob, onClaim: OnClaim): Promise<WorkerCycleResult> {
@@ -96,17 +136,24 @@ export class WorkerCycle {
     const summary = await this.#worker.runJob(attempt).finally(() => this.#noteAttempt(attemptId, false));
     if (this.#worker.refusal && summary.sessionCleanupConfirmed) await this.#confirmForUser(attempt);
 
-    const isClear = await this.#worker.recoverPendingResults();
-    if (!isClear) return { ...blocked(this.#worker.refusal ?? 'RESULT_RECOVERY_REQUIRED'), summary };
-    return { status: signal.aborted ? 'stopped' : 'completed', summary };
+    const hindrance = signal.aborted ? { status: 'stopped' as const } : await this.#clearUp();
+    return { status: 'completed', ...hindrance, summary };
   }
 
-  /** A refused agent cannot report the device as free, but its user can. If that fails too, the device stays taken. */
-  async #confirmForUser({ attemptId, projectId, runId, fencingToken }: ClaimedJob): Promise<void> {
+  /**
+   * Tells the server in the user's name that a device is free, when the agent may not or isn't believed. Returns
+   * whether that is new to the server.
+   */
+  async #confirmForUser({ attemptId, projectId, runId, fencingToken }: LocalAttempt): Promise<boolean> {
     const { credential, signal } = this.#grant;
     const { agentId } = credential;
     const cleanup = { agentId, projectId, runId, fencingToken, sessionCleanupConfirmed: true } as const;
-    const { auth } = this.#options;
-    await confirmRevokedCleanup(auth, credential, [attemptId, cleanup], signal).catch(() => false);
+    const { auth, claimMemory } = this.#options;
+    if (claimMemory.confirmedForUser.has(attemptId)) return false;
+    const isConfirmed = await confirmRevokedCleanup(auth, credential, [attemptId, cleanup], signal).catch(
+      () => false,
+    );
+    if (isConfirmed) claimMemory.confirmedForUser.add(attemptId);
+    return isConfirmed;
   }
 }

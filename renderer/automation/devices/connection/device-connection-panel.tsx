@@ -11,7 +11,7 @@ import { ActiveWorker } from './active-worker.tsx';
 import { useDeviceConnection } from './use-device-connection.ts';
 import { useWorkerStart } from './use-worker-start.ts';
 import { useWorkerState } from './use-worker-state.ts';
-import { workerBlockedReasonKey } from './worker-blocked-reason-key.ts';
+import { workerHindrance } from './worker-hindrance.ts';
 import { WorkerRunSummary } from './worker-run-summary.tsx';
 
 type Props = {
@@ -30,6 +30,7 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
   const workerControl = useWorkerState(isOnline);
   const workerStart = useWorkerStart(projectId, workerControl);
   const worker = isOnline ? workerControl.state.data : undefined;
+  const hindrance = workerHindrance(worker);
   const { isPreparing, isReady } = connection;
   const hasFailed = connection.hasFailed || computer.hasFailed;
 
@@ -69,9 +70,7 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
           onOpen={onOpenWorkerRun}
         />
       )}
-      {(worker?.blockedReason || worker?.status === 'blocked') && (
-        <Alert color="yellow">{t(workerBlockedReasonKey(worker.blockedReason))}</Alert>
-      )}
+      {hindrance && <Alert color="yellow">{t(hindrance)}</Alert>}
       {(worker?.status === 'error' || workerStart.hasFailed || workerControl.stop.isError) && (
         <Alert color="red">{t('desktopWorker.failed')}</Alert>
       )}

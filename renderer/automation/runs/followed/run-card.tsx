@@ -8,7 +8,7 @@ import type { ProjectMember } from '../../../core/data/projects/project-records.
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
-import { workerBlockedReasonKey } from '../../devices/connection/worker-blocked-reason-key.ts';
+import { workerHindrance } from '../../devices/connection/worker-hindrance.ts';
 import { AttemptEvidenceList } from '../../evidence/attempt-evidence-list.tsx';
 import { ExecutionFailureNotice } from '../../evidence/execution-failure-notice.tsx';
 import { FailureAnalysisPanelHost } from '../../failure-analysis/failure-analysis-panel-host.tsx';
@@ -42,6 +42,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
   const isOnline = useOnlineStatus();
   const { id: runId, projectId, status, attempts } = run;
   const card = useRunFocus(status, props.isSought);
+  const hindrance = status === 'QUEUED' ? workerHindrance(props.worker) : undefined;
   const attempt = attempts.find(({ id }) => id === props.attemptId) ?? attempts.at(-1);
   const hasEnded = TERMINAL_RUN_STATUSES.includes(status);
   const canReflect =
@@ -67,9 +68,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
       </Text>
       <RunActions run={run} {...orders} />
       <RunNotice messageKey={noticeOf(run, hasEnded)} />
-      {status === 'QUEUED' && props.worker?.status === 'blocked' && (
-        <Alert color="yellow">{t(workerBlockedReasonKey(props.worker.blockedReason))}</Alert>
-      )}
+      {hindrance && <Alert color="yellow">{t(hindrance)}</Alert>}
 
       {attempt && (
         <AttemptChoice

@@ -21,10 +21,27 @@ test('each device is told with its state, whatever adb adds to it', () => {
   ]);
 });
 
-test.each([
-  ['without its heading', 'R58M123 device'],
-  ['with an unknown state', listOf('R58M123 host')],
-  ['with one device twice', listOf('R58M123 device', 'R58M123 offline')],
-])('a list %s hides no device but fails', (_case, text) => {
-  expect(() => parseAdbDevices(text)).toThrow('INVALID_OUTPUT');
+test('an odd line hides no other device', () => {
+  const text = listOf(
+    '(no serial number) device usb:1-1',
+    'MY PHONE device usb:1-2',
+    'R58M123 device model:One',
+    'R58M123 device model:Other',
+    'R58M124 rescue',
+    'R58M125 host',
+    'R58M126 detached',
+    'R58M127 something new',
+    'R58M128 device',
+  );
+  expect(parseAdbDevices(text).map(({ deviceId, status }) => `${deviceId} ${status}`)).toEqual([
+    'R58M123 OFFLINE',
+    'R58M124 OFFLINE',
+    'R58M125 OFFLINE',
+    'R58M126 OFFLINE',
+    'R58M128 READY',
+  ]);
+});
+
+test('a list without its heading is none', () => {
+  expect(() => parseAdbDevices('R58M123 device')).toThrow('INVALID_OUTPUT');
 });

@@ -15,9 +15,10 @@ export async function bootEmulator(
   isRunning: boolean,
   { assertWanted, signal }: Boot,
 ): Promise<DeviceInfo> {
+  let hasFailed = () => false;
   if (!isRunning) {
     const options = ['-no-snapshot-load', '-no-snapshot-save'];
-    await spawnDetached(resolveSdkTool('emulator', 'emulator'), ['-avd', avdName, ...options]);
+    hasFailed = await spawnDetached(resolveSdkTool('emulator', 'emulator'), ['-avd', avdName, ...options]);
   }
   for (;;) {
     await assertWanted();
@@ -28,6 +29,7 @@ export async function bootEmulator(
       await assertWanted();
       return device;
     }
+    if (hasFailed()) throw new Error('BOOT_FAILED');
     await wait(roundMs, undefined, { signal });
   }
 }

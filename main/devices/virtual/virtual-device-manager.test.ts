@@ -1,4 +1,5 @@
-import { dirname } from 'node:path';
+import { writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { pixel } from '../../../dev/devices/sample-phones.ts';
 import { installEmulator } from '../../../dev/devices/sdk/install-emulator.ts';
@@ -17,7 +18,7 @@ function setUp() {
   installEmulator(sdk, avd);
   vi.stubEnv('ANDROID_SDK_ROOT', sdk);
   const runEmulator = (serial: string) => phones.plugIn({ serial, model: 'Pixel', avd });
-  return { phones, runEmulator, manager: new VirtualDeviceManager() };
+  return { phones, sdk, runEmulator, manager: new VirtualDeviceManager() };
 }
 
 test('an emulator is started once and used when Android has booted in it', async () => {
@@ -43,6 +44,13 @@ test('a boot ends when its user leaves, also while Android is still starting', a
   };
   await expect(manager.start(`android:${avd}`, leave)).rejects.toThrow('SESSION_CHANGED');
   await expect(manager.start('android:Gone', present)).rejects.toThrow('DEVICE_NOT_FOUND');
+});
+
+test('an emulator that ends right after its start is not waited for', async () => {
+  const { manager, sdk } = setUp();
+  const emulator = `#!/bin/sh\n[ "$1" != -list-avds ] || { echo ${avd}; exit; }\nexit 1\n`;
+  writeFileSync(join(sdk, 'emulator/emulator'), emulator);
+  await expect(manager.start(`android:${avd}`, present)).rejects.toThrow('BOOT_FAILED');
 });
 
 test('two emulators with the same image cannot be told apart', async () => {

@@ -43,7 +43,7 @@ test.each([
       },
       deviceBridge: { listDevices: async () => [device] },
       agentRegistry: {
-        reportDeviceInventory: async () => ({ status: 'reported' as const, deviceCount: 1 }),
+        reportDeviceInventory: () => Promise.reject(new Error('INVENTORY_REPORT_FAILED')),
       },
       virtualDevices: {
         start: async () => {

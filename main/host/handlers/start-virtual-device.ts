@@ -45,8 +45,8 @@ export async function startVirtualDevice(
     const device = await virtualDevices.start(id, assertSession);
     await enqueue(async () => {
       await assertSession();
-      await agentRegistry.reportDeviceInventory(await deviceBridge.listDevices());
-      await assertSession();
+      // The device runs, whether or not the service hears of it now.
+      await agentRegistry.reportDeviceInventory(await deviceBridge.listDevices()).catch(() => {});
     });
     return { success: true, device };
   } catch (error) {

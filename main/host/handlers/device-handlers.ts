@@ -39,7 +39,8 @@ export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'
     'runner:get-devices': () =>
       enqueue(async () => {
         const devices = await deviceBridge.listDevices();
-        if (!activity.loginInProgress) await agentRegistry.reportDeviceInventory(devices);
+        // What is connected here is shown also when the service cannot be told.
+        if (!activity.loginInProgress) await agentRegistry.reportDeviceInventory(devices).catch(() => {});
         return devices;
       }),
 

@@ -1,6 +1,7 @@
 import { AppiumPrepareRequest, AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
 import { VirtualDeviceSetupRequest } from '../../../shared/contracts/devices/virtual-device-setup.ts';
 import { AppStoreRequest } from '../../../shared/contracts/devices/virtual-devices.ts';
+import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
 import type { AutomationEngine } from '../../devices/engine/automation-engine.ts';
 import type { VirtualDeviceManager } from '../../devices/virtual/virtual-device-manager.ts';
@@ -9,6 +10,7 @@ import type { Handlers } from './handler.ts';
 import { startVirtualDevice, type VirtualDeviceStartOptions } from './start-virtual-device.ts';
 
 type VirtualDeviceHandlersOptions = VirtualDeviceStartOptions & {
+  auth: Pick<DesktopAuth, 'getLocalIdentity'>;
   currentEngine: () => Pick<AutomationEngine, 'ensure'>;
   deviceBridge: Pick<DeviceBridge, 'getDeviceSessionStates'>;
   virtualDeviceSetup: VirtualDeviceSetupTask;
@@ -21,14 +23,17 @@ export function createVirtualDeviceHandlers(
   const { activity, auth, currentEngine, deviceBridge, enqueue } = options;
   const { virtualDeviceSetup, virtualDevices } = options;
 
-  const mayWork = async () => !activity.isBusy && (await auth.getSession()) !== null && !activity.isBusy;
+  /** For a mere look at this computer, which pages take every second. */
+  const isSignedIn = () => !activity.isBusy && auth.getLocalIdentity() !== null;
+  const mayWork = async () => isSignedIn() && (await auth.getSession()) !== null && !activity.isBusy;
 
   return {
     'virtual-devices:list': () => virtualDevices.list(),
     'virtual-devices:start': (request) => startVirtualDevice(options, request),
     'virtual-devices:setup': async (argument) => {
       const request = VirtualDeviceSetupRequest.parse(argument);
-      if (!(await mayWork())) throw new Error('SESSION_CHANGED');
+      const isAllowed = request.action === 'start' ? await mayWork() : isSignedIn();
+      if (!isAllowed) throw new Error('SESSION_CHANGED');
       if (request.action === 'start') virtualDeviceSetup.start(request.platform);
       if (request.action === 'cancel') virtualDeviceSetup.cancel();
       if (request.action === 'license') virtualDeviceSetup.answer(request.accepted, request.licenseId);
@@ -36,7 +41,7 @@ export function createVirtualDeviceHandlers(
     },
 
     'devices:session-states': () =>
-      enqueue(async () => ((await mayWork()) ? deviceBridge.getDeviceSessionStates() : [])),
+      enqueue(async () => (isSignedIn() ? deviceBridge.getDeviceSessionStates() : [])),
     'devices:open-store': async (argument) => {
       if (!(await auth.getSession())) throw new Error('Unauthorized');
       const { deviceId, app } = AppStoreRequest.parse(argument);

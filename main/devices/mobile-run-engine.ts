@@ -5,6 +5,8 @@ import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
 import { createAssertWorkerConsent } from '../core/consent/assert-worker-consent.ts';
 import type { WorkerConsent } from '../core/consent/worker-consent.ts';
 import { type CreateInspectorOptions, createInspector } from './inspector/create-inspector.ts';
+import { removeOutboxes } from './runs/outbox/outbox-files.ts';
+import type { OutboxIdentity } from './runs/outbox/outbox-identity.ts';
 import { OutboxActivity } from './runs/outbox-summary/outbox-activity.ts';
 import { readLocalOutboxSummary } from './runs/outbox-summary/read-local-outbox-summary.ts';
 import { ClaimMemory } from './runs/worker/claim-memory.ts';
@@ -45,6 +47,7 @@ export function createMobileRunEngine(options: MobileRunEngineOptions) {
   return {
     jobWorker,
     readLocalOutboxSummary: (query: OutboxStatusQuery) => readLocalOutboxSummary(outboxContext, query),
+    removeOutboxes: (agent: OutboxIdentity) => removeOutboxes(outboxFolder, agent),
     ...createInspector(options),
   };
 }

@@ -4,6 +4,8 @@ import type { Transport } from '../webdriver/appium-connection.ts';
 /** What the automation server was asked to begin on each device and has not answered yet, whoever asked for it. */
 const unanswered = new Map<string, Promise<unknown>>();
 
+export const areAllStartsAnswered = () => unanswered.size === 0;
+
 /**
  * When a client gives up the start of a session, the automation server goes on with it. This transport still waits for
  * the answer, and until it has come nobody can say that the device is free.

@@ -10,6 +10,10 @@ import { openSecureStore } from '../../core/storage/secure-json-store.ts';
 import { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
 import { MobileSecretService } from '../../core/vaults/mobile-secret-service.ts';
 import { createDeviceEngine } from '../../devices/device-engine.ts';
+import { outboxFileName } from '../../devices/runs/outbox/outbox-file-name.ts';
+import { removeOutboxes } from '../../devices/runs/outbox/outbox-files.ts';
+import type { OutboxIdentity } from '../../devices/runs/outbox/outbox-identity.ts';
+import { SqliteResultOutbox } from '../../devices/runs/outbox/sqlite-result-outbox.ts';
 import { createDiscoveryEngine } from '../../discovery/discovery-engine.ts';
 import { createWebRunEngine } from '../../web-runs/web-run-engine.ts';
 import { cleanLocalData } from './clean-local-data.ts';
@@ -59,6 +63,7 @@ async function setUp() {
       browserWorkerEntry: '',
     }),
     clearPageCache,
+    removeOutboxes: (agent: OutboxIdentity) => removeOutboxes(folder.path, agent),
     auth,
     desktopServices: registry,
     agentStores: openAgentStores(folder),
@@ -81,6 +86,21 @@ test('leaves nothing of the user behind, and no agent on the server', async () =
   expect(await clean()).toMatchObject({ success: true });
   expect([files(), service.control.records.agents.where({ name }).all()[0]?.revoked]).toEqual([[], true]);
   expect(clearPageCache).toHaveBeenCalledOnce();
+});
+
+test('removes what the agent has not sent, but nothing of another account', async () => {
+  const { clean, files, folder, registry } = await setUp();
+  const agent = await registry.getState();
+  const agentId = 'agentId' in agent ? (agent.agentId ?? '') : '';
+  const names = ['usr_seoyeon', 'usr_emma'].map(async (userId) => {
+    const owner = { serverUrl: service.origin, userId, agentId };
+    const name = outboxFileName(owner, 'android', 'phone-1');
+    (await SqliteResultOutbox.open(join(folder.path, name), owner)).close();
+    return name;
+  });
+  const [, others] = await Promise.all(names);
+  await clean();
+  expect(files().filter((name) => name.endsWith('.sqlite'))).toEqual([others]);
 });
 
 test('removes the records of web runs also when nobody can read them again', async () => {

@@ -1,4 +1,5 @@
 import type { LocalDataCleanup } from '../../../shared/contracts/channels/update-status.ts';
+import { AgentRecord, type RevocationTarget } from '../../core/agent/agent-revocation-journal.ts';
 import type { AgentStores } from '../../core/agent/agent-stores.ts';
 import { removeLostAgent } from '../../core/agent/remove-lost-agent.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
@@ -20,6 +21,8 @@ export type LocalData = {
   webRunService: Pick<WebRunService, 'stop' | 'forget'>;
   webCredentialService: Pick<WebCredentialIpcHandler, 'clear'>;
   discoveryController: Pick<DiscoveryController, 'renew'>;
+  /** Removes the results of mobile runs that an agent has not sent. */
+  removeOutboxes: (agent: RevocationTarget) => void;
   agentStores: AgentStores;
   /** Pictures of projects, which the pages have loaded. */
   clearPageCache: () => Promise<void>;
@@ -30,6 +33,8 @@ export type LocalData = {
  * session. A step that fails keeps none of the others from being taken; the first failure is told at the end.
  */
 export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup> {
+  const { credentialStore } = data.agentStores;
+  const { data: agent } = AgentRecord.safeParse(credentialStore.load());
   const runs = await settleAll(
     // If something of the run is left, `forget` fails below.
     () => data.webRunService.stop().catch(() => {}),
@@ -44,6 +49,10 @@ export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup>
     async () => {
       const agent = await data.desktopServices.disconnect();
       if ('error' in agent) throw new Error(agent.error);
+    },
+    () => {
+      // Nobody can send them any more, unless the computer is still this agent.
+      if (agent && !credentialStore.hasValue()) data.removeOutboxes(agent);
     },
     () => data.discoveryController.renew(),
     () => data.auth.logout(),

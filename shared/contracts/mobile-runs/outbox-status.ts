@@ -55,6 +55,7 @@ export const OutboxReviewReason = z.enum([
   'LOCAL_DATA_REVIEW_REQUIRED',
   'SESSION_CLEANUP_REQUIRED',
   'ARTIFACT_REVIEW_REQUIRED',
+  'AGENT_REVOKED',
 ]);
 export type OutboxReviewReason = z.infer<typeof OutboxReviewReason>;
 
@@ -68,7 +69,7 @@ export const OutboxStatusReply = z.discriminatedUnion('status', [
       selection: OutboxSelection.nullable(),
       account: OutboxCounts,
       run: OutboxCounts.nullable(),
-      reasons: z.array(OutboxReviewReason).max(3),
+      reasons: z.array(OutboxReviewReason).max(4),
       checkedAt: DateTime,
     })
     .check(rule(({ selection, run }) => (selection === null) === (run === null))),

@@ -15,6 +15,8 @@ export type OutboxFileActivity = {
 
 /** What the worker does with the outbox files right now, so that nobody takes its work for something left behind. */
 export class OutboxActivity {
+  /** The agent that the account has now, as soon as it has looked for a run. Others can never send what they left. */
+  agentId: string | undefined;
   readonly #files = new Map<string, OutboxFileActivity>();
 
   execution(identity: LocalIdentity, fileName: string, attemptId: string, isActive: boolean): void {

@@ -33,6 +33,19 @@ export class OutboxTotals {
     if (this.run && isSelected) addOutboxCounts(this.run, counts);
   }
 
+  /** For results whose agent is revoked: nothing of them can be sent any more. */
+  setAside(): void {
+    const { pendingEvents, pendingArtifacts } = this.account;
+    if (pendingEvents + pendingArtifacts > 0) this.reasons.add('AGENT_REVOKED');
+    for (const counts of [this.account, this.run]) {
+      if (!counts) continue;
+      counts.retryingEvents = 0;
+      counts.retryingArtifacts = 0;
+      counts.quarantinedEvents = counts.pendingEvents;
+      counts.quarantinedArtifacts = counts.pendingArtifacts;
+    }
+  }
+
   merge({ account, run, reasons }: OutboxTotals): void {
     addOutboxCounts(this.account, account);
     if (this.run && run) addOutboxCounts(this.run, run);

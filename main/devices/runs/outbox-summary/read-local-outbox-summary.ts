@@ -9,6 +9,7 @@ import { OUTBOX_FILE_NAME } from '../outbox/outbox-file-name.ts';
 import type { OutboxActivity } from './outbox-activity.ts';
 import { OutboxTotals } from './outbox-totals.ts';
 import { readOutboxFileSummary } from './read-outbox-file-summary.ts';
+import { noteTold } from './told-files.ts';
 
 const mostFiles = 128;
 const longestReadingMs = 1000;
@@ -57,14 +58,19 @@ export async function readLocalOutboxSummary(
 async function countAll({ directory, activity }: LocalOutboxContext, query: OutboxStatusQuery) {
   const start = performance.now();
   const totals = new OutboxTotals(query.selection);
+  const lost: string[] = [];
   for (const name of await listOutboxFiles(directory)) {
     const isInTime = performance.now() - start < longestReadingMs;
     if (!isInTime || !OUTBOX_FILE_NAME.test(name)) throw unavailable();
     const path = join(directory, name);
     await Promise.all([`${path}-wal`, `${path}-shm`].map(assertOwnCompanion));
-    const file = readOutboxFileSummary(path, query, activity.read(query, name));
+    const { agentId: currentAgentId } = activity;
+    const file = readOutboxFileSummary(path, query, { ...activity.read(query, name), currentAgentId });
     if (file) totals.merge(file);
+    if (file?.reasons.has('AGENT_REVOKED')) lost.push(path);
   }
+  // Once the user knows what is lost, the files may go.
+  for (const path of lost) noteTold(path);
   return totals;
 }
 

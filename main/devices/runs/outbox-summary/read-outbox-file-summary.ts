@@ -16,7 +16,7 @@ const busyLimitMs = 50;
 const neededTables = ['outbox_identity', 'outbox_events', 'outbox_executions'];
 const Identity = z.tuple([HttpOrigin, ScopeId, ScopeId]);
 
-type Options = OutboxFileActivity & { now?: number };
+type Options = OutboxFileActivity & { currentAgentId?: string | undefined; now?: number };
 
 /**
  * Counts what an outbox file holds back, without changing it; returns undefined for a file of another account. Fails
@@ -25,7 +25,7 @@ type Options = OutboxFileActivity & { now?: number };
 export function readOutboxFileSummary(
   path: string,
   query: OutboxStatusQuery,
-  { now = Date.now(), ...activity }: Options,
+  { now = Date.now(), currentAgentId, ...activity }: Options,
 ): OutboxTotals | undefined {
   const file = lstatSync(path);
   if (!file.isFile() || file.size > largestFile) throw unavailable();
@@ -34,7 +34,7 @@ export function readOutboxFileSummary(
     // All counts are of one moment, whatever the worker writes meanwhile.
     database.exec('PRAGMA query_only = ON; PRAGMA trusted_schema = OFF; BEGIN DEFERRED');
     const tables = readTables(database);
-    const [serverUrl, userId] = readIdentity(database);
+    const [serverUrl, userId, agentId] = readIdentity(database);
     if (serverUrl !== query.serverUrl || userId !== query.userId) return undefined;
 
     const version = database.prepare('PRAGMA user_version').get()?.user_version;
@@ -43,6 +43,7 @@ export function readOutboxFileSummary(
     const totals = new OutboxTotals(query.selection);
     countPendingEvents(database, userId, activity, totals);
     if (hasScreenshots) countQueuedScreenshots(database, now, totals);
+    if (currentAgentId !== undefined && currentAgentId !== agentId) totals.setAside();
     return totals;
   } finally {
     database.close();

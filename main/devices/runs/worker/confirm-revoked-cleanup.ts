@@ -1,12 +1,25 @@
 import type { DesktopAuth } from '../../../core/auth/desktop-auth.ts';
 import type { LocalIdentity } from '../../../core/session/local-identity.ts';
 import type { RevokedCleanupClient } from '../../../core/session/revoked-cleanup-client.ts';
+import type { LocalAttempt } from '../outbox/attempts.ts';
 
 const mostTries = 3;
 
-/** Tells the server in the user's name that a device is free, after the agent was refused in the middle of a run. */
-export async function confirmRevokedCleanup(
-  auth: Pick<DesktopAuth, 'createRevokedAttemptCleanupAccess'>,
+type Auth = Pick<DesktopAuth, 'createRevokedAttemptCleanupAccess'>;
+
+/** Tells the server in the user's name that the device of an attempt is free, when its agent may not. */
+export async function confirmForUser(
+  auth: Auth,
+  account: LocalIdentity,
+  { attemptId, agentId, projectId, runId, fencingToken }: LocalAttempt & { agentId: string },
+  signal: AbortSignal,
+): Promise<boolean> {
+  const cleanup = { agentId, projectId, runId, fencingToken, sessionCleanupConfirmed: true } as const;
+  return confirmRevokedCleanup(auth, account, [attemptId, cleanup], signal).catch(() => false);
+}
+
+async function confirmRevokedCleanup(
+  auth: Auth,
   identity: LocalIdentity,
   cleanup: Parameters<RevokedCleanupClient['confirm']>,
   signal: AbortSignal,

@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
@@ -18,6 +19,7 @@ import { OutboxMemory } from '../outbox/outbox-memory.ts';
 import type { OutboxRecord } from '../outbox/outbox-record.ts';
 import { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { OutboxActivity } from '../outbox-summary/outbox-activity.ts';
+import { readLocalOutboxSummary } from '../outbox-summary/read-local-outbox-summary.ts';
 import { ClaimMemory } from './claim-memory.ts';
 import type { ClaimedJob } from './claimed-job.ts';
 import { runWorkerCycle } from './run-worker-cycle.ts';
@@ -44,6 +46,7 @@ async function setUp(platform: MobilePlatform = 'android') {
   server.answers['GET /source'] = () => '<hierarchy><node bounds="[0,0][9,9]" text="Done"/></hierarchy>';
   const phone: DeviceInfo = { deviceId, platform, status: 'READY', isRealDevice: platform === 'android' };
   const onClaim = vi.fn();
+  const workerConsent = { takeResumeArtifactUploads: () => false };
   const outboxFolder = join(folder.path, 'mobile-outbox');
   const engine = {
     hasOwnServer: true,
@@ -60,9 +63,15 @@ async function setUp(platform: MobilePlatform = 'android') {
     outboxFolder,
     outboxActivity: new OutboxActivity(),
     artifactCipher: folder.cipher,
-    workerConsent: { takeResumeArtifactUploads: () => false },
+    workerConsent,
     claimMemory: new ClaimMemory(),
     currentEngine: () => engine,
+  };
+  const readSummary = () => {
+    const identity = () => auth.getLocalIdentity();
+    const context = { directory: outboxFolder, identity, activity: options.outboxActivity };
+    const account = { serverUrl: service.origin, userId: 'usr_seoyeon' };
+    return readLocalOutboxSummary(context, { ...account, selection: null });
   };
   const cycle = () => runWorkerCycle(options, { deviceId, platform }, onClaim);
   await cycle();
@@ -101,7 +110,27 @@ async function setUp(platform: MobilePlatform = 'android') {
     outbox.close();
     return runId;
   };
-  return { server, engine, registry, agentId, onClaim, cycle, queue, dieInRun };
+  /** Signs out and in again, which makes the computer another agent, and begins to look for runs. */
+  const becomeOther = async () => {
+    await registry.disconnect();
+    await registry.register({ name: name.slice(-50), projectIds: [projectId] });
+    vi.spyOn(workerConsent, 'takeResumeArtifactUploads').mockReturnValueOnce(true);
+    await cycle();
+  };
+  const files = () => readdirSync(outboxFolder).filter((file) => file.endsWith('.sqlite'));
+  return {
+    server,
+    engine,
+    registry,
+    agentId,
+    onClaim,
+    cycle,
+    queue,
+    dieInRun,
+    becomeOther,
+    readSummary,
+    files,
+  };
 }
 
 test('carries out a queued run, shows its last screen and keeps looking afterwards', async () => {
@@ -196,6 +225,23 @@ test('an agent that is revoked in the middle stops at once, and its user gives t
   const [attempt] = (await tester.run(runId)).attempts;
   expect(attempt.sessionCleanupConfirmedAt).toEqual(expect.any(String));
   expect(await cycle()).toEqual({ status: 'blocked', blockedReason: 'AGENT_REVOKED' });
+});
+
+test('what a revoked agent has left goes once its user has been told', async () => {
+  const { becomeOther, cycle, files, queue, readSummary } = await setUp();
+  await queue();
+  const events = 'POST /api/mobile-automation/attempts/:attemptId/events';
+  const reconnect = service.control.fail(events, 503);
+  await cycle();
+  await becomeOther();
+  reconnect();
+  // This one has left nothing, and goes with the next sign-out.
+  await becomeOther();
+  expect(files()).toHaveLength(2);
+  expect(await readSummary()).toMatchObject({ reasons: ['AGENT_REVOKED'] });
+  await becomeOther();
+  expect(files()).toHaveLength(1);
+  expect(await readSummary()).toMatchObject({ account: { pendingEvents: 0 }, reasons: [] });
 });
 
 test('a phone on which no session could begin is free as soon as that is proven', async () => {

@@ -11,7 +11,6 @@ import type { WorkerSelection } from './worker-selection.ts';
 
 export type WorkerCycleOptions = WorkerServices & {
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
-  outboxFolder: string;
   /** Encrypts the screenshots that wait for their upload. */
   artifactCipher: OsCipher;
 };

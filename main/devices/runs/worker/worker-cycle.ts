@@ -3,14 +3,16 @@ import { WorkerBlockedReason } from '../../../../shared/contracts/mobile-runs/wo
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
 import type { DesktopAuth } from '../../../core/auth/desktop-auth.ts';
 import type { WorkerConsent } from '../../../core/consent/worker-consent.ts';
+import { isServerIdle } from '../../sessions/is-server-idle.ts';
 import type { LocalAttempt } from '../outbox/attempts.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import type { OutboxActivity } from '../outbox-summary/outbox-activity.ts';
 import type { AgentWorker } from './agent-worker.ts';
 import type { ClaimMemory } from './claim-memory.ts';
 import type { ClaimedJob, ClaimReply } from './claimed-job.ts';
-import { confirmRevokedCleanup } from './confirm-revoked-cleanup.ts';
+import { confirmForUser } from './confirm-revoked-cleanup.ts';
 import { describeTask } from './describe-task.ts';
+import { dropRetiredOutboxes } from './drop-retired-outboxes.ts';
 import { findObstacle } from './find-obstacle.ts';
 import { type DeviceAccess, openDevice } from './open-device.ts';
 import { prepareServer } from './prepare-server.ts';
@@ -20,6 +22,7 @@ import type { WorkerSelection } from './worker-selection.ts';
 
 export type WorkerServices = DeviceAccess & {
   auth: Pick<DesktopAuth, 'createWorkerRunSummaryAccess' | 'createRevokedAttemptCleanupAccess'>;
+  outboxFolder: string;
   outboxActivity: OutboxActivity;
   workerConsent: Pick<WorkerConsent, 'takeResumeArtifactUploads'>;
   claimMemory: ClaimMemory;
@@ -63,6 +66,7 @@ export class WorkerCycle {
     if (this.#options.workerConsent.takeResumeArtifactUploads()) {
       assertConsent();
       this.#outbox.artifacts.resumeRetryable();
+      await this.#dropRetiredOutboxes();
     }
     const hindrance = await this.#clearUp();
     if (hindrance) return hindrance;
@@ -73,6 +77,18 @@ export class WorkerCycle {
     const reply = await this.#worker.claimNextJob();
     if (reply === 'refused' || reply === 'unanswered' || !reply.claimed) return this.#explainNoRun(reply);
     return this.#carryOut(reply, onClaim);
+  }
+
+  async #dropRetiredOutboxes(): Promise<void> {
+    const { credential, signal } = this.#grant;
+    const { auth, automationServer, outboxActivity, outboxFolder } = this.#options;
+    outboxActivity.agentId = credential.agentId;
+    await dropRetiredOutboxes({
+      folder: outboxFolder,
+      current: credential,
+      isEveryDeviceFree: () => isServerIdle(automationServer, signal),
+      confirmCleanup: (agentId, attempt) => confirmForUser(auth, credential, { ...attempt, agentId }, signal),
+    });
   }
 
   /** Frees the device of earlier runs and delivers their results. Returns what keeps it from the next run. */
@@ -144,16 +160,13 @@ export class WorkerCycle {
    * Tells the server in the user's name that a device is free, when the agent may not or isn't believed. Returns
    * whether that is new to the server.
    */
-  async #confirmForUser({ attemptId, projectId, runId, fencingToken }: LocalAttempt): Promise<boolean> {
+  async #confirmForUser(attempt: LocalAttempt): Promise<boolean> {
     const { credential, signal } = this.#grant;
     const { agentId } = credential;
-    const cleanup = { agentId, projectId, runId, fencingToken, sessionCleanupConfirmed: true } as const;
     const { auth, claimMemory } = this.#options;
-    if (claimMemory.confirmedForUser.has(attemptId)) return false;
-    const isConfirmed = await confirmRevokedCleanup(auth, credential, [attemptId, cleanup], signal).catch(
-      () => false,
-    );
-    if (isConfirmed) claimMemory.confirmedForUser.add(attemptId);
+    if (claimMemory.confirmedForUser.has(attempt.attemptId)) return false;
+    const isConfirmed = await confirmForUser(auth, credential, { ...attempt, agentId }, signal);
+    if (isConfirmed) claimMemory.confirmedForUser.add(attempt.attemptId);
     return isConfirmed;
   }
 }

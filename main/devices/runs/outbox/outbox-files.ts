@@ -1,0 +1,49 @@
+import { existsSync, readdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
+import { z } from 'zod';
+import { isSameAccount } from '../../../core/session/local-identity.ts';
+import { OUTBOX_FILE_NAME } from './outbox-file-name.ts';
+import type { OutboxIdentity } from './outbox-identity.ts';
+
+const Key = z.tuple([z.string(), z.string(), z.string()]);
+
+export type OutboxFile = { name: string; path: string; owner: OutboxIdentity };
+
+/** The outbox files whose owner can be read. */
+export function findOutboxFiles(folder: string): OutboxFile[] {
+  const names = existsSync(folder) ? readdirSync(folder) : [];
+  return names
+    .filter((name) => OUTBOX_FILE_NAME.test(name))
+    .flatMap((name) => {
+      const path = join(folder, name);
+      const owner = readOwner(path);
+      return owner ? { name, path, owner } : [];
+    });
+}
+
+/** Removes all that an agent has left, whether or not the server has it. */
+export function removeOutboxes(folder: string, { agentId, ...account }: OutboxIdentity): void {
+  for (const { path, owner } of findOutboxFiles(folder)) {
+    if (isSameAccount(owner, account) && owner.agentId === agentId) removeOutboxFile(path);
+  }
+}
+
+/** Removes a file that is not open, with those that SQLite puts beside it. */
+export function removeOutboxFile(path: string): void {
+  for (const file of [`${path}-wal`, `${path}-shm`, path]) rmSync(file, { force: true });
+}
+
+function readOwner(path: string): OutboxIdentity | undefined {
+  let file: DatabaseSync | undefined;
+  try {
+    file = new DatabaseSync(path, { readOnly: true });
+    const row = file.prepare('SELECT identity FROM outbox_identity WHERE id = 1').get();
+    const [serverUrl, userId, agentId] = Key.parse(JSON.parse(String(row?.identity)));
+    return { serverUrl, userId, agentId };
+  } catch {
+    return undefined;
+  } finally {
+    file?.close();
+  }
+}

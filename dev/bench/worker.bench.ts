@@ -66,6 +66,7 @@ async function measureIdleCycles(credential: ExecutionCredential, folder: string
           deviceBridge: {
             listDevices: async () => [{ deviceId, platform: 'android', status: 'READY', isRealDevice: true }],
             readInstalledAndroidBuild: refuse,
+            hasAndroidApp: refuse,
           },
           automationServer: serverUrl,
           assertConsent: () => {},
@@ -167,6 +168,7 @@ async function measureSteps(credential: ExecutionCredential, folder: string): Pr
       captureScreen: refuse,
       resolveSecret: refuse,
       readAndroidBuild: refuse,
+      hasAndroidApp: refuse,
       proveSessionGone: refuse,
       onEventTransfer: () => {},
       onEventRefusal: refuse,

@@ -145,8 +145,8 @@ test('an element is picked on the phone, and the step that uses it is tried ther
   await pick('example.dalmuri.app:id/start');
   await choosePhone(page.getByRole('region', { name: 'Try step' }));
   await allowWork(page, () => button('Try step').click());
-  await page.getByText('PASSED', { exact: true }).waitFor();
-  await page.getByText('COMPLETED', { exact: true }).waitFor();
+  await page.getByText('Passed', { exact: true }).waitFor();
+  await page.getByText('Completed', { exact: true }).waitFor();
   const selectors = () => versions().map(({ definition }) => definition.steps[0]?.selectorValue);
   const picked = ['example.dalmuri.app:id/sign_in', 'example.dalmuri.app:id/start'];
   expect(selectors().toSorted()).toEqual(picked);

@@ -1,7 +1,7 @@
 import { Badge, Button, Card, Group, Select, Text } from '@mantine/core';
 import { memo } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { STATUS_MESSAGE_KEYS } from '../../core/data/test-records/record-status.ts';
+import { outcomeKey } from '../../core/data/mobile-runs/outcome-key.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import type { BatchItemProgress } from './run-runner-batch.ts';
@@ -84,7 +84,7 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
       {(verdict || runId) && (
         <Group justify="space-between">
           <Text size="sm" c={verdict === 'FAILED' ? 'red' : undefined}>
-            {verdict && t('runnerBatch.verdict', { value: t(verdictKey(verdict)) })}
+            {verdict && t('runnerBatch.verdict', { value: t(outcomeKey(verdict)) })}
           </Text>
           {runId && (
             <Button variant="subtle" size="compact-xs" onClick={() => props.onCopyLink(runId)}>
@@ -96,6 +96,3 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
     </Card>
   );
 });
-
-const verdictKey = (verdict: NonNullable<BatchItemProgress['verdict']>): MessageKey =>
-  verdict === 'NOT_EVALUATED' ? 'desktopRun.notEvaluated' : STATUS_MESSAGE_KEYS[verdict];

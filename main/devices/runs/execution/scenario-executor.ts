@@ -27,6 +27,8 @@ export type ExecutionOptions = {
   cleanupTimeoutMs?: number;
   resolveSecret?: ResolveSecret;
   readAndroidBuild?: ReadAndroidBuild;
+  /** Whether an app is on the Android device; asked when its session could not begin, as that may be why. */
+  hasAndroidApp?: (appId: string, signal: AbortSignal) => Promise<boolean>;
   /** Called while the session is still there, as for a last picture; its failure is ignored. */
   beforeSessionCleanup?: (signal: AbortSignal) => Promise<unknown>;
   /** Called when the end of the session is in doubt; the run's result waits for it up to 30 s. */
@@ -44,6 +46,7 @@ type Run = ExecutionOptions & {
 /** Before a first session the automation server installs its helpers, which alone may take a minute. */
 const defaultStartLimitMs = 120_000;
 const hookLimitMs = 15_000;
+const appCheckMs = 5000;
 
 /** After these the device may answer no more, or show something else than the app. */
 const codesOfLostDevices: ReadonlySet<StepErrorCode> = new Set<StepErrorCode>([
@@ -132,9 +135,18 @@ export class ScenarioExecutor {
     if (scenario.platform === 'ios') {
       return report.finishUnstarted({ ...end, ...describeIosFailure(error, isCancelled) });
     }
-    const reasons = [`세션 시작 실패 (전제 불충족): ${typed.mask(messageOf(error))}`];
+    const isAppMissing = !isCancelled && (await this.#isAppMissing(run));
+    const reason = isAppMissing ? 'APP_NOT_INSTALLED' : typed.mask(messageOf(error));
+    const reasons = [`세션 시작 실패 (전제 불충족): ${reason}`];
     if (cleanupFailure !== undefined) reasons.push(`세션 정리 실패: ${typed.mask(cleanupFailure)}`);
     return report.finishUnstarted({ ...end, errorMessage: reasons.join('; ') });
+  }
+
+  async #isAppMissing({ scenario, hasAndroidApp }: Run): Promise<boolean> {
+    if (!hasAndroidApp) return false;
+    const signal = timeLimit(appCheckMs);
+    const isThere = await raceAbort(signal, () => hasAndroidApp(scenario.appId, signal)).catch(() => true);
+    return !isThere;
   }
 
   async #carryOut({ scenario, report, typed, signal }: Run): Promise<void> {

@@ -32,6 +32,7 @@ export type AgentWorkerOptions = {
   captureScreen: (signal: AbortSignal, assertLease: () => Promise<void>) => Promise<Buffer>;
   resolveSecret: (projectId: string, name: string, signal: AbortSignal) => Promise<string | undefined>;
   readAndroidBuild: (appId: string, signal: AbortSignal) => Promise<AndroidAppBuild>;
+  hasAndroidApp: NonNullable<ExecutionOptions['hasAndroidApp']>;
   proveSessionGone: NonNullable<ExecutionOptions['proveSessionGone']>;
   onEventTransfer: (transfer: EventTransfer) => void;
   /** Called when the server will never take what an attempt has left here. */
@@ -124,7 +125,7 @@ export class AgentWorker {
     scenario: MobileScenario,
     signal: AbortSignal,
   ): Promise<ExecutionResult> {
-    const { driver, readAndroidBuild, resolveSecret, proveSessionGone } = this.#options;
+    const { driver, readAndroidBuild, hasAndroidApp, resolveSecret, proveSessionGone } = this.#options;
     const { attemptId, fencingToken, projectId } = attempt;
     const lease = new AttemptLease(this.#client, attempt, () => this.#running?.abort());
     try {
@@ -133,6 +134,7 @@ export class AgentWorker {
         signal,
         sessionStartTimeoutMs: firstSessionMs,
         readAndroidBuild,
+        hasAndroidApp,
         resolveSecret: (name, secretSignal) => resolveSecret(projectId, name, secretSignal),
         proveSessionGone,
         beforeSessionCleanup: (hookSignal) => this.#keepFinalScreen(attempt, scenario, lease, hookSignal),

@@ -29,6 +29,7 @@ export function finalRecord(attempt: LocalAttempt, sequence: number, ending: End
       action: endOfAttempt,
       ...(errorCode && { errorCode }),
       verdict: overallVerdict === 'PASSED' || overallVerdict === 'FAILED' ? overallVerdict : 'BLOCKED',
+      ...(errorMessage && { errorMessage }),
       durationMs: ending.totalDurationMs,
       timestamp: Date.now(),
     },

@@ -15,7 +15,7 @@ import { prepareServer, type ServerAccess } from './prepare-server.ts';
 import type { WorkerSelection } from './worker-selection.ts';
 
 export type DeviceAccess = ServerAccess & {
-  deviceBridge: Pick<DeviceBridge, 'listDevices' | 'readInstalledAndroidBuild'>;
+  deviceBridge: Pick<DeviceBridge, 'listDevices' | 'readInstalledAndroidBuild' | 'hasAndroidApp'>;
   /** Fails once the user's consent to run tests on the device is over. */
   assertConsent: (account: LocalIdentity, selection: WorkerSelection) => void;
   mobileSecretVault: Pick<MobileSecretService, 'resolve'>;
@@ -76,6 +76,7 @@ export function openDevice(access: DeviceAccess, { credential, selection, signal
       mobileSecretVault.resolve({ ...account, projectId }, name, joinSignals(secretSignal, signal)),
     readAndroidBuild: (appId, buildSignal) =>
       deviceBridge.readInstalledAndroidBuild(deviceId, appId, buildSignal),
+    hasAndroidApp: (appId, appSignal) => deviceBridge.hasAndroidApp(deviceId, appId, appSignal),
     async proveSessionGone(proofSignal) {
       // A server that is gone has taken its sessions with it.
       await prepareServer(access, platform, proofSignal);

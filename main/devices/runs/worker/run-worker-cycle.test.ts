@@ -46,6 +46,7 @@ async function setUp(platform: MobilePlatform = 'android') {
   server.answers['GET /source'] = () => '<hierarchy><node bounds="[0,0][9,9]" text="Done"/></hierarchy>';
   const phone: DeviceInfo = { deviceId, platform, status: 'READY', isRealDevice: platform === 'android' };
   const onClaim = vi.fn();
+  const hasAndroidApp = vi.fn(async () => true);
   const workerConsent = { takeResumeArtifactUploads: () => false };
   const outboxFolder = join(folder.path, 'mobile-outbox');
   const engine = {
@@ -55,7 +56,7 @@ async function setUp(platform: MobilePlatform = 'android') {
   const options = {
     agentRegistry: registry,
     auth,
-    deviceBridge: { listDevices: async () => [phone], readInstalledAndroidBuild: vi.fn() },
+    deviceBridge: { listDevices: async () => [phone], readInstalledAndroidBuild: vi.fn(), hasAndroidApp },
     automationServer: server.origin,
     assertConsent: vi.fn(),
     mobileSecretVault: { resolve: vi.fn() },
@@ -120,6 +121,7 @@ async function setUp(platform: MobilePlatform = 'android') {
   const files = () => readdirSync(outboxFolder).filter((file) => file.endsWith('.sqlite'));
   return {
     server,
+    hasAndroidApp,
     engine,
     registry,
     agentId,
@@ -245,12 +247,16 @@ test('what a revoked agent has left goes once its user has been told', async () 
 });
 
 test('a phone on which no session could begin is free as soon as that is proven', async () => {
-  const { cycle, queue, registry, server } = await setUp();
+  const { cycle, hasAndroidApp, queue, registry, server } = await setUp();
   const refused = await queue();
   const begin = server.answers['POST /session'];
   server.answers['POST /session'] = refuse(500, 'session not created');
+  hasAndroidApp.mockResolvedValueOnce(false);
   expect(await cycle()).toMatchObject({ status: 'completed', summary: { overallVerdict: 'BLOCKED' } });
-  expect((await tester.run(refused)).attempts[0].sessionCleanupConfirmedAt).not.toBeNull();
+  expect((await tester.run(refused)).attempts[0]).toMatchObject({
+    sessionCleanupConfirmedAt: expect.any(String),
+    errorMessage: expect.stringContaining('APP_NOT_INSTALLED'),
+  });
 
   // Stopped while it waits for a session that comes all the same.
   const stopped = await queue();

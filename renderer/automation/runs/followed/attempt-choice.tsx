@@ -1,6 +1,7 @@
 import { Text } from '@mantine/core';
 import { SteadySelect } from '../../../core/controls/steady-select.tsx';
 import type { MobileAttempt } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { outcomeKey } from '../../../core/data/mobile-runs/outcome-key.ts';
 import type { ProjectMember } from '../../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { executionFieldClasses } from '../execution-classes.ts';
@@ -26,7 +27,7 @@ export function AttemptChoice({ attempts, shown, onChange, members }: Props) {
         label={t('desktopRun.attempt')}
         data={attempts.map(({ id, attemptNumber, status, verdict }) => ({
           value: id,
-          label: `#${attemptNumber} (${status}, ${verdict ?? t('desktopRun.notEvaluated')})`,
+          label: `#${attemptNumber} (${t(outcomeKey(status))}, ${t(outcomeKey(verdict))})`,
         }))}
         value={shown.id}
         onChange={(id) => id && onChange(id)}

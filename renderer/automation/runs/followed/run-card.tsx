@@ -4,6 +4,7 @@ import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worke
 import { isDeviceReleased } from '../../../core/data/mobile-runs/is-device-released.ts';
 import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-automation-api.ts';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
+import { outcomeKey } from '../../../core/data/mobile-runs/outcome-key.ts';
 import type { ProjectMember } from '../../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
@@ -57,7 +58,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
         </Title>
         <div className="vostrel-desktop-exec__badges">
           <Badge variant="dot" color={outcomeColor(status)}>
-            {status}
+            {t(outcomeKey(status))}
           </Badge>
           <VerdictBadge verdict={run.overallVerdict} />
           {isFlaky(run) && <Badge color="orange">{t('desktopRun.retrySucceeded')}</Badge>}

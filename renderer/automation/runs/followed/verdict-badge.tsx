@@ -1,4 +1,5 @@
 import { Badge } from '@mantine/core';
+import { outcomeKey } from '../../../core/data/mobile-runs/outcome-key.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 
 const colors: Record<string, string> = {
@@ -14,12 +15,12 @@ const colors: Record<string, string> = {
 
 export const outcomeColor = (code: string | null | undefined) => colors[code ?? ''] ?? 'gray';
 
-/** The verdict of a run or step; without one it has not been evaluated. */
+/** The state or the verdict of a run or a step; without one it has not been evaluated. */
 export function VerdictBadge({ verdict }: { verdict: string | null | undefined }) {
   const { t } = useTranslation();
   return (
     <Badge variant="light" color={outcomeColor(verdict)}>
-      {verdict ?? t('desktopRun.notEvaluated')}
+      {t(outcomeKey(verdict))}
     </Badge>
   );
 }

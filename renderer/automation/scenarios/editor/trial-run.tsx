@@ -2,6 +2,7 @@ import { Button, Group, Text } from '@mantine/core';
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { QueryStateView } from '../../../core/controls/states/query-state-view.tsx';
 import { invalidate } from '../../../core/data/cached-views.ts';
+import { attemptReason } from '../../../core/data/mobile-runs/attempt-reason.ts';
 import { automationQueryKeys } from '../../../core/data/mobile-runs/automation-query-keys.ts';
 import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-automation-api.ts';
 import { TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
@@ -37,7 +38,9 @@ export function TrialRun({ projectId, runId, trial, isBusy, onStartWorker }: Pro
     onSettled: refresh,
   });
   const run = query.isError ? undefined : query.data;
-  const event = run?.attempts.at(-1)?.events.findLast(({ stepId }) => stepId === run.trialStepId);
+  const attempt = run?.attempts.at(-1);
+  const event = attempt?.events.findLast(({ stepId }) => stepId === run?.trialStepId);
+  const reason = attempt && attemptReason(attempt);
   const isOver = !run || run.status === 'CANCEL_REQUESTED' || TERMINAL_RUN_STATUSES.includes(run.status);
   const canStart =
     !trial.refusal && !trial.isWorkerActive && run?.targetDeviceId === trial.device?.value && !isBusy;
@@ -52,9 +55,9 @@ export function TrialRun({ projectId, runId, trial, isBusy, onStartWorker }: Pro
             <VerdictBadge verdict={event?.verdict ?? run.overallVerdict} />
             {event && <Text size="sm">{event.durationMs} ms</Text>}
           </Group>
-          {event?.errorMessage && (
+          {(event?.errorMessage || reason) && (
             <Text size="sm" c="red">
-              {secretMessageText(event.errorMessage, t)}
+              {event?.errorMessage ? secretMessageText(event.errorMessage, t) : reason && t(reason)}
             </Text>
           )}
         </>

@@ -59,7 +59,8 @@ export function classifyExecutionFailure(attempt: unknown): AttemptClassificatio
     return first || events.some(({ errorCode }) => errorCode) ? withoutStep('INCONSISTENT_EVIDENCE') : null;
   }
   // The event that ends a cancelled run counts as failing, though no step has failed.
-  if (status === 'CANCELLED' && (!first || isBareEnd(first))) return withoutStep('CANCELLED');
+  const isCancelled = status === 'CANCELLED' || verdict === 'NOT_EVALUATED';
+  if (isCancelled && (!first || isBareEnd(first))) return withoutStep('CANCELLED');
   if (first) return classifyStep(first, summary);
   return withoutStep(status === 'TIMED_OUT' ? 'TIMEOUT' : 'INCOMPLETE_EVIDENCE');
 }

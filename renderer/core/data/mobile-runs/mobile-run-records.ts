@@ -66,6 +66,8 @@ export type MobileAttempt = {
   startedAt?: string | null;
   sessionCleanupConfirmedAt?: string | null;
   terminationReason?: string | null;
+  /** What the computer reports of an attempt that could not be carried out. */
+  errorMessage?: string | null;
   events: MobileRunEvent[];
 };
 

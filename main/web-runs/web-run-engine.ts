@@ -6,7 +6,7 @@ import type { DeviceUse } from '../core/activity/device-use.ts';
 import type { StopOptions } from '../core/agent/agent-executions.ts';
 import { AgentFailure } from '../core/agent/agent-failure.ts';
 import type { AgentRegistry } from '../core/agent/agent-registry.ts';
-import { readCurrentAccount } from '../core/agent/current-account.ts';
+import { readRecentAccount } from '../core/agent/current-account.ts';
 import type { DesktopAuth } from '../core/auth/desktop-auth.ts';
 import type { ConfirmLocalAddresses } from '../core/consent/consent-questions.ts';
 import type { SecureFolder } from '../core/storage/secure-json-store.ts';
@@ -29,7 +29,7 @@ type WebRunEngineOptions = {
   secureFolder: SecureFolder;
   auth: Pick<
     DesktopAuth,
-    'getSession' | 'getServerUrl' | 'createWebRunUserControl' | 'createWebCredentialAccess'
+    'getRecentSession' | 'getServerUrl' | 'createWebRunUserControl' | 'createWebCredentialAccess'
   >;
   deviceUse: Pick<DeviceUse, 'isRefused'>;
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
@@ -85,7 +85,7 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
       await controller.stop(stop);
       return controller.state();
     },
-    state: async () => controller.state((await readCurrentAccount(auth)) ?? undefined),
+    state: async () => controller.state((await readRecentAccount(auth)) ?? undefined),
     async recover(): Promise<WebRunState> {
       await controller.recover();
       return controller.state();

@@ -18,7 +18,7 @@ import { AgentExecutions, type ExecutionStop, type StopOptions } from './agent-e
 import { AgentFailure, failedState, refusedAgent } from './agent-failure.ts';
 import type { RevocationTarget } from './agent-revocation-journal.ts';
 import type { AgentStores } from './agent-stores.ts';
-import { assertCurrentAccount, readCurrentAccount } from './current-account.ts';
+import { assertCurrentAccount, assertRecentAccount, readCurrentAccount } from './current-account.ts';
 import { type InventoryReport, normalizeDeviceInventory, postDeviceInventory } from './device-inventory.ts';
 import { fetchAsAgent, readAgentAuthFailure } from './fetch-as-agent.ts';
 import { LocalAgent } from './local-agent.ts';
@@ -28,7 +28,12 @@ export type AgentRegistryOptions = AgentStores &
   ComputerDescription & {
     auth: Pick<
       DesktopAuth,
-      'getSession' | 'getServerUrl' | 'requestApi' | 'issueAgentConnectionCode' | 'whileSignedIn'
+      | 'getRecentSession'
+      | 'getSession'
+      | 'getServerUrl'
+      | 'requestApi'
+      | 'issueAgentConnectionCode'
+      | 'whileSignedIn'
     >;
     executionStopTimeoutMs?: number;
   };
@@ -133,11 +138,11 @@ export class AgentRegistry {
       try {
         const { identity, credential } = await this.#local.open();
         if (!credential) return notConnected;
-        await assertCurrentAccount(this.#auth, identity);
+        await assertRecentAccount(this.#auth, identity);
         const report = await this.#auth.whileSignedIn((signal) =>
           postDeviceInventory(credential, inventory, signal),
         );
-        await assertCurrentAccount(this.#auth, identity);
+        await assertRecentAccount(this.#auth, identity);
         return report;
       } catch (error) {
         if (!(error instanceof AgentFailure)) throw new Error('INVENTORY_REPORT_FAILED', { cause: error });
@@ -195,7 +200,7 @@ export class AgentRegistry {
       fetchAsAgent(credential, path, { method, signal }),
     );
     const reply = await readData(response);
-    await assertCurrentAccount(this.#auth, identity);
+    await assertRecentAccount(this.#auth, identity);
     if (!response.ok) throw refusedAgent(response, credential);
     return reply;
   }

@@ -4,11 +4,11 @@ import { createOperationQueue } from '../activity/operation-queue.ts';
 import type { DesktopAuth } from '../auth/desktop-auth.ts';
 import { AgentFailure, failedState } from './agent-failure.ts';
 import type { AgentRegistry } from './agent-registry.ts';
-import { assertCurrentAccount, readCurrentAccount } from './current-account.ts';
+import { assertRecentAccount, readRecentAccount } from './current-account.ts';
 
 type EnsureAgentProjectOptions = {
   registry: Pick<AgentRegistry, 'getState' | 'register' | 'disconnect'>;
-  auth: Pick<DesktopAuth, 'getSession' | 'getServerUrl' | 'requestApi'>;
+  auth: Pick<DesktopAuth, 'getRecentSession' | 'getServerUrl' | 'requestApi'>;
   agentName: string;
   /** Whether something on this computer works that a repair of the registration would cut off. */
   isLocallyBusy: () => boolean;
@@ -36,11 +36,11 @@ async function ensureAgentProject(
 ): Promise<AgentState> {
   const { registry, auth, agentName, isLocallyBusy } = options;
   if (!ProjectId.safeParse(projectId).success) throw new AgentFailure('INVALID_INPUT');
-  const account = await readCurrentAccount(auth);
+  const account = await readRecentAccount(auth);
   if (!account) throw new AgentFailure('LOGIN_REQUIRED');
 
   let state = await registry.getState();
-  await assertCurrentAccount(auth, account);
+  await assertRecentAccount(auth, account);
   if (state.status === 'error' && repairable.includes(state.error) && !isLocallyBusy()) {
     state = await registry.disconnect();
     if (state.status === 'error') return state;
@@ -51,12 +51,12 @@ async function ensureAgentProject(
   } else if (state.status === 'registered' && !state.projectIds.includes(projectId)) {
     const path = `/api/mobile-automation/agents/${encodeURIComponent(state.agentId)}/projects`;
     const { status } = await auth.requestApi({ path, method: 'POST', body: { projectId } });
-    await assertCurrentAccount(auth, account);
+    await assertRecentAccount(auth, account);
     if (status !== 200) {
       return { ...state, status: 'error', error: status === 403 ? 'ACCESS_DENIED' : 'REQUEST_FAILED' };
     }
     state = await registry.getState();
   }
-  await assertCurrentAccount(auth, account);
+  await assertRecentAccount(auth, account);
   return state;
 }

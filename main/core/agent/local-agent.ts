@@ -6,9 +6,9 @@ import { StoredAgentCredential } from './agent-credential.ts';
 import { AgentFailure } from './agent-failure.ts';
 import { AgentRevocationJournal, type RevocationTarget } from './agent-revocation-journal.ts';
 import type { AgentStores } from './agent-stores.ts';
-import { readCurrentAccount } from './current-account.ts';
+import { readCurrentAccount, readRecentAccount } from './current-account.ts';
 
-type Auth = Pick<DesktopAuth, 'getSession' | 'getServerUrl' | 'requestApi'>;
+type Auth = Pick<DesktopAuth, 'getRecentSession' | 'getSession' | 'getServerUrl' | 'requestApi'>;
 
 /**
  * What this computer knows of its agents: the credential of the one it is, and those that still have to be
@@ -30,7 +30,7 @@ export class LocalAgent {
   /** The signed-in account, unless something keeps this computer from working with its agent. */
   async identify(): Promise<LocalIdentity> {
     if (!this.#store.available()) throw new AgentFailure('SECURE_STORAGE_UNAVAILABLE');
-    const identity = await readCurrentAccount(this.#auth);
+    const identity = await readRecentAccount(this.#auth);
     if (!identity) throw new AgentFailure('LOGIN_REQUIRED');
     this.#assertNothingPending(identity);
     return identity;

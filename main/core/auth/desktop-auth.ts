@@ -68,6 +68,11 @@ export class DesktopAuth {
     return this.getCore().keeper.getSession();
   }
 
+  /** The signed-in user, as the server has confirmed within the last minute. */
+  async getRecentSession(): Promise<DesktopSession | null> {
+    return this.getCore().keeper.getRecentSession();
+  }
+
   /** The signed-in user as far as this computer knows. */
   getLocalIdentity(): LocalIdentity | null {
     return this.getCore().session.getLocalIdentity();

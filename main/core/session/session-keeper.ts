@@ -15,6 +15,7 @@ import type { UserSession } from './user-session.ts';
 export const sessionUnverified = 'Desktop session verification unavailable';
 
 const renewalLeadMs = 5 * 60_000;
+const recentMs = 60_000;
 
 const VerifiedSession = z.object({ user: z.object({ id: z.string() }) });
 
@@ -23,12 +24,26 @@ export class SessionKeeper {
   readonly #session: UserSession;
   readonly #login: LoginFlow;
   #renewal: Promise<DesktopSession | null> | null = null;
+  /** The login that the server has confirmed last. */
+  #verified: DesktopSessionRecord | null = null;
+  #verifiedAt = 0;
   /** Tokens that a renewal brought for sessions which had ended meanwhile. */
   readonly #lateTokens = new WeakMap<DesktopSessionRecord, string>();
 
   constructor(session: UserSession, login: LoginFlow) {
     this.#session = session;
     this.#login = login;
+  }
+
+  /**
+   * As `getSession`, but an answer of the last minute will do. For what only looks, again and again; whatever begins
+   * something asks the server.
+   */
+  async getRecentSession(): Promise<DesktopSession | null> {
+    const record = this.#session.requireRecord();
+    const isRecent = record !== null && performance.now() - this.#verifiedAt < recentMs;
+    const isVerified = isRecent && this.#verified !== null && this.#session.isCurrentLogin(this.#verified);
+    return isVerified ? { ...record.session } : this.getSession();
   }
 
   async getSession(): Promise<DesktopSession | null> {
@@ -58,6 +73,8 @@ export class SessionKeeper {
     // An error page from somewhere on the way says nothing about the session.
     if (!response.ok || !reply) throw new Error(sessionUnverified);
     if (reply.user.id !== record.session.userId || !session.isCurrentLogin(record)) return null;
+    this.#verified = record;
+    this.#verifiedAt = performance.now();
     return { ...(session.record ?? record).session };
   }
 

@@ -66,15 +66,17 @@ function createApplication({ state = idle, busy = false, owner = null as LocalId
   } as unknown as DiscoveryController;
   const invalidateDiscovery = vi.fn();
   const authorizeRun = vi.fn(async () => {});
+  const getSession = async () => {
+    if (world.offline) throw new TypeError('fetch failed');
+    return { userId: world.userId, email: '', name: '', expiresAt: '2100-01-01T00:00:00Z' };
+  };
   const guard = new DiscoveryIpcGuard({
     available: () => !world.loggingIn,
     auth: {
       getServerUrl: () => serverUrl,
       getLocalIdentity: () => ({ userId: world.userId, serverUrl }),
-      async getSession() {
-        if (world.offline) throw new TypeError('fetch failed');
-        return { userId: world.userId, email: '', name: '', expiresAt: '2100-01-01T00:00:00Z' };
-      },
+      getSession,
+      getRecentSession: getSession,
     },
     authorizeRun,
     describeDevice: async () => 'Pixel 9',

@@ -20,7 +20,7 @@ import {
   DiscoveryStateReply,
   idleDiscoveryState,
 } from '../../../shared/contracts/discovery/discovery-state.ts';
-import { readCurrentAccount } from '../../core/agent/current-account.ts';
+import { readCurrentAccount, readRecentAccount } from '../../core/agent/current-account.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../core/cancellation/race-abort.ts';
@@ -38,7 +38,7 @@ type DiscoveryOperation =
 type DiscoveryIpcGuardOptions = {
   /** Not during a login or a quit. */
   available: () => boolean;
-  auth: Pick<DesktopAuth, 'getSession' | 'getServerUrl' | 'getLocalIdentity'>;
+  auth: Pick<DesktopAuth, 'getRecentSession' | 'getSession' | 'getServerUrl' | 'getLocalIdentity'>;
   /** Asks the server whether the signed-in user owns the run, and fails if he does not. */
   authorizeRun: (target: DiscoveryRunRef) => Promise<void>;
   /** Finds the name of a device that an interrupted run has used. */
@@ -256,17 +256,22 @@ export class DiscoveryIpcGuard {
   }
 
   /** Who is signed in at this moment, as the server confirms it. */
-  async #identity(): Promise<LocalIdentity> {
+  async #identity(
+    read: (auth: DiscoveryIpcGuardOptions['auth']) => Promise<LocalIdentity | null> = readCurrentAccount,
+  ): Promise<LocalIdentity> {
     const { available, auth } = this.#options;
-    const identity = available() ? await readCurrentAccount(auth) : null;
+    const identity = available() ? await read(auth) : null;
     if (!identity || !available()) throw new DiscoveryContractError('SESSION_EXPIRED');
     return identity;
   }
 
-  /** As `#identity`, or `null` while the server gives no answer. */
+  /**
+   * As `#identity`, for what pages read again and again: an answer of the last minute will do. `null` while the server
+   * gives none.
+   */
   async #confirmedIdentity(): Promise<LocalIdentity | null> {
     try {
-      return await raceAbort(timeLimit(answerMs), () => this.#identity());
+      return await raceAbort(timeLimit(answerMs), () => this.#identity(readRecentAccount));
     } catch (error) {
       if (error instanceof DiscoveryContractError) throw error;
       return null;
@@ -288,7 +293,7 @@ export class DiscoveryIpcGuard {
 
   /** Whether the owner of the current run is the one who asks; only he is told what failed. */
   async #isOwnerPresent(): Promise<boolean> {
-    const identity = await this.#identity().catch(() => null);
+    const identity = await this.#confirmedIdentity().catch(() => null);
     return identity !== null && isSameAccount(this.#owner, identity);
   }
 }

@@ -1,5 +1,6 @@
 import { HelperInventoryRequest } from '../../../shared/contracts/devices/android-helpers.ts';
 import { AppiumPrepareRequest } from '../../../shared/contracts/devices/appium-setup.ts';
+import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import type { DeviceUse } from '../../core/activity/device-use.ts';
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
@@ -35,12 +36,24 @@ export function createDeviceHandlers(options: DeviceHandlersOptions): Handlers<'
   const { activity, agentRegistry, auth, currentEngine, deviceBridge, deviceUse, enqueue, jobWorker } =
     options;
 
+  /** What the service was told last; pages look every few seconds whether anything has changed. */
+  let reported = '';
+  async function reportChange(devices: DeviceInfo[]): Promise<void> {
+    const inventory = JSON.stringify(devices);
+    if (inventory === reported) return;
+    try {
+      await agentRegistry.reportDeviceInventory(devices);
+      reported = inventory;
+    } catch {
+      // What is connected here is shown all the same, and told at the next look.
+    }
+  }
+
   return {
     'runner:get-devices': () =>
       enqueue(async () => {
         const devices = await deviceBridge.listDevices();
-        // What is connected here is shown also when the service cannot be told.
-        if (!activity.loginInProgress) await agentRegistry.reportDeviceInventory(devices).catch(() => {});
+        if (!activity.loginInProgress) await reportChange(devices);
         return devices;
       }),
 

@@ -5,7 +5,7 @@ import { executionTargetFor } from '../../../shared/contracts/mobile-runs/execut
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { platforms } from '../../core/controls/platforms/platforms.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
-import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devices.ts';
+import { useDevices } from '../../core/data/computer/use-devices.ts';
 import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
@@ -35,7 +35,7 @@ type Props = {
 /** Chooses where the project's app is to be opened. */
 export function DeviceChoiceForm({ projectId, chosen, isStarting, ...props }: Props) {
   const isOnline = useOnlineStatus();
-  const { devices } = useDevices(whileDialogIsOpen);
+  const { devices } = useDevices();
   const { t } = useTranslation();
   const view = useFirstFocus<HTMLFormElement>();
   const project = useProject(projectId);

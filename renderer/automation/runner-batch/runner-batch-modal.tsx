@@ -13,7 +13,7 @@ import { BatchOutcome } from './batch-outcome.tsx';
 import { BatchState } from './batch-state.tsx';
 import { explainBatchFailure } from './explain-batch-failure.ts';
 import './runner-batch.css';
-import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devices.ts';
+import { useDevices } from '../../core/data/computer/use-devices.ts';
 import { useBatchDevices } from './use-batch-devices.ts';
 import { useFadingDialog } from './use-fading-dialog.ts';
 import { useResultLink } from './use-result-link.ts';
@@ -29,7 +29,7 @@ type Props = {
 /** Runs all records of a runner on one device, one after another. It can't be closed until the last one is over. */
 export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props) {
   const isOnline = useOnlineStatus();
-  const { devices } = useDevices(whileDialogIsOpen);
+  const { devices } = useDevices();
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
   const batch = useRunnerBatch(projectId, runner.id, platform);

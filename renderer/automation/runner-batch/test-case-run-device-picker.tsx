@@ -5,7 +5,7 @@ import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
 import { platforms } from '../../core/controls/platforms/platforms.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
-import { useDevices, whileDialogIsOpen } from '../../core/data/computer/use-devices.ts';
+import { useDevices } from '../../core/data/computer/use-devices.ts';
 import type { TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -23,7 +23,7 @@ type Props = {
 /** Asks on which device a test case shall run. */
 export function TestCaseRunDevicePicker({ projectId, onClose, onRun }: Props) {
   const isOnline = useOnlineStatus();
-  const { devices } = useDevices(whileDialogIsOpen);
+  const { devices } = useDevices();
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
   const project = useProject(projectId);

@@ -6,7 +6,7 @@ import { useShell } from '../place/use-shell.ts';
 export function useRunDevice() {
   const { t } = useTranslation();
   const { runs } = useShell();
-  const ready = useDevices().devices.filter(({ status }) => status === 'READY');
+  const ready = useDevices({ followsCable: false }).devices.filter(({ status }) => status === 'READY');
   const chosen = ready.find(({ deviceId }) => deviceId === runs.preferredDeviceKey);
   const device = chosen ?? (ready.length === 1 ? ready[0] : undefined);
 

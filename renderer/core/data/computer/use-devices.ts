@@ -5,14 +5,16 @@ import { invalidate } from '../cached-views.ts';
 import { COMPUTER_QUERY_OPTIONS, computerKeys } from './computer-reads.ts';
 import { onDeviceInventoryChange } from './device-inventory-event.ts';
 
-/** A phone that is plugged in while a dialog waits for one has to show up there. */
-export const whileDialogIsOpen = { refetchInterval: 5000 };
+const followMs = 5000;
 
-/** The phones that this computer sees; none after a failed read. */
-export function useDevices(options: { refetchInterval?: number } = {}) {
+/**
+ * The phones that this computer sees; none after a failed read. The list follows the cable while it is shown, unless
+ * the caller is always there.
+ */
+export function useDevices({ followsCable = true } = {}) {
   const { data, isError, isFetching, refetch } = useQuery({
     ...COMPUTER_QUERY_OPTIONS,
-    ...options,
+    refetchInterval: followsCable && followMs,
     queryKey: computerKeys.devices,
     queryFn: () => getDesktopBridge().listDevices(),
   });

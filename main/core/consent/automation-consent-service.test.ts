@@ -26,7 +26,7 @@ let device: DeviceInfo;
 let now: number;
 let timesAsked: number;
 /** What the user answers, and what happens until then. */
-let answer: () => boolean | Promise<boolean>;
+let answer: (signal: AbortSignal, deviceName: string | undefined) => boolean | Promise<boolean>;
 
 const deviceBridge = { listDevices: async () => [device] };
 let service: AutomationConsentService;
@@ -40,9 +40,9 @@ beforeEach(() => {
   service = new AutomationConsentService({
     readAccount: async () => account,
     deviceBridge,
-    confirm: async () => {
+    confirm: async (_request, { model }, signal) => {
       timesAsked += 1;
-      return answer();
+      return answer(signal, model);
     },
     now: () => now,
   });
@@ -134,3 +134,16 @@ test('an inspector request is answered without its ticket, which fits the connec
 function signIn(userId: string, serverUrl: string): void {
   account = { userId, serverUrl };
 }
+
+test('a question goes with whatever ends it, and names a phone so that no other is meant', async () => {
+  device.model = 'Pixel 8';
+  deviceBridge.listDevices = async () => [device, { ...device, deviceId: 'emulator-5556' }];
+  const names: unknown[] = [];
+  answer = (signal, name) => {
+    names.push(name);
+    service.clear();
+    return !signal.aborted;
+  };
+  await expect(service.request(inspect)).rejects.toThrow('AUTOMATION_CONSENT_CANCELLED');
+  expect(names).toEqual(['Pixel 8 (emulator-5554)']);
+});

@@ -34,8 +34,8 @@ export type ConnectedDevices = { listDevices(): Promise<DeviceInfo[]> };
 type AutomationConsentServiceOptions = {
   readAccount: () => Promise<LocalIdentity | null>;
   deviceBridge: ConnectedDevices;
-  /** Asks the user. */
-  confirm: (request: AutomationConsentRequest, device: DeviceInfo) => Promise<boolean>;
+  /** Asks the user; the signal takes the question back. */
+  confirm: (request: AutomationConsentRequest, device: DeviceInfo, signal: AbortSignal) => Promise<boolean>;
   now?: () => number;
 };
 
@@ -46,7 +46,8 @@ const boundFields = ['deviceId', 'platform', 'purpose', 'projectId', 'appId'] as
 export class AutomationConsentService {
   readonly #options: AutomationConsentServiceOptions;
   readonly #now: () => number;
-  #isAsking = false;
+  /** Takes back the question that is open. */
+  #asking: AbortController | undefined;
   /** Raised by `clear`, so that whatever waits meanwhile notices. */
   #generation = 0;
   /** Each request drops the one before it, so there is never a second. */
@@ -60,13 +61,14 @@ export class AutomationConsentService {
   async request(given: AutomationConsentRequest): Promise<string> {
     const request = AutomationConsentRequest.parse(given);
     if (!namesWhatItNeeds(request)) throw consentRequired();
-    if (this.#isAsking) throw new Error('AUTOMATION_CONSENT_BUSY');
-    this.#isAsking = true;
+    if (this.#asking) throw new Error('AUTOMATION_CONSENT_BUSY');
+    const asking = new AbortController();
+    this.#asking = asking;
     this.#ticket = undefined;
     const generation = this.#generation;
     try {
       const asked = await this.#current(request);
-      if (!(await this.#options.confirm(request, asked.device))) {
+      if (!(await this.#options.confirm(request, asked.device, asking.signal))) {
         throw new Error('AUTOMATION_CONSENT_CANCELLED');
       }
       const { account } = await this.#current(request);
@@ -74,7 +76,7 @@ export class AutomationConsentService {
       this.#ticket = { id: randomUUID(), account, request, expiresAt: this.#now() + ticketLifetimeMs };
       return this.#ticket.id;
     } finally {
-      this.#isAsking = false;
+      this.#asking = undefined;
     }
   }
 
@@ -89,9 +91,10 @@ export class AutomationConsentService {
     return Object.freeze({ ...binding, ...account });
   }
 
-  /** Ends the ticket, and whatever is being confirmed or consumed right now. */
+  /** Ends the ticket, and whatever is being asked or consumed right now. */
   clear(): void {
     this.#generation += 1;
+    this.#asking?.abort();
     this.#ticket = undefined;
   }
 
@@ -112,12 +115,19 @@ export class AutomationConsentService {
         deviceId === request.deviceId && platform === request.platform && status === 'READY',
     );
     if (!device || !canServe(device, request)) throw new Error('AUTOMATION_DEVICE_UNAVAILABLE');
-    return { account, device };
+    return { account, device: nameApart(device, devices) };
   }
 
   #assertUnchanged(generation: number, before: LocalIdentity, after: LocalIdentity): void {
     if (generation !== this.#generation || !isSameAccount(before, after)) throw consentRequired();
   }
+}
+
+/** Two phones of one kind bear the same name, so their ids stand beside it. */
+function nameApart(device: DeviceInfo, devices: readonly DeviceInfo[]): DeviceInfo {
+  const { deviceId, model } = device;
+  const hasNamesake = devices.some((other) => other.model === model && other.deviceId !== deviceId);
+  return model && hasNamesake ? { ...device, model: `${model} (${deviceId})` } : device;
 }
 
 /** Running queued tests spans projects; everything else happens to one app. */

@@ -21,15 +21,16 @@ test('shows an app that is to be inspected by the name its project knows, and as
   const apps = [{ id: 'app-0' }, { id: 'app-1', name: `Dalmuri\n${'x'.repeat(200)}` }];
   const requestApi = vi.fn(async () => ({ status: 200, data: { data: apps }, headers: {} }));
   const confirmDeviceWork = vi.fn(async () => true);
+  const { signal } = new AbortController();
   const confirm = createConfirmAutomationConsent({ auth: { requestApi }, confirmDeviceWork });
 
-  expect(await confirm(inspect, device)).toBe(true);
+  expect(await confirm(inspect, device, signal)).toBe(true);
   expect(requestApi).toHaveBeenCalledWith({ path: '/api/mobile-automation/apps?projectId=project%201' });
   const appName = `Dalmuri ${'x'.repeat(92)}`;
-  expect(confirmDeviceWork.mock.calls).toEqual([[{ ...inspect, appName }, device]]);
+  expect(confirmDeviceWork.mock.calls).toEqual([[{ ...inspect, appName }, device, signal]]);
 
-  expect(await confirm({ ...inspect, appId: 'app-0' }, device)).toBe(false);
+  expect(await confirm({ ...inspect, appId: 'app-0' }, device, signal)).toBe(false);
   requestApi.mockResolvedValueOnce({ status: 403, data: { data: apps }, headers: {} });
-  expect(await confirm(inspect, device)).toBe(false);
+  expect(await confirm(inspect, device, signal)).toBe(false);
   expect(confirmDeviceWork).toHaveBeenCalledTimes(1);
 });

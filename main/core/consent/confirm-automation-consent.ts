@@ -13,10 +13,11 @@ export function createConfirmAutomationConsent({ auth, confirmDeviceWork }: Conf
   return async function confirmAutomationConsent(
     request: AutomationConsentRequest,
     device: DeviceInfo,
+    signal: AbortSignal,
   ): Promise<boolean> {
-    if (request.purpose !== 'inspect') return confirmDeviceWork(request, device);
+    if (request.purpose !== 'inspect') return confirmDeviceWork(request, device, signal);
     const appName = await readAppName(auth, request);
-    return appName !== undefined && confirmDeviceWork({ ...request, appName }, device);
+    return appName !== undefined && confirmDeviceWork({ ...request, appName }, device, signal);
   };
 }
 

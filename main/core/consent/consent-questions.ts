@@ -16,6 +16,7 @@ type ConsentQuestionsOptions = {
 export type ConfirmDeviceWork = (
   request: AutomationConsentRequest & { appName?: string },
   device: { deviceId: string; model?: string | undefined },
+  signal: AbortSignal,
 ) => Promise<boolean>;
 
 /** Asks the user whether a web run may reach addresses of the local network. */
@@ -33,8 +34,8 @@ export function createConsentQuestions({
 }: ConsentQuestionsOptions) {
   const active = () => !activity.isBusy;
 
-  const confirmDeviceWork: ConfirmDeviceWork = async (request, device) =>
-    active() && openAutomationConsentWindow(openConsentWindow, request, device, active);
+  const confirmDeviceWork: ConfirmDeviceWork = async (request, device, signal) =>
+    active() && openAutomationConsentWindow(openConsentWindow, request, device, { signal, active });
 
   const confirmLocalAddresses: ConfirmLocalAddresses = async (requests, signal, environment) =>
     !signal.aborted &&

@@ -33,7 +33,7 @@ export function DesignCaptureModal({ opened = true, ...props }: DesignCapturePro
 /** Mounted anew with each opening of the dialog; closing it releases the device. */
 function DesignCapture({ projectId, onClose }: DesignCaptureProps) {
   const { t } = useTranslation();
-  const { installEngine, installationDialog } = useEngineInstallation();
+  const { installEngine, installationDialog } = useEngineInstallation('capture');
   const { state, start, leave } = useCaptureSession(installEngine);
   const saving = useScreenSaving(projectId);
   const [chosen, setChosen] = useState<ChosenDevice>({ deviceId: null });

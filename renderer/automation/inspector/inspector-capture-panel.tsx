@@ -48,7 +48,7 @@ export function InspectorCapturePanel({
   const { devices } = useDevices();
   const isOnline = useOnlineStatus();
   const { t } = useTranslation();
-  const { installEngine, installationDialog } = useEngineInstallation();
+  const { installEngine, installationDialog } = useEngineInstallation('capture');
   const { state, start, drop } = useInspectorCapture();
   const [deviceId, setDeviceId] = useState<string | null>(null);
   const platform = app ? devicePlatforms[app.platform] : undefined;

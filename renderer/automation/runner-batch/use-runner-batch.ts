@@ -32,7 +32,7 @@ export function useRunnerBatch(projectId: string, runnerId: string, platform: Te
   const [progress, setProgress] = useState<ReadonlyMap<string, BatchItemProgress>>(new Map());
   const [stopRequested, setStopRequested] = useState(false);
   const withSignal = useAbortOnUnmount();
-  const { installEngine, installationDialog } = useEngineInstallation();
+  const { installEngine, installationDialog } = useEngineInstallation('run');
   const isRunning = useRef(false);
   const isStopped = useRef(false);
   // Nobody could stop the batch any more once its dialog is gone.

@@ -23,7 +23,7 @@ export function useRunOrders({ preparation, target, submit, onQueued, onRetried 
   const newRuns = useRepeatableCreate();
   const newAttempts = useRepeatableCreate();
   const { choice, purpose, device, phone, worker, runs } = preparation;
-  const { installEngine, installationDialog } = useEngineInstallation();
+  const { installEngine, installationDialog } = useEngineInstallation('run');
 
   return {
     installationDialog,

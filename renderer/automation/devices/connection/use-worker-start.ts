@@ -9,7 +9,7 @@ import type { useWorkerState } from './use-worker-state.ts';
 /** Starts the worker for a device, after installing the engine and connecting the project where needed. */
 export function useWorkerStart(projectId: string, { start }: ReturnType<typeof useWorkerState>) {
   const withSignal = useAbortOnUnmount();
-  const { installEngine, installationDialog } = useEngineInstallation();
+  const { installEngine, installationDialog } = useEngineInstallation('run');
   const starting = useMutation({
     mutationFn: (device: DeviceInfo) =>
       withSignal(async (signal) => {

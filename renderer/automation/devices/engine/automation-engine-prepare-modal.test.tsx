@@ -16,6 +16,7 @@ test('the engine is prepared once for two quick presses, and again after a failu
         opened
         device="Pixel 8"
         platform="android"
+        purpose="run"
         onClose={() => {}}
         onPrepared={onPrepared}
       />

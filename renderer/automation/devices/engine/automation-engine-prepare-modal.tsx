@@ -4,6 +4,7 @@ import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts'
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { EngineFailure } from './engine-failure.tsx';
+import { type EnginePurpose, enginePurposeTexts } from './engine-purpose.ts';
 import { useAutomationEngine } from './use-automation-engine.ts';
 
 type Props = {
@@ -11,13 +12,15 @@ type Props = {
   /** The name of the device that waits for the engine. */
   device: string;
   platform: MobilePlatform;
+  purpose: EnginePurpose;
   onClose: () => void;
   onPrepared: () => void;
 };
 
 /** Explains the automation engine, and installs and starts it when the user agrees. */
-export function AutomationEnginePrepareModal({ opened, device, platform, onClose, onPrepared }: Props) {
+export function AutomationEnginePrepareModal({ opened, device, platform, purpose, ...on }: Props) {
   const { t } = useTranslation();
+  const texts = enginePurposeTexts[purpose];
   const { prepare } = useAutomationEngine(opened, platform);
   const isRunning = useRef(false);
 
@@ -27,7 +30,7 @@ export function AutomationEnginePrepareModal({ opened, device, platform, onClose
     prepare.mutate(
       { platform },
       {
-        onSuccess: onPrepared,
+        onSuccess: on.onPrepared,
         onSettled: () => {
           isRunning.current = false;
         },
@@ -38,8 +41,8 @@ export function AutomationEnginePrepareModal({ opened, device, platform, onClose
   return (
     <AppModal
       opened={opened}
-      onClose={() => !prepare.isPending && onClose()}
-      title={t(prepare.isError ? 'common.error' : 'discoveryEngine.title')}
+      onClose={() => !prepare.isPending && on.onClose()}
+      title={t(prepare.isError ? 'common.error' : texts.title)}
       closeOnEscape={!prepare.isPending}
       closeOnClickOutside={!prepare.isPending}
       closeButtonProps={{ disabled: prepare.isPending }}
@@ -48,13 +51,13 @@ export function AutomationEnginePrepareModal({ opened, device, platform, onClose
         <Text size="sm" fw={600}>
           {t('appDiscovery.ui.appCheckDevice', { device })}
         </Text>
-        <Text size="sm">{t('discoveryEngine.help')}</Text>
+        <Text size="sm">{t(texts.help)}</Text>
         <Text size="sm" role="status">
           {prepare.isPending && t('discoveryEngine.preparing')}
         </Text>
-        {prepare.isError && <EngineFailure error={prepare.error} platform={platform} />}
+        {prepare.isError && <EngineFailure error={prepare.error} platform={platform} purpose={purpose} />}
         <Group gap="xs" justify="flex-end">
-          <Button variant="default" disabled={prepare.isPending} onClick={onClose}>
+          <Button variant="default" disabled={prepare.isPending} onClick={on.onClose}>
             {t('common.cancel')}
           </Button>
           <Button loading={prepare.isPending} onClick={run}>

@@ -78,6 +78,7 @@ export function DiagnosticsPanel({ diagnostics, loading, onPrepared, className }
         opened={isPreparing}
         device={platformNames[prepared]}
         platform={prepared}
+        purpose="run"
         onClose={() => setIsPreparing(false)}
         onPrepared={() => {
           setIsPreparing(false);

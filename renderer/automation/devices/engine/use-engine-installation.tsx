@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { AutomationEnginePrepareModal } from './automation-engine-prepare-modal.tsx';
+import type { EnginePurpose } from './engine-purpose.ts';
 
 /** The device that needs the engine. */
 export type EngineUser = Pick<DeviceInfo, 'deviceId' | 'platform' | 'model'>;
@@ -8,7 +9,7 @@ export type EngineUser = Pick<DeviceInfo, 'deviceId' | 'platform' | 'model'>;
 type Request = { device: EngineUser; answer: (isPrepared: boolean) => void; isOpen: boolean };
 
 /** Asks the user to install the automation engine for a device. The dialog has to be shown by the caller. */
-export function useEngineInstallation() {
+export function useEngineInstallation(purpose: EnginePurpose) {
   const [request, setRequest] = useState<Request>();
   const settle = (isPrepared: boolean) => {
     request?.answer(isPrepared);
@@ -28,6 +29,7 @@ export function useEngineInstallation() {
     installationDialog: request && (
       <AutomationEnginePrepareModal
         opened={request.isOpen}
+        purpose={purpose}
         platform={request.device.platform}
         device={request.device.model ?? request.device.deviceId}
         onClose={() => settle(false)}

@@ -25,7 +25,7 @@ type Options = {
 /** Starts one exploration at a time, and tells how far its preparation is. */
 export function useDiscoveryStart({ worker, bootDevice, basis, onFailure }: Options) {
   const { language } = useTranslation();
-  const { installEngine, installationDialog } = useEngineInstallation();
+  const { installEngine, installationDialog } = useEngineInstallation('exploration');
   const [step, setStep] = useState<PreparationStep>();
   const [isStarting, setIsStarting] = useState(false);
   const isBusy = useRef(false);

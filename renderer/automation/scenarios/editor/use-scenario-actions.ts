@@ -31,7 +31,7 @@ export function useScenarioActions({ work, setWork, saving, trial, check }: Opti
   const [isBusy, setIsBusy] = useState(false);
   const [failure, setFailure] = useState<unknown>();
   const request = useRepeatableCreate();
-  const { installEngine, installationDialog } = useEngineInstallation();
+  const { installEngine, installationDialog } = useEngineInstallation('run');
   const withSignal = useAbortOnUnmount();
   const { device, phone, worker } = trial;
   const { projectId } = work.draft;

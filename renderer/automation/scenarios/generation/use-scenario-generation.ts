@@ -51,7 +51,7 @@ export function useScenarioGeneration(props: ScenarioGenerationProps) {
   const capabilities = useGenerationCapabilities(projectId, { enabled });
   const isSupported = capabilities.data?.enabled === true && app.platform === 'ANDROID';
 
-  const { installEngine, installationDialog } = useEngineInstallation();
+  const { installEngine, installationDialog } = useEngineInstallation('capture');
   const collection = useScreenCollection(app, installEngine);
   const probing = useModelProbe(projectId);
   const { setup, candidate, generate, isGenerating, accept } = useScenarioGenerations(

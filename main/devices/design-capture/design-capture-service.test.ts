@@ -9,12 +9,13 @@ import { DesignCaptureService } from './design-capture-service.ts';
 
 const projectId = 'prj_dalmuri';
 const phone: DeviceInfo = { deviceId: 'phone-1', platform: 'android', status: 'READY', isRealDevice: true };
-const request: DesignCaptureStartRequest = {
+/** Each start uses up a ticket of its own. */
+const request = (): DesignCaptureStartRequest => ({
   projectId,
   platform: 'ANDROID',
   deviceId: phone.deviceId,
   consentTicket: crypto.randomUUID(),
-};
+});
 
 let service: Service;
 beforeAll(async () => {
@@ -47,7 +48,7 @@ async function openCapture() {
 
 const leases = () => service.control.records.inspectLeases.where({}).all();
 const start = async (capture: DesignCaptureService) => {
-  const reply = await capture.start(request);
+  const reply = await capture.start(request());
   if (!reply.success) throw new Error(reply.code);
   return reply.session;
 };
@@ -60,7 +61,7 @@ test('holds one device until it is stopped, and the next start waits until that 
   const { capture, server, deviceUse } = await openCapture();
   const { sessionId, appIdentifier } = await start(capture);
   expect(appIdentifier).toBe('example.dalmuri.app');
-  expect(await capture.start(request)).toEqual({ success: false, code: 'BUSY' });
+  expect(await capture.start(request())).toEqual({ success: false, code: 'BUSY' });
   expect(leases()).toHaveLength(1);
 
   const snapshot = (seq: number) => capture.snapshot({ sessionId, seq });
@@ -78,6 +79,28 @@ test('holds one device until it is stopped, and the next start waits until that 
     status: 'ended',
     endedCode: 'SESSION_CHANGED',
   });
+  expect(leases()).toEqual([]);
+  expect(deviceUse.isCapturing).toBe(false);
+});
+
+test('a start that is given up ends, and leaves its phone as soon as the session has begun after all', async () => {
+  const { capture, server, deviceUse } = await openCapture();
+  const begin = server.answers['POST /session'];
+  const asked = Promise.withResolvers<void>();
+  const begun = Promise.withResolvers<void>();
+  server.answers['POST /session'] = async (...call) => {
+    asked.resolve();
+    await begun.promise;
+    return begin?.(...call);
+  };
+  server.answers['GET /appium/sessions'] = () => [];
+  const given = request();
+  const starting = capture.start(given);
+  await asked.promise;
+  const stopped = capture.stop({ sessionId: given.consentTicket });
+  begun.resolve();
+  expect(await starting).toMatchObject({ success: false, code: 'ENDED' });
+  await stopped;
   expect(leases()).toEqual([]);
   expect(deviceUse.isCapturing).toBe(false);
 });
@@ -104,7 +127,7 @@ test.for<[string, (setting: Setting) => unknown, object]>([
 ])('does not touch a device without %s', async ([, spoil, reply]) => {
   const setting = await openCapture();
   spoil(setting);
-  expect(await setting.capture.start(request)).toEqual({ success: false, ...reply });
+  expect(await setting.capture.start(request())).toEqual({ success: false, ...reply });
   expect(setting.server.routes()).not.toContain('POST /session');
   expect(leases()).toEqual([]);
   expect(setting.deviceUse.isCapturing).toBe(false);
@@ -114,10 +137,10 @@ test('a phone stays leased unless the automation server can tell that no session
   const { capture, server } = await openCapture();
   server.answers['POST /session'] = refuse(500, 'session not created');
   const refused = { success: false, code: 'START_FAILED', sessionCleanupConfirmed: false };
-  expect(await capture.start(request)).toEqual(refused);
+  expect(await capture.start(request())).toEqual(refused);
   for (const lease of leases()) service.control.records.inspectLeases.remove(lease);
 
   server.answers['GET /appium/sessions'] = () => [];
-  expect(await capture.start(request)).toEqual({ success: false, code: 'START_FAILED' });
+  expect(await capture.start(request())).toEqual({ success: false, code: 'START_FAILED' });
   expect(leases()).toEqual([]);
 });

@@ -19,6 +19,8 @@ export class DesignCaptureService {
   readonly #options: DesignCaptureServiceOptions;
   /** The last session is kept after its end, to tell its page why it ended. */
   #session: LiveScreen | undefined;
+  /** Given up while it waited for the one before. */
+  #givenUpId: string | undefined;
 
   constructor(options: DesignCaptureServiceOptions) {
     this.#options = options;
@@ -29,6 +31,7 @@ export class DesignCaptureService {
     if (!request) return { success: false, code: 'INPUT_INVALID' };
     // A session that was stopped a moment ago may still be leaving its device.
     if (!this.#session?.isActive) await this.#session?.done;
+    if (this.#givenUpId === request.consentTicket) return { success: false, code: 'ENDED' };
     const { deviceUse, ...options } = this.#options;
     if (this.#session?.isActive || !deviceUse.acquireCapture()) return { success: false, code: 'BUSY' };
     const session = new LiveScreen({ ...options, onEnd: () => deviceUse.releaseCapture() }, request);
@@ -49,7 +52,9 @@ export class DesignCaptureService {
 
   async stop(given: DesignCaptureSessionRef): Promise<void> {
     const { data: session } = DesignCaptureSessionRef.safeParse(given);
-    await (session && this.#find(session)?.stop('ENDED'));
+    if (!session) return;
+    this.#givenUpId = session.sessionId;
+    await this.#find(session)?.stop('ENDED');
   }
 
   async stopAll(): Promise<void> {

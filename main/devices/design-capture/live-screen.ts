@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import type {
   DesignCaptureCode,
   DesignCaptureFrameReply,
@@ -23,7 +22,8 @@ const readerLimitMs = 30_000;
 
 /** One device whose screen a page looks at, from the start to the end of its clean-up. */
 export class LiveScreen {
-  readonly id = randomUUID();
+  /** The consent ticket, so that its page can stop it before it has begun. */
+  readonly id: string;
   /** Fulfilled when the device has been left. */
   readonly done: Promise<void>;
   /** Fulfilled as soon as the app is open, or will not be. */
@@ -35,6 +35,7 @@ export class LiveScreen {
   #lastReadAt = Date.now();
 
   constructor({ decodePicture, onEnd, ...options }: LiveScreenOptions, request: DesignCaptureStartRequest) {
+    this.id = request.consentTicket;
     this.#frames = new CapturedFrames(decodePicture);
     const started = Promise.withResolvers<DesignCaptureStartReply>();
     this.started = started.promise;

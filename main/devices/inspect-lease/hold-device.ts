@@ -2,6 +2,7 @@ import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
 import { SessionStarts } from '../sessions/session-starts.ts';
 import { sweepStaleAppiumSessions } from '../sessions/sweep-stale-appium-sessions.ts';
+import { firstSessionMs } from '../webdriver/session-start-timeout.ts';
 import { WebDriverClient } from '../webdriver/webdriver-client.ts';
 import { type AdmissionOptions, admitDevice, type WantedDevice } from './admit-device.ts';
 import { DeviceNotLeftError } from './device-not-left-error.ts';
@@ -42,9 +43,8 @@ export async function holdDevice<Result>(
   const failure = outcome.status === 'rejected' ? outcome.reason : undefined;
   /** Also ends a session that began after its client had given it up. */
   const sweep = async () => {
-    const signal = timeLimit(sweepLimitMs);
-    await sessionStarts.haveBeenAnswered(signal);
-    await sweepStaleAppiumSessions(serverUrl, deviceId, platform, signal);
+    await sessionStarts.haveBeenAnswered(timeLimit(firstSessionMs));
+    await sweepStaleAppiumSessions(serverUrl, deviceId, platform, timeLimit(sweepLimitMs));
   };
   const leave = async (): Promise<void> => {
     await endSession(client)

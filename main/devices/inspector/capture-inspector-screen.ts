@@ -26,6 +26,8 @@ const openLimitMs = 155_000;
 export type InspectorOptions = HoldDeviceOptions & {
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
   deviceBridge: Pick<DeviceBridge, 'hasAndroidApp' | 'readInstalledAndroidBuild'>;
+  /** Fires when nobody waits for the capture any more. */
+  givenUp?: AbortSignal;
 };
 
 /** A captured screen whose device is kept. */
@@ -82,7 +84,7 @@ async function inspect(inspection: Inspection): Promise<ScreenCapture> {
   const app = await findRegisteredApp(auth, selection);
   withdrawn.throwIfAborted();
   const platform = app.platform === 'IOS' ? 'ios' : 'android';
-  const signal = joinSignals(withdrawn, timeLimit(onCapture ? openLimitMs : workLimitMs));
+  const signal = joinSignals(withdrawn, inspection.givenUp, timeLimit(onCapture ? openLimitMs : workLimitMs));
   return holdDevice(inspection, { credential, projectId, deviceId, platform }, signal, (device) =>
     captureApp(inspection, app, device, signal),
   );

@@ -196,6 +196,20 @@ test.for<[string, (phone: string) => unknown, string]>([
   expect(leases()).toEqual([]);
 });
 
+test('a capture that is given up before there is one leaves its phone free', async () => {
+  const { captureInspector, closeInspector, selection } = await openInspector();
+  await useApp(selection.deviceId);
+  const phone = phones.inHand(selection.deviceId);
+  phone.behave({ createSession: { lastsMs: 500 } });
+  const before = phone.commands.length;
+  const capturing = expect(captureInspector(selection)).rejects.toThrow('INSPECTOR_CAPTURE_FAILED');
+  await vi.waitFor(() => expect(phone.commands.length).toBeGreaterThan(before));
+  await closeInspector(selection.consentTicket);
+  await capturing;
+  expect(leases()).toEqual([]);
+  expect(phone.commands.at(-1)).toMatchObject({ name: 'deleteSession' });
+});
+
 test('a screen is captured although the clock of this computer is fast', async () => {
   const { captureInspector, selection } = await openInspector();
   await useApp(selection.deviceId);

@@ -14,6 +14,7 @@ export function createInspectorHandlers({
   activity,
   auth,
   captureInspector,
+  closeInspector,
   designCapture,
   inspectorSessions,
 }: InspectorHandlersOptions): Handlers<'inspector' | 'design-capture'> {
@@ -33,7 +34,7 @@ export function createInspectorHandlers({
     'inspector:save': unlessBusy((request) => inspectorSessions.save(request, saveScenario)),
     'inspector:register-mapping': unlessBusy((request) => inspectorSessions.registerMapping(request)),
     'inspector:capture-screen': unlessBusy(captureInspector),
-    'inspector:close': (captureId) => inspectorSessions.close(captureId),
+    'inspector:close': closeInspector,
 
     'design-capture:start': (request) =>
       activity.isBusy ? { success: false, code: 'SESSION_CHANGED' } : designCapture.start(request),

@@ -6,6 +6,7 @@ const device: DeviceInfo = { deviceId: 'R58M', platform: 'android', status: 'REA
 const choice = { projectId: 'p', platform: 'ANDROID', device, appId: 'example.app' } as const;
 const session = { sessionId: crypto.randomUUID() };
 const bridge = {
+  getWorkerState: vi.fn(),
   prepareAppium: vi.fn(),
   ensureProjectAgent: vi.fn(),
   requestAutomationConsent: vi.fn(),
@@ -19,6 +20,7 @@ const installEngine = vi.fn();
 beforeEach(() => {
   vi.resetAllMocks();
   vi.stubGlobal('desktopBridge', bridge);
+  bridge.getWorkerState.mockResolvedValue({ status: 'stopped' });
   bridge.prepareAppium.mockResolvedValue({ success: true });
   bridge.ensureProjectAgent.mockResolvedValue({ status: 'registered', projectIds: ['p'] });
   bridge.requestAutomationConsent.mockResolvedValue('ticket');
@@ -35,6 +37,11 @@ test.for<[string, () => unknown, outcome: string | null]>([
   [
     'an agent of another project',
     () => bridge.ensureProjectAgent.mockResolvedValue({ status: 'registered', projectIds: [] }),
+    'BUSY',
+  ],
+  [
+    'a phone that the worker holds',
+    () => bridge.getWorkerState.mockResolvedValue({ status: 'running' }),
     'BUSY',
   ],
   ['no agent', () => bridge.ensureProjectAgent.mockRejectedValue(new Error()), 'BUSY'],
@@ -60,5 +67,5 @@ test('an app that opens after the dialog has closed is left at once', async () =
     return { success: true, session };
   });
   await expect(start(closed.signal)).rejects.toThrow();
-  expect(bridge.stopDesignCapture).toHaveBeenCalledWith(session);
+  expect(bridge.stopDesignCapture).toHaveBeenCalledWith({ sessionId: 'ticket' });
 });

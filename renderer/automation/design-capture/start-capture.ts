@@ -7,6 +7,7 @@ import {
 } from '../../core/data/computer/ask-automation-consent.ts';
 import { designCaptureBridge } from '../../core/data/computer/design-capture-bridge.ts';
 import { DesignCaptureClientError } from '../../core/data/computer/design-capture-client-error.ts';
+import { desktopWorkerClient } from '../../core/data/computer/worker-client.ts';
 import { type DevicePreparation, prepareDeviceWork } from '../devices/engine/prepare-device-work.ts';
 
 export type CaptureChoice = {
@@ -17,13 +18,21 @@ export type CaptureChoice = {
   appId: string | null;
 };
 
-/** Opens the project's app on a device. Answers null when the user refuses the engine or the consent. */
+/** Settles when the device of the capture before has been left; the next one begins only then. */
+let left: Promise<unknown> = Promise.resolve();
+
+/** Opens the project's app on a device until the signal fires. Answers null when the user refuses. */
 export async function startCapture(
   { projectId, platform, device, appId }: CaptureChoice,
   preparation: DevicePreparation,
 ): Promise<DesignCaptureSession | null> {
   if (!appId) throw new DesignCaptureClientError('TARGET_MISSING');
   const { signal } = preparation;
+  await left;
+  signal.throwIfAborted();
+  await desktopWorkerClient.assertDevicesFree().catch(() => {
+    throw new DesignCaptureClientError('BUSY');
+  });
   const readiness = await prepareDeviceWork(projectId, device, preparation);
   if (readiness === 'declined') return null;
   if (readiness !== 'ready') throw new DesignCaptureClientError(readiness);
@@ -32,19 +41,18 @@ export async function startCapture(
   signal.throwIfAborted();
   if (!consentTicket) return null;
 
+  // The ticket names the session also while its app is only being opened. A failure does no harm: the main process ends
+  // a session whose pictures nobody reads.
+  signal.addEventListener('abort', () => {
+    left = designCaptureBridge.stop(consentTicket).catch(() => {});
+  });
   const { deviceId } = device;
   const reply = await designCaptureBridge.start({ projectId, platform, deviceId, consentTicket });
   if (!reply.success) {
     throw new DesignCaptureClientError(reply.code, reply.sessionCleanupConfirmed === false);
   }
-  if (signal.aborted) stopCapture(reply.session);
   signal.throwIfAborted();
   return reply.session;
-}
-
-/** A failure does no harm: the main process ends a session whose pictures nobody reads. */
-export function stopCapture({ sessionId }: DesignCaptureSession): void {
-  designCaptureBridge.stop(sessionId).catch(() => {});
 }
 
 type Asked = { projectId: string; device: DeviceInfo; appId: string };

@@ -5,7 +5,7 @@ import type {
 } from '../../../shared/contracts/devices/design-capture.ts';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
 import { readFrames } from './read-frames.ts';
-import { type CaptureChoice, startCapture, stopCapture } from './start-capture.ts';
+import { type CaptureChoice, startCapture } from './start-capture.ts';
 
 export type LiveCapture = {
   phase: 'live' | 'ended';
@@ -27,14 +27,11 @@ export function useCaptureSession(installEngine: (device: DeviceInfo) => Promise
     const session = await startCapture(choice, { installEngine, signal });
     if (!session) return { phase: 'select' };
 
-    const stop = () => stopCapture(session);
-    signal.addEventListener('abort', stop);
     let frame: DesignCaptureFramePreview | null = null;
     setState({ phase: 'live', session, frame });
     for await (frame of readFrames(session.sessionId, signal)) {
       if (!signal.aborted) setState({ phase: 'live', session, frame });
     }
-    signal.removeEventListener('abort', stop);
     return { phase: 'ended', session, frame };
   }
 

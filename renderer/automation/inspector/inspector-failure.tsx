@@ -12,6 +12,8 @@ const messageKeys: Record<string, MessageKey | undefined> = {
   BUSY: 'designCapture.busy',
   DEVICE_NOT_LEFT: 'desktopInspector.cleanupFailed',
   INSPECTOR_BUSY: 'designCapture.busy',
+  WORKER_BUSY: 'designCapture.busy',
+  ENGINE_UNAVAILABLE: 'desktopWorker.blocked.appium',
   INSPECTOR_SENSITIVE_SCREEN: 'desktopInspector.sensitiveScreen',
   INSPECTOR_FRAME_CHANGED: 'desktopInspector.screenChanged',
   INSPECTOR_APP_NOT_INSTALLED: 'desktopInspector.appMissing',

@@ -21,6 +21,7 @@ const captured = (captureId: string) => ({
   height: 800,
 });
 const bridge = {
+  getWorkerState: vi.fn(async () => ({ status: 'stopped' })),
   prepareAppium: vi.fn(async () => ({ success: true })),
   ensureProjectAgent: vi.fn(async () => ({ status: 'registered', projectIds: ['p'] })),
   requestAutomationConsent: vi.fn(async () => 'ticket'),
@@ -47,7 +48,7 @@ test('a capture that comes too late is closed, and the next one opens when its d
   await take(late.signal);
   bridge.openInspector.mockResolvedValueOnce(captured('next'));
   const taking = take(next.signal);
-  await vi.waitFor(() => expect(bridge.closeInspector).toHaveBeenCalledWith('late'));
+  await vi.waitFor(() => expect(bridge.closeInspector).toHaveBeenCalledWith('ticket'));
   expect(bridge.openInspector).toHaveBeenCalledTimes(1);
 
   left.reject(new Error('INSPECTOR_SESSION_REQUIRED'));
@@ -57,12 +58,16 @@ test('a capture that comes too late is closed, and the next one opens when its d
   await vi.waitFor(() => expect(bridge.closeInspector).toHaveBeenCalledWith('next'));
 });
 
-test('an engine that does not start and a user who says no open nothing', async () => {
+test('an engine that does not start, a busy phone and a user who says no open nothing', async () => {
   const { signal } = new AbortController();
   bridge.requestAutomationConsent.mockRejectedValueOnce(new Error('Error: AUTOMATION_CONSENT_CANCELLED'));
   expect(await take(signal)).toBeNull();
   bridge.prepareAppium.mockRejectedValueOnce(new Error());
   await expect(take(signal)).rejects.toThrow('ENGINE_UNAVAILABLE');
+  bridge.requestAutomationConsent.mockClear();
+  bridge.getWorkerState.mockResolvedValueOnce({ status: 'polling' });
+  await expect(take(signal)).rejects.toThrow('WORKER_BUSY');
+  expect(bridge.requestAutomationConsent).not.toHaveBeenCalled();
   expect(bridge.openInspector).not.toHaveBeenCalled();
 });
 

@@ -4,6 +4,7 @@ import {
   AutomationConsentCancelledError,
   askAutomationConsent,
 } from '../../core/data/computer/ask-automation-consent.ts';
+import { desktopWorkerClient } from '../../core/data/computer/worker-client.ts';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { getDesktopBridge } from '../../core/transport/get-desktop-bridge.ts';
 import { type DevicePreparation, prepareDeviceWork } from '../devices/engine/prepare-device-work.ts';
@@ -25,6 +26,7 @@ export async function takeCapture(options: CaptureOptions): Promise<ScreenCaptur
   const { app, device, signal, staysOpen } = options;
   await left;
   signal.throwIfAborted();
+  await desktopWorkerClient.assertDevicesFree();
   const readiness = await prepareDeviceWork(app.projectId, device, options);
   if (readiness === 'declined') return null;
   if (readiness !== 'ready') throw new Error(readiness);
@@ -36,16 +38,23 @@ export async function takeCapture(options: CaptureOptions): Promise<ScreenCaptur
 
   const bridge = getDesktopBridge();
   const request = { ...place, consentTicket };
-  if (!staysOpen) return usable(await bridge.captureDeviceScreen(request), device);
-  const capture = await bridge.openInspector(request);
-  const close = () => {
+  /** The ticket names a capture that has only begun. */
+  let openId: string | undefined = consentTicket;
+  signal.addEventListener('abort', () => {
+    const id = openId;
+    if (!id) return;
     left = left
-      .then(() => bridge.closeInspector(capture.captureId))
+      .then(() => bridge.closeInspector(id))
       .catch((cause) => options.onCloseFailure(new Error('DEVICE_NOT_LEFT', { cause })));
-  };
-  if (signal.aborted) close();
-  else signal.addEventListener('abort', close);
-  return usable(capture, device);
+  });
+  try {
+    const capture = await (staysOpen ? bridge.openInspector(request) : bridge.captureDeviceScreen(request));
+    openId = staysOpen ? capture.captureId : undefined;
+    return usable(capture, device);
+  } catch (error) {
+    openId = undefined;
+    throw error;
+  }
 }
 
 async function askConsent(

@@ -11,6 +11,13 @@ const holdsDevices = new Set<WorkerState['blockedReason']>(['DEVICE_BUSY_INSPECT
 
 const getState = (): Promise<WorkerState> => getDesktopBridge().getWorkerState();
 
+/** Fails while anything uses a device of this computer, so that nobody is asked to allow work that cannot begin. */
+async function assertDevicesFree(): Promise<void> {
+  const { status, blockedReason } = await getState();
+  const isWorking = ['polling', 'running', 'stopping'].includes(status);
+  if (isWorking || holdsDevices.has(blockedReason)) throw new Error('WORKER_BUSY');
+}
+
 /**
  * Makes sure that the worker can serve the device: null when it already does, else what `start` needs. The main
  * process checks this again; the check here spares the user a useless question.
@@ -33,6 +40,7 @@ async function withConsent({ deviceId, platform }: WorkerDevice): Promise<Worker
 
 /** Steers the worker that executes the queued mobile runs on one device of this computer. */
 export const desktopWorkerClient = {
+  assertDevicesFree,
   prepareStart,
   getState,
   /** Asks for the user's consent first when the request carries no ticket. */

@@ -119,7 +119,7 @@ export function InspectorCapturePanel({
       {state.phase === 'none' && state.failure !== undefined && (
         <>
           <InspectorFailure error={state.failure} />
-          <ActiveWorkerNotice />
+          <ActiveWorkerNotice onStopped={() => drop()} />
         </>
       )}
       {capture && (

@@ -52,7 +52,7 @@ async function runBatch(
         calls.push('wait');
       },
     },
-  ).catch((error: Error) => error.message);
+  ).catch((error: Error) => (error.cause as Error).message);
   const shown = Object.fromEntries(seen.map(({ recordId, status }) => [recordId, status]));
   return { outcome, calls, seen, shown };
 }

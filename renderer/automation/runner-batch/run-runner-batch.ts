@@ -40,6 +40,18 @@ export type BatchOperations = Pick<typeof mobileAutomationApi, 'queue' | 'run' |
 
 const maxUnconfirmedReads = 60;
 
+/** What ended a batch, and at which test case. */
+export class BatchItemFailure extends Error {
+  override readonly name = 'BatchItemFailure';
+  /** The test case's title. */
+  readonly title: string;
+
+  constructor(title: string, cause: unknown) {
+    super('BATCH_ITEM_FAILED', { cause });
+    this.title = title;
+  }
+}
+
 /**
  * Runs the items one at a time. A failed test does not end the batch. A run without a verdict does, as the next one
  * would probably meet the same obstacle.
@@ -47,7 +59,9 @@ const maxUnconfirmedReads = 60;
 export async function runRunnerBatch(context: BatchContext, operations: BatchOperations): Promise<void> {
   for (const item of context.items) {
     if (context.stopped()) return;
-    const { status, overallVerdict } = await runItem(item, context, operations);
+    const { status, overallVerdict } = await runItem(item, context, operations).catch((cause) => {
+      throw new BatchItemFailure(item.title, cause);
+    });
     const isJudged = overallVerdict === 'PASSED' || overallVerdict === 'FAILED';
     if (status !== 'COMPLETED' || !isJudged) return;
   }

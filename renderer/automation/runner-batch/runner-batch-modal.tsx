@@ -7,13 +7,15 @@ import type { TestPlatform } from '../../core/data/milestones/milestone-records.
 import { useProject } from '../../core/data/projects/projects.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
+import { explainDeviceFailure } from '../devices/explain-device-failure.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import { BatchItemCard } from './batch-item-card.tsx';
 import { BatchOutcome } from './batch-outcome.tsx';
 import { BatchState } from './batch-state.tsx';
-import { explainBatchFailure } from './explain-batch-failure.ts';
 import './runner-batch.css';
 import { useDevices } from '../../core/data/computer/use-devices.ts';
+import { writtenLanguage } from '../../core/language/written-language.ts';
+import { BatchItemFailure } from './run-runner-batch.ts';
 import { useBatchDevices } from './use-batch-devices.ts';
 import { useFadingDialog } from './use-fading-dialog.ts';
 import { useResultLink } from './use-result-link.ts';
@@ -48,6 +50,7 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
   const { prepared, execution, isStarted, progress } = batch;
   const plan = prepared.data ?? [];
   const isRunning = execution.isPending;
+  const failedItem = execution.error instanceof BatchItemFailure ? execution.error : undefined;
   const hasTarget = project.data ? executionTargetFor(project.data, platform) !== null : undefined;
   const option = computer.offers.find(({ value }) => value === deviceId);
   const device = option && devices.find((local) => local.deviceId === option.deviceId);
@@ -137,9 +140,14 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
               isStopping={isRunning && batch.stopRequested}
             />
           )}
+          {failedItem && (
+            <Text size="sm" fw={600} lang={writtenLanguage(failedItem.title)}>
+              {failedItem.title}
+            </Text>
+          )}
           {/* In the footer, the message is visible however far the list is scrolled. */}
           <WorkspaceStateView
-            error={explainBatchFailure(execution.error) ?? link.failure}
+            error={explainDeviceFailure(failedItem?.cause ?? execution.error) ?? link.failure}
             message={isStarted && execution.isError ? 'runnerBatch.halted' : undefined}
             centered={false}
           />

@@ -3,6 +3,7 @@ import { desktopApiService } from '../../core/data/api-service.ts';
 import type { MilestoneTestcaseRecord, TestPlatform } from '../../core/data/milestones/milestone-records.ts';
 import { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automation-api.ts';
 import type { ScenarioVersion } from '../../core/data/mobile-runs/mobile-run-records.ts';
+import { getValidationState } from '../../core/data/scenario-authoring/validation-requests.ts';
 import { requireData } from '../../core/transport/require-data.ts';
 
 /** A record with the versions that it can be run with, the newest first. */
@@ -31,16 +32,33 @@ export const RunnerBatchPlanner = {
         definition.platform.toUpperCase() === platform &&
         definition.appId === appId &&
         runEligibility?.canRun === true;
-      plan.push({
-        record,
-        versions: versions
-          .filter(isEligible)
-          .toSorted((one, other) => other.versionNumber - one.versionNumber),
-      });
+      const newestFirst = versions
+        .filter(isEligible)
+        .toSorted((one, other) => other.versionNumber - one.versionNumber);
+      plan.push({ record, versions: await keepRepeatable(projectId, newestFirst, signal) });
     }
     return plan;
   },
 };
+
+/** Of the versions that belong to a certain build, the service repeats only the one that a person has chosen. */
+async function keepRepeatable(
+  projectId: string,
+  versions: ScenarioVersion[],
+  signal: AbortSignal,
+): Promise<ScenarioVersion[]> {
+  const kept: ScenarioVersion[] = [];
+  let isChosenFound = false;
+  for (const version of versions) {
+    if (version.definition.protocolVersion === 1) kept.push(version);
+    else if (!isChosenFound) {
+      const { repeatEligibility } = await getValidationState(projectId, version.id, signal);
+      isChosenFound = repeatEligibility.canRepeat;
+      if (isChosenFound) kept.push(version);
+    }
+  }
+  return kept;
+}
 
 async function readRecords(
   projectId: string,

@@ -20,7 +20,7 @@ export function useRunPanel(props: RunPanelProps) {
   const scope = useDesktopScope();
   const { isActive, selectedRun, initialTarget } = props;
   const last = lastSelection(scope);
-  const firstProjectId = last.readProject() || props.projectId;
+  const firstProjectId = props.projectId || last.readProject();
   const request = selectedRun ?? initialTarget;
   const [runId, setRunId] = useState(() => {
     if (request) return selectedRun?.runId ?? '';

@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import { useAbortOnUnmount } from '../../core/data/ai-cases/use-abort-on-unmount.ts';
 import { AutomationConsentCancelledError } from '../../core/data/computer/ask-automation-consent.ts';
+import { explainDeviceFailure } from '../devices/explain-device-failure.ts';
 
 /** Work that needs a device, so only one runs at a time. */
 export type Order = 'queue' | 'retry' | 'worker';
@@ -22,7 +23,7 @@ export function useTrackedActions() {
         await withSignal(work);
         return true;
       } catch (error) {
-        if (!(error instanceof AutomationConsentCancelledError)) setFailure(error);
+        if (!(error instanceof AutomationConsentCancelledError)) setFailure(explainDeviceFailure(error));
         return false;
       }
     },

@@ -7,6 +7,7 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { ConnectedDeviceList } from './connected-device-list.tsx';
 import './device-connection.css';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
+import { deviceFailureKey } from '../explain-device-failure.ts';
 import { ActiveWorker } from './active-worker.tsx';
 import { useDeviceConnection } from './use-device-connection.ts';
 import { useWorkerStart } from './use-worker-start.ts';
@@ -71,8 +72,8 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
         />
       )}
       {hindrance && <Alert color="yellow">{t(hindrance)}</Alert>}
-      {(worker?.status === 'error' || workerStart.hasFailed || workerControl.stop.isError) && (
-        <Alert color="red">{t('desktopWorker.failed')}</Alert>
+      {(worker?.status === 'error' || workerStart.failure || workerControl.stop.isError) && (
+        <Alert color="red">{t(deviceFailureKey(workerStart.failure) ?? 'desktopWorker.failed')}</Alert>
       )}
       {isPreparing && (
         <Center mih={120}>

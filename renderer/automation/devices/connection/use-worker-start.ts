@@ -27,7 +27,7 @@ export function useWorkerStart(projectId: string, { start }: ReturnType<typeof u
     begin: (device: DeviceInfo) => {
       if (!starting.isPending) starting.mutate(device);
     },
-    hasFailed: starting.isError,
+    failure: starting.error,
     startingDeviceId: starting.isPending ? starting.variables.deviceId : undefined,
     installationDialog,
   };

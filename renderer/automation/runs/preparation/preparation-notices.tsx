@@ -1,6 +1,7 @@
 import { Alert, Text } from '@mantine/core';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { ActiveWorkerNotice } from '../../devices/connection/active-worker-notice.tsx';
 import { isWorkerElsewhere } from './refuse-run.ts';
 import { isRunnable } from './run-offers.ts';
 import type { RunPreparation } from './use-run-preparation.ts';
@@ -12,7 +13,14 @@ export function PreparationNotices({ preparation }: { preparation: RunPreparatio
   const reason = version?.runEligibility?.reason ?? 'UNAVAILABLE';
 
   const notices: [boolean, MessageKey][] = [
-    [reads.agent.data !== undefined && reads.agent.data.status !== 'registered', 'desktopRun.noAgent'],
+    // Only those who may write can connect a computer in the settings.
+    [reads.rights?.canWrite === false, 'deviceConnection.readOnly'],
+    [
+      reads.rights?.canWrite === true &&
+        reads.agent.data !== undefined &&
+        reads.agent.data.status !== 'registered',
+      'desktopRun.noAgent',
+    ],
     [
       Boolean(choice.testCaseId && app && runs.versions.data) && offers.versions.length === 0,
       'desktopRun.noVersion',
@@ -37,6 +45,7 @@ export function PreparationNotices({ preparation }: { preparation: RunPreparatio
             {t(key)}
           </Alert>
         ))}
+      {isWorkerElsewhere(preparation) && <ActiveWorkerNotice />}
     </>
   );
 }

@@ -5,6 +5,7 @@ import { AutomationConsentCancelledError } from '../../../core/data/computer/ask
 import { useRepeatableCreate } from '../../../core/data/repeatable-create.ts';
 import { prepareWorker } from '../../devices/connection/prepare-worker.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
+import { explainDeviceFailure } from '../../devices/explain-device-failure.ts';
 import type { ScenarioWork } from './scenario-work.ts';
 import type { ScenarioSaving } from './use-scenario-saving.ts';
 import type { SetWork } from './use-scenario-work.ts';
@@ -44,7 +45,7 @@ export function useScenarioActions({ work, setWork, saving, trial, check }: Opti
     try {
       await action();
     } catch (error) {
-      if (!isCancelled(error)) setFailure(error);
+      if (!isCancelled(error)) setFailure(explainDeviceFailure(error));
     } finally {
       isRunning.current = false;
       setIsBusy(false);

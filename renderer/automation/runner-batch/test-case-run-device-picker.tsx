@@ -13,20 +13,25 @@ import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { platformNames } from '../devices/platform-names.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
 import { useFadingDialog } from './use-fading-dialog.ts';
+import { type RunPart, useMissingPart } from './use-missing-part.ts';
 
 type Props = {
   projectId: string;
+  testCaseId: string;
+  /** Leads to where the user can add what the test case lacks. */
+  onOpenMissing: (part: RunPart) => void;
   onClose: () => void;
   onRun: (deviceKey: string) => void;
 };
 
 /** Asks on which device a test case shall run. */
-export function TestCaseRunDevicePicker({ projectId, onClose, onRun }: Props) {
+export function TestCaseRunDevicePicker({ projectId, testCaseId, onClose, ...on }: Props) {
   const isOnline = useOnlineStatus();
   const { devices } = useDevices();
   const { t } = useTranslation();
   const { close, dialog } = useFadingDialog(onClose);
   const project = useProject(projectId);
+  const missing = useMissingPart(project.data, testCaseId);
   const [platform, setPlatform] = useState<TestPlatform | null>(null);
   const [deviceId, setDeviceId] = useState<string | null>(null);
 
@@ -46,9 +51,26 @@ export function TestCaseRunDevicePicker({ projectId, onClose, onRun }: Props) {
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (isOnline && device) onRun(device.deviceId);
+    if (isOnline && device) on.onRun(device.deviceId);
   };
 
+  if (missing) {
+    return (
+      <AppModal {...dialog} title={t('testcases.detail.run')}>
+        <Stack>
+          <Text size="sm">{t(`desktopRun.missing.${missing}`)}</Text>
+          <Group justify="flex-end" gap="xs">
+            <Button variant="default" onClick={close}>
+              {t('common.cancel')}
+            </Button>
+            <Button data-autofocus onClick={() => on.onOpenMissing(missing)}>
+              {t(`desktopRun.openMissing.${missing}`)}
+            </Button>
+          </Group>
+        </Stack>
+      </AppModal>
+    );
+  }
   return (
     <AppModal {...dialog} title={t('desktopRun.chooseDeviceTitle')}>
       <form noValidate onSubmit={submit}>

@@ -1,3 +1,4 @@
+import type { RunPart } from '../../automation/runner-batch/use-missing-part.ts';
 import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import { useShell } from '../place/use-shell.ts';
 
@@ -11,8 +12,13 @@ const TestCaseRunDevicePicker = lazyDialog(
 
 /** Asks for what is still missing to run a test case or a whole runner. */
 export function RunDialogs() {
-  const { runs } = useShell();
+  const { runs, openTab, selectShellTab } = useShell();
   const { testCase, runner: batch } = runs;
+  const openMissing = (part: RunPart) => {
+    runs.chooseDevice(undefined);
+    if (part === 'target') openTab('settings');
+    else selectShellTab(part === 'app' ? 'inspector' : 'editor');
+  };
   return (
     <>
       {batch && (
@@ -20,7 +26,8 @@ export function RunDialogs() {
       )}
       {testCase && (
         <TestCaseRunDevicePicker
-          projectId={testCase.projectId}
+          {...testCase}
+          onOpenMissing={openMissing}
           onClose={() => runs.chooseDevice(undefined)}
           onRun={runs.runTestCase}
         />

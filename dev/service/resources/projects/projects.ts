@@ -52,16 +52,12 @@ export const projectRoutes: Route[] = [
       invalid,
       once: 'api.error.project.idempotencyConflict',
     },
-    ({ body: { idempotencyKey: _, ...project }, user, db }) =>
-      shownProject(
-        addProject(db, {
-          ...project,
-          userId: user.id,
-          status: 'ACTIVE',
-          logoKey: null,
-          slackWebhookUrl: null,
-        }),
-      ),
+    ({ body: { idempotencyKey: _, ...fields }, user, db }) => {
+      const nothing = { logoKey: null, slackWebhookUrl: null };
+      const project = addProject(db, { ...fields, ...nothing, userId: user.id, status: 'ACTIVE' });
+      registerApps(db, project);
+      return shownProject(project);
+    },
   ),
 
   get('/api/projects/:projectId', { right: 'read' }, ({ project }) => shownProject(project)),
@@ -72,7 +68,9 @@ export const projectRoutes: Route[] = [
     ({ project, body: { expectedUpdatedAt, ...changes }, db }) => {
       if (expectedUpdatedAt) db.projects.unchanged(project, expectedUpdatedAt);
       if (changes.logoKey) mustBeUploaded(db, project, changes.logoKey, 'api.error.project.logoInvalid');
-      return shownProject(db.projects.change(project, changes));
+      const changed = db.projects.change(project, changes);
+      if (changes.androidPackage || changes.iosBundleId) registerApps(db, changed);
+      return shownProject(changed);
     },
   ),
 
@@ -110,6 +108,17 @@ export function addProject(db: Records, fields: Parameters<Records['projects']['
   const project = db.projects.add(fields);
   db.members.add({ projectId: project.id, userId: project.userId, role: 'OWNER' });
   return project;
+}
+
+/** The app that a project is tested with is one of its registered apps from then on. */
+function registerApps(db: Records, { id: projectId, title, androidPackage, iosBundleId }: Project): void {
+  const targets = { ANDROID: androidPackage, IOS: iosBundleId } as const;
+  for (const platform of ['ANDROID', 'IOS'] as const) {
+    const appIdentifier = targets[platform];
+    const app = appIdentifier && { projectId, platform, appIdentifier };
+    if (!app || db.mobileApps.where(app).first()) continue;
+    db.mobileApps.add({ ...app, name: title.slice(0, 100), launchActivity: null });
+  }
 }
 
 /** The webhook's address is a secret; clients learn only that there is one. */

@@ -37,6 +37,7 @@ export function createDesktopBridge(ipc: Ipc, platform: string): DesktopBridge {
     onSessionInvalidated: (callback) => subscribe(IpcChannels.AUTH_SESSION_INVALIDATED, () => callback()),
     onApiTextProgress: (callback) => subscribe(IpcChannels.AUTH_API_PROGRESS, callback),
     onNavigate: (callback) => subscribe(IpcChannels.APP_NAVIGATE, callback),
+    onEmergencyStopEnded: (callback) => subscribe(IpcChannels.RUNNER_EMERGENCY_STOP_ENDED, callback),
     onDiscoveryAttention: (callback) =>
       subscribe(IpcChannels.DISCOVERY_ATTENTION, (value) => {
         if (typeof value === 'string' && projectId.test(value)) callback(value);

@@ -322,8 +322,14 @@ async function onAppReady(): Promise<void> {
   createTray({
     ...menuOptions,
     image: files.trayImage,
-    emergencyStop: () => void emergencyStopAll(services).catch(() => {}),
+    emergencyStop: () => void stopFromTray(),
   });
   void acknowledgeUpdateLaunch({ ...installed, isPackaged: app.isPackaged });
   app.on('activate', () => mainWindow.show());
+}
+
+async function stopFromTray(): Promise<void> {
+  const { success } = await emergencyStopAll(services);
+  if (!success) mainWindow.show();
+  mainWindow.send('runner:emergency-stop-ended', success);
 }

@@ -9,6 +9,7 @@ import './login-gate.css';
 import sharpLogo from './login-logo@2x.png?inline';
 import logo from './login-logo.png?inline';
 import { SessionNotice } from './session-notice.tsx';
+import { StopNotice } from './stop-notice.tsx';
 
 type Props = { state: SessionState; keeper: PageSessionKeeper };
 
@@ -67,6 +68,7 @@ function SignIn({ state, keeper }: Props) {
   const hint = isLoginPending ? 'desktopLogin.pending' : idleHint;
   return (
     <>
+      <StopNotice className="vostrel-desktop-login__error" />
       {feedback && <SessionNotice className="vostrel-desktop-login__error" feedback={feedback} />}
       <Button
         ref={signIn}

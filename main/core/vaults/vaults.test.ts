@@ -113,6 +113,8 @@ test('a slow server ends the wait of a page, and a lost session the operation', 
   const replies = await Promise.all([signing.get(account), secrets.list(project)]);
   gate.resolve();
   expect(replies).toEqual([{ ok: false, code: 'FAILED' }, failed]);
+  service.control.fail('GET /api/mobile-automation/auth/desktop-session', 503, undefined, { times: 1 });
+  expect(await signing.get(account)).toEqual({ ok: false, code: 'SERVICE_UNREACHABLE' });
 
   const listing = secrets.list(project);
   await auth.logout();

@@ -24,6 +24,7 @@ const answers: Partial<DesktopBridge> = {
   onSessionInvalidated: neverCall,
   onApiTextProgress: neverCall,
   onNavigate: neverCall,
+  onEmergencyStopEnded: neverCall,
   onDiscoveryAttention: neverCall,
   downloadUpdate: failDesktop,
   installUpdate: failDesktop,

@@ -24,7 +24,7 @@ export function DeviceSettings({ projectId, onOpenTools, onOpenWorkerRun }: Prop
 
 function ConnectionCheck({ onOpenTools }: Pick<Props, 'onOpenTools'>) {
   const { t, language } = useTranslation();
-  const { latency, timestamp, isChecking, check } = useConnectionCheck();
+  const { result, isChecking, check } = useConnectionCheck();
   return (
     <SettingsSection
       title={t('desktopSettings.devices')}
@@ -39,8 +39,11 @@ function ConnectionCheck({ onOpenTools }: Pick<Props, 'onOpenTools'>) {
         </Button>
       </Group>
       <Text size="sm" c="dimmed" role="status">
-        {timestamp !== undefined &&
-          t('desktopSettings.connected', { latency, time: new Date(timestamp).toLocaleTimeString(language) })}
+        {result &&
+          t(result.isReached ? 'desktopSettings.connected' : 'desktopSettings.notConnected', {
+            latency: result.latency,
+            time: new Date(result.timestamp).toLocaleTimeString(language),
+          })}
       </Text>
     </SettingsSection>
   );

@@ -5,6 +5,7 @@ import { useSignedIn } from '../../core/session/use-signed-in.ts';
 import { isToolTab } from '../place/shell-tab.ts';
 import { useShell } from '../place/use-shell.ts';
 import { SessionNotice } from '../session-notice.tsx';
+import { StopNotice } from '../stop-notice.tsx';
 import './desktop-workspace.css';
 import { ProjectTabs } from './project-tabs.tsx';
 import { RegistrationPanel } from './registration-panel.tsx';
@@ -19,6 +20,7 @@ export function DesktopWorkspace() {
   } = useSignedIn();
   return (
     <main className="vostrel-desktop-workspace__root">
+      <StopNotice className="vostrel-desktop-auth__feedback" />
       {feedback && (
         <SessionNotice
           className="vostrel-desktop-auth__feedback"

@@ -158,5 +158,6 @@ export type EventMap = {
   'auth:session-invalidated': [];
   'auth:api-progress': [requestId: string, text: string];
   'app:navigate': [direction: 'back' | 'forward'];
+  'runner:emergency-stop-ended': [isConfirmed: boolean];
   'discovery:attention': [projectId: string];
 };

@@ -17,5 +17,7 @@ export type DesktopBridge = {
   readonly onSessionInvalidated: Subscription<'auth:session-invalidated'>;
   readonly onApiTextProgress: Subscription<'auth:api-progress'>;
   readonly onNavigate: Subscription<'app:navigate'>;
+  /** The tray's emergency stop has ended. */
+  readonly onEmergencyStopEnded: Subscription<'runner:emergency-stop-ended'>;
   readonly onDiscoveryAttention: Subscription<'discovery:attention'>;
 };

@@ -59,6 +59,7 @@ export const IpcChannels = {
   RUNNER_CANCEL_RUN: 'runner:cancel-run',
   RUNNER_GET_DIAGNOSTICS: 'runner:get-diagnostics',
   RUNNER_EMERGENCY_STOP: 'runner:emergency-stop',
+  RUNNER_EMERGENCY_STOP_ENDED: 'runner:emergency-stop-ended',
   VIRTUAL_DEVICES_SETUP: 'virtual-devices:setup',
   VIRTUAL_DEVICES_LIST: 'virtual-devices:list',
   VIRTUAL_DEVICES_START: 'virtual-devices:start',

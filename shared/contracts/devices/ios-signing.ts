@@ -22,6 +22,7 @@ export type IosSigningSaveRequest = z.infer<typeof IosSigningSaveRequest>;
 export const IosSigningErrorCode = z.enum([
   'INVALID_INPUT',
   'SESSION_CHANGED',
+  'SERVICE_UNREACHABLE',
   'STORAGE_UNAVAILABLE',
   'FAILED',
 ]);

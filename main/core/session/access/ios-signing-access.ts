@@ -32,9 +32,11 @@ export function iosSigningAccess(keeper: SessionKeeper): AccessPolicy<IosSigning
       return {
         assertCurrent,
         async authorize() {
-          const session = await keeper.getSession().catch(() => null);
-          if (!session) throw sessionChanged();
+          const session = await keeper.getSession().catch(() => undefined);
           assertCurrent();
+          // No answer says nothing about the login.
+          if (session === undefined) throw new IosSigningStoreError('SERVICE_UNREACHABLE');
+          if (!session) throw sessionChanged();
         },
       };
     },

@@ -53,22 +53,24 @@ export function ConnectedDeviceCard({
         </Text>
         {device.status === 'UNAUTHORIZED' && <Text size="xs">{t('deviceConnection.permissionHelp')}</Text>}
       </div>
-      {onStartWorker && (
-        <Button
-          variant="default"
-          size="compact-xs"
-          loading={startingDeviceId === deviceId}
-          disabled={startingDeviceId !== undefined}
-          onClick={onStartWorker}
-        >
-          {t('desktopWorker.start')}
-        </Button>
-      )}
-      {platform === 'android' && (
-        <Button variant="default" size="compact-xs" disabled={!onOpenHelpers} onClick={onOpenHelpers}>
-          {t('androidHelpers.open')}
-        </Button>
-      )}
+      <div className="vostrel-desktop-device-connection__device-actions">
+        {onStartWorker && (
+          <Button
+            variant="default"
+            size="compact-xs"
+            loading={startingDeviceId === deviceId}
+            disabled={startingDeviceId !== undefined}
+            onClick={onStartWorker}
+          >
+            {t('desktopWorker.start')}
+          </Button>
+        )}
+        {platform === 'android' && (
+          <Button variant="default" size="compact-xs" disabled={!onOpenHelpers} onClick={onOpenHelpers}>
+            {t('androidHelpers.open')}
+          </Button>
+        )}
+      </div>
     </Card>
   );
 }

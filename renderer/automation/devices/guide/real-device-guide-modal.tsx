@@ -4,8 +4,8 @@ import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts'
 import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { announceDeviceInventoryChange } from '../../../core/data/computer/device-inventory-event.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
-import { getDesktopBridge } from '../../../core/transport/get-desktop-bridge.ts';
 import './real-device-guide.css';
+import { hostRuns } from '../host-runs.ts';
 import { RealDeviceGuideDone } from './real-device-guide-done.tsx';
 import { RealDeviceGuideStep } from './real-device-guide-step.tsx';
 import { REAL_DEVICE_GUIDE_REFRESH_MS, REAL_DEVICE_GUIDE_STEPS } from './real-device-guide-steps.ts';
@@ -63,7 +63,7 @@ type PlatformGuideProps = Pick<Props, 'detectedDevices' | 'onUseVirtualDevice'> 
 
 function PlatformGuide({ platform, detectedDevices, onUseVirtualDevice }: PlatformGuideProps) {
   const { t } = useTranslation();
-  const isPossible = platform === 'android' || getDesktopBridge().platform === 'darwin';
+  const isPossible = hostRuns(platform);
   return (
     <div className="vostrel-desktop-real-device-guide__platform">
       <Alert color={isPossible ? 'blue' : 'yellow'}>

@@ -5,6 +5,7 @@ import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts'
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { ConnectionGuide } from '../guide/connection-guide.tsx';
+import { hostRuns } from '../host-runs.ts';
 import { useDeviceInstall } from '../virtual/use-device-install.ts';
 import { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 import { virtualIdOf } from './desktop-device-options.ts';
@@ -113,8 +114,8 @@ function ContextDeviceSelect({
         onChange={pick}
         actions={considered.map((name) => ({
           platform: name,
-          label: t(`deviceSelect.add.${name}`),
-          disabled: disabled || starting.isStarting || !canInstall,
+          label: t(hostRuns(name) ? `deviceSelect.add.${name}` : 'deviceSelect.macOnly'),
+          disabled: disabled || starting.isStarting || !canInstall || !hostRuns(name),
           onSelect: () => install?.open(name),
         }))}
         helpAction={{ label: t('realDeviceGuide.trigger'), onSelect: guide.open }}

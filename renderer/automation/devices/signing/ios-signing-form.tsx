@@ -2,6 +2,7 @@ import { Button, Group, Text, TextInput } from '@mantine/core';
 import { useForm } from 'react-hook-form';
 import { IosSigning } from '../../../../shared/contracts/devices/ios-signing.ts';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 
@@ -55,9 +56,9 @@ export function IosSigningForm({ initial, saving, removing, onSave, onRemove }: 
         {t(initial ? 'desktopIosSigning.saved' : 'desktopIosSigning.empty')}
       </Text>
       <Group gap="xs">
-        <Button type="submit" size="xs" loading={saving} disabled={isBusy}>
+        <SubmitButton size="xs" loading={saving} disabled={isBusy}>
           {t('common.save')}
-        </Button>
+        </SubmitButton>
         <Button
           variant="default"
           size="xs"

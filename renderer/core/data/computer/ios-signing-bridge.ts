@@ -12,6 +12,7 @@ import { askVault } from './ask-vault.ts';
 export const IOS_SIGNING_MESSAGE_KEYS = {
   INVALID_INPUT: 'desktopIosSigning.invalid',
   SESSION_CHANGED: 'desktopIosSigning.sessionChanged',
+  SERVICE_UNREACHABLE: 'desktopIosSigning.offline',
   STORAGE_UNAVAILABLE: 'desktopIosSigning.storageUnavailable',
   FAILED: 'desktopIosSigning.failed',
 } as const satisfies Record<IosSigningErrorCode, MessageKey>;

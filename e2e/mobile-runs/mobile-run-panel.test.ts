@@ -21,7 +21,7 @@ test('a run on the phone is followed to its failure, explained with its picture,
   });
   await run.getByText('Actual result differs from the original expectation').waitFor();
   const failed = run.getByRole('listitem').filter({ hasText: '#4 assertText' });
-  expect(await failed.innerText()).toMatch(/Choose "Seoul Station".+FAILED.+Seoul Station → Osaka/s);
+  expect(await failed.innerText()).toMatch(/Choose "Seoul Station".+Failed.+Seoul Station → Osaka/s);
   expect(attempts()).toHaveLength(1);
 
   const refresh = run.getByRole('button', { name: 'Refresh' }).last();
@@ -55,6 +55,16 @@ test('a run on the phone is followed to its failure, explained with its picture,
   isCancelled.resolve();
   await expect.poll(() => attempts().at(-1)?.status).toBe('CANCELLED');
   await run.getByText('Execution cancellation recorded').waitFor();
+});
+
+test('a run that fails before its first step says why', async () => {
+  const { page, devices, button, run } = await openRunPanel(
+    'A night from Seoul begins with the train to Busan',
+  );
+  devices.phones.uninstall(pixel.serial, 'example.dalmuri.app');
+  await allowWork(page, () => button('Queue device run').click());
+  await run.getByText('The app is not installed on the device, so no step was run.').waitFor();
+  await run.getByText('Blocked').first().waitFor();
 });
 
 test('a test case runs for its record as soon as that is chosen, and what the service lacks shows offline', async () => {

@@ -9,7 +9,7 @@ declare const desktopBridge: DesktopBridge;
 
 const withPhone: StartOptions = { signedIn: 'seoyeon', devices: [pixel], automationEngine: true };
 
-test('a run goes on without the network, and its results are delivered as soon as the worker starts again', async () => {
+test('a run goes on without the network, and its results are delivered as soon as the service answers', async () => {
   const application = await startApplication(withPhone);
   const { page, service } = application;
   const { openSettings, queue, start, tester } = workerOf(application);
@@ -28,14 +28,13 @@ test('a run goes on without the network, and its results are delivered as soon a
   await vi.waitFor(() => expect(service.control.requests(eventsRoute).length).toBeGreaterThan(before));
   const reconnect = service.control.fail(eventsRoute, 503);
   reached.resolve();
-  await page.getByText('Previous record delivery or device cleanup is incomplete.').waitFor();
+  await page.getByText('Results of the previous run have not reached the service yet.').waitFor();
   expect((await tester.run(second)).overallVerdict).toBeUndefined();
   const account = { serverUrl: service.origin, userId: 'usr_seoyeon', selection: null };
   const summary = await page.evaluate((query) => desktopBridge.getLocalOutboxSummary(query), account);
   expect(summary).toMatchObject({ status: 'ready', account: { pendingEvents: 5 }, reasons: [] });
 
   reconnect();
-  await start();
   await vi.waitFor(async () => expect((await tester.run(second)).overallVerdict).toBe('PASSED'));
   const [attempt] = (await tester.run(second)).attempts;
   expect(attempt.events.map((event: { sequence: number }) => event.sequence)).toEqual([0, 1, 2, 3, 4, 5]);

@@ -5,6 +5,7 @@ import type {
   DesignCaptureStartReply,
   DesignCaptureStartRequest,
 } from '../../../shared/contracts/devices/design-capture.ts';
+import { isAgentBusy } from '../../core/agent/agent-executions.ts';
 import type { DecodePicture } from '../../core/picture.ts';
 import { CapturedFrames } from './captured-frames.ts';
 import { DesignCaptureError } from './design-capture-error.ts';
@@ -111,7 +112,7 @@ export class LiveScreen {
   }
 
   #codeOf(error: unknown): DesignCaptureCode {
-    if (error instanceof Error && error.message === 'AGENT_EXECUTION_BUSY') return 'BUSY';
+    if (isAgentBusy(error)) return 'BUSY';
     return this.#status === 'live' ? 'SESSION_CHANGED' : 'START_FAILED';
   }
 }

@@ -136,8 +136,10 @@ async function setUp(platform: MobilePlatform = 'android') {
 }
 
 test('carries out a queued run, shows its last screen and keeps looking afterwards', async () => {
-  const { cycle, queue, onClaim } = await setUp();
+  const { registry, cycle, queue, onClaim } = await setUp();
   const runId = await queue();
+  // Another test uses the agent.
+  expect(await registry.withExecutionCredential(cycle)).toEqual({ status: 'idle' });
   expect(await cycle()).toMatchObject({ status: 'completed' });
   expect(onClaim).toHaveBeenCalledWith(expect.objectContaining({ runId, appId: 'example.dalmuri.app' }));
   const run = await tester.run(runId);

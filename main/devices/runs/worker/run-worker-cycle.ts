@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { AgentAuthError } from '../../../../shared/contracts/channels/agent-auth-error.ts';
+import { isAgentBusy } from '../../../core/agent/agent-executions.ts';
 import type { AgentRegistry } from '../../../core/agent/agent-registry.ts';
 import type { OsCipher } from '../../../core/storage/os-cipher.ts';
 import { outboxFileName } from '../outbox/outbox-file-name.ts';
@@ -44,6 +45,8 @@ export async function runWorkerCycle(
       }
     });
   } catch (error) {
+    // Such as a web test, which holds the agent to its end: there will be other moments to look for runs.
+    if (isAgentBusy(error)) return { status: 'idle' };
     if (error instanceof AgentAuthError) return blocked(error.code);
     const passing = passingFailureOf(error);
     if (passing) return waitingFor(passing);

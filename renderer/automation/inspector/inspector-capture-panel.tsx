@@ -52,9 +52,7 @@ export function InspectorCapturePanel({
   const { state, start, drop } = useInspectorCapture();
   const [deviceId, setDeviceId] = useState<string | null>(null);
   const platform = app ? devicePlatforms[app.platform] : undefined;
-  const eligible = devices.filter(
-    (known) => isOnline && known.status === 'READY' && known.platform === platform,
-  );
+  const eligible = devices.filter((known) => known.status === 'READY' && known.platform === platform);
   const device = eligible.find((known) => known.deviceId === deviceId);
   const isCapturing = state.phase === 'capturing';
   const capture = state.phase === 'captured' ? state.capture : undefined;
@@ -100,7 +98,7 @@ export function InspectorCapturePanel({
       <div ref={startRow} tabIndex={-1} className="vostrel-desktop-inspector__start">
         <Button
           loading={isCapturing}
-          disabled={disabled || !device}
+          disabled={disabled || !device || !isOnline}
           onClick={() => {
             if (app && device) void start({ app, device, staysOpen: onTarget !== undefined, installEngine });
           }}

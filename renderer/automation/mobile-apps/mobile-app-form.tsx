@@ -1,5 +1,4 @@
-import { Button, Group, Select, Stack, TextInput } from '@mantine/core';
-import { useRef } from 'react';
+import { Group, Select, Stack, TextInput } from '@mantine/core';
 import { Controller, useForm } from 'react-hook-form';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
@@ -9,11 +8,14 @@ import {
   mobileAppRegistrationSchema,
 } from '../../core/data/mobile-apps/mobile-app-registration.ts';
 import { useRegisterMobileApp } from '../../core/data/mobile-apps/use-register-mobile-app.ts';
-import { awaitSuccess } from '../../core/forms/await-success.ts';
+import { ChangedMeanwhile } from '../../core/errors/changed-meanwhile.ts';
 import { fieldClasses, selectClasses } from '../../core/forms/field-classes.ts';
+import { FieldConflicts } from '../../core/forms/field-conflicts.tsx';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
+import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
@@ -23,7 +25,8 @@ type Props = {
   initial: MobileApp | null;
   disabled: boolean;
   onSaving: (isSaving: boolean) => void;
-  onSaved: (app: MobileApp) => void;
+  /** Called with the app's name, once all that was typed is stored. */
+  onSaved: (name: string) => void;
   onChanged: () => void;
 };
 
@@ -37,34 +40,42 @@ const noApp: MobileAppRegistrationInput = {
   appIdentifier: '',
   launchActivity: '',
 };
+const labels = {
+  name: 'desktopMobileApps.name',
+  platform: 'desktopMobileApps.platform',
+  appIdentifier: 'desktopMobileApps.identifier',
+  launchActivity: 'desktopMobileApps.activity',
+} as const;
 const element = (name: string) => `vostrel-desktop-mobile-apps__${name}`;
 
 /** Registers an app for a project's mobile tests, or changes one. */
 export function MobileAppForm({ projectId, initial, disabled, onSaving, onSaved, onChanged }: Props) {
   const { t } = useTranslation();
   const registration = useRegisterMobileApp(projectId);
-  const isRunning = useRef(false);
+  const stored = initial ? valuesOf(initial) : noApp;
   const form = useForm<MobileAppRegistrationInput, unknown, MobileAppRegistrationValues>({
-    defaultValues: initial ? valuesOf(initial) : noApp,
+    defaultValues: stored,
     resolver: schemaResolver(mobileAppRegistrationSchema),
   });
+  const record = useRecordForm(form, stored);
   const { errors, isDirty } = form.formState;
-  const isLocked = disabled || registration.isPending;
   useUnsavedWork(isDirty);
   useKeptForm(`mobile app ${initial?.id ?? 'new'} of ${projectId}`, form);
-  useReportedFlag(registration.isPending, onSaving);
+  useReportedFlag(record.isSaving, onSaving);
 
   const submit = async (values: MobileAppRegistrationValues) => {
-    if (disabled || isRunning.current) return;
-    isRunning.current = true;
+    if (disabled || record.isSaving) return;
     onChanged();
-    const expectedUpdatedAt = initial?.updatedAt;
-    const saving = registration.mutateAsync({ ...values, ...(expectedUpdatedAt && { expectedUpdatedAt }) });
-    if (await awaitSuccess(saving)) {
-      form.reset(noApp);
-      onSaved(await saving);
-    }
-    isRunning.current = false;
+    const isComplete = await record.save(values, async (change, seen) => {
+      if (!initial) {
+        await registration.mutateAsync(values);
+        return noApp;
+      }
+      const { name, launchActivity } = seen;
+      const seenApp = { ...initial, name, launchActivity: launchActivity ?? '' };
+      return valuesOf(await registration.mutateAsync({ seen: seenApp, change }));
+    });
+    if (isComplete) onSaved(values.name);
   };
 
   return (
@@ -77,7 +88,7 @@ export function MobileAppForm({ projectId, initial, disabled, onSaving, onSaved,
           required
           maxLength={100}
           error={errors.name && t('desktopMobileApps.validation')}
-          disabled={isLocked}
+          disabled={disabled}
         />
         <Controller
           control={form.control}
@@ -95,7 +106,7 @@ export function MobileAppForm({ projectId, initial, disabled, onSaving, onSaved,
               }}
               allowDeselect={false}
               required
-              disabled={isLocked || initial !== null}
+              disabled={disabled || initial !== null}
             />
           )}
         />
@@ -107,7 +118,7 @@ export function MobileAppForm({ projectId, initial, disabled, onSaving, onSaved,
           required
           maxLength={200}
           error={errors.appIdentifier && t('desktopMobileApps.identifierInvalid')}
-          disabled={isLocked || initial !== null}
+          disabled={disabled || initial !== null}
         />
         {form.watch('platform') === 'ANDROID' && (
           <TextInput
@@ -117,14 +128,17 @@ export function MobileAppForm({ projectId, initial, disabled, onSaving, onSaved,
             placeholder=".MainActivity"
             maxLength={200}
             error={errors.launchActivity && t('desktopMobileApps.validation')}
-            disabled={isLocked}
+            disabled={disabled}
           />
         )}
-        <WorkspaceStateView error={registration.error} centered={false} />
+        <FieldConflicts record={record} labelOf={(field) => t(labels[field])} />
+        {!(registration.error instanceof ChangedMeanwhile) && (
+          <WorkspaceStateView error={registration.error} centered={false} />
+        )}
         <Group>
-          <Button type="submit" loading={registration.isPending} disabled={disabled}>
+          <SubmitButton loading={record.isSaving} disabled={disabled}>
             {t(initial ? 'desktopMobileApps.update' : 'desktopMobileApps.register')}
-          </Button>
+          </SubmitButton>
         </Group>
       </Stack>
     </form>

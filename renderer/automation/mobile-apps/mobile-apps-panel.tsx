@@ -40,6 +40,9 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
   const [isSaving, setIsSaving] = useState(false);
   const edited = apps.data?.find(({ id }) => id === editedId) ?? null;
   const isLocked = isSaving || !access.canWrite;
+  // Once it is there, neither a reading that fails nor the end of a right takes the form away from whoever types.
+  const [formProjectId, setFormProjectId] = useState<string>();
+  if (access.canWrite && apps.data && formProjectId !== projectId) setFormProjectId(projectId);
 
   const edit = (app: MobileApp | null) =>
     leaveForm(() => {
@@ -86,7 +89,7 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
               {t('desktopMobileApps.saved', { name: savedName })}
             </Alert>
           )}
-          {access.rights?.canWrite && apps.data && (
+          {projectId === formProjectId && (
             <>
               {edited && (
                 <Button variant="default" size="xs" disabled={isSaving} onClick={() => edit(null)}>
@@ -94,12 +97,12 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
                 </Button>
               )}
               <MobileAppForm
-                key={JSON.stringify([projectId, edited?.id, edited?.updatedAt])}
+                key={JSON.stringify([projectId, editedId])}
                 projectId={projectId}
                 initial={edited}
                 disabled={!access.canWrite}
                 onSaving={setIsSaving}
-                onSaved={({ name }) => {
+                onSaved={(name) => {
                   setEditedId(undefined);
                   setSavedName(name);
                 }}

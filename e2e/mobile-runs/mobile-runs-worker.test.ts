@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { pixel } from '../../dev/devices/sample-phones.ts';
 import type { DesktopBridge } from '../../shared/contracts/channels/desktop-bridge.ts';
+import { allowWork } from '../devices/device-work.fixture.ts';
 import type { StartOptions } from '../harness/application.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { eventsRoute, looks, workerOf } from './mobile-worker.fixture.ts';
@@ -12,9 +13,14 @@ const withPhone: StartOptions = { signedIn: 'seoyeon', devices: [pixel], automat
 test('a run goes on without the network, and its results are delivered as soon as the service answers', async () => {
   const application = await startApplication(withPhone);
   const { page, service } = application;
-  const { openSettings, queue, start, tester } = workerOf(application);
+  const { openSettings, queue, tester } = workerOf(application);
   await openSettings();
-  await start();
+  const tab = (name: string) => page.getByRole('tab', { name }).click();
+  await allowWork(page, async () => {
+    await page.getByRole('button', { name: 'Start test polling' }).click();
+    await tab('Account');
+  });
+  await tab('Devices');
   await page.getByText('Checking for tests · Pixel 8').waitFor();
 
   const first = await queue(looks(2));

@@ -21,16 +21,17 @@ type Readiness = 'ready' | 'declined' | 'ENGINE_UNAVAILABLE' | 'BUSY';
 export async function prepareDeviceWork(
   projectId: string,
   device: DeviceInfo,
-  { installEngine, signal }: DevicePreparation,
+  // Without a signal it goes on although its screen is left.
+  { installEngine, signal }: Pick<DevicePreparation, 'installEngine'> & Partial<DevicePreparation>,
 ): Promise<Readiness> {
   const isEngineThere = await startEngine(device.platform).catch(() => undefined);
-  signal.throwIfAborted();
+  signal?.throwIfAborted();
   if (isEngineThere === undefined) return 'ENGINE_UNAVAILABLE';
   if (!isEngineThere && !(await installEngine(device))) return 'declined';
-  signal.throwIfAborted();
+  signal?.throwIfAborted();
 
   const agent = await agentBridge.ensureProject(projectId).catch(() => undefined);
-  signal.throwIfAborted();
+  signal?.throwIfAborted();
   return agent?.status === 'registered' && agent.projectIds.includes(projectId) ? 'ready' : 'BUSY';
 }
 

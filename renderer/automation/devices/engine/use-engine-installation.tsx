@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { DeviceInfo } from '../../../../shared/contracts/devices/device-info.ts';
 import { AutomationEnginePrepareModal } from './automation-engine-prepare-modal.tsx';
 import type { EnginePurpose } from './engine-purpose.ts';
@@ -16,8 +16,16 @@ export function useEngineInstallation(purpose: EnginePurpose) {
     // The dialog keeps its texts while it fades out.
     setRequest(request && { ...request, isOpen: false });
   };
+  const answer = request?.answer;
+  useEffect(
+    () => () => {
+      answer?.(false);
+      setRequest((last) => (last?.answer === answer ? last && { ...last, isOpen: false } : last));
+    },
+    [answer],
+  );
   return {
-    /** Answers false when the signal fires first. */
+    /** Answers false when the signal fires first, or the dialog's screen is left. */
     installEngine: (device: EngineUser, signal?: AbortSignal) =>
       new Promise<boolean>((answer) => {
         setRequest({ device, answer, isOpen: true });

@@ -56,6 +56,10 @@ test('an app is registered and elements are picked on its screen, but never on o
   const screen = page.getByRole('img', { name: 'Captured device screen' });
   await page.getByRole('button', { name: `${appId}:id/start` }).click();
   await page.getByText('android.widget.Button').waitFor();
+  // A short loss of the network takes nothing away.
+  await page.context().setOffline(true);
+  await page.getByRole('button', { name: 'Capture screen' }).and(page.locator(':disabled')).waitFor();
+  await page.context().setOffline(false);
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await page.getByText('I already have an account').waitFor();

@@ -96,7 +96,8 @@ function ContextDeviceSelect({
   const help = () => {
     if (starting.isStarting) return t('deviceSelect.starting');
     if (inventory.data?.unavailable.some((name) => considered.includes(name))) {
-      return t('deviceSelect.sdkUnavailable');
+      const isAndroidOnly = !considered.some((name) => name === 'ios' && hostRuns(name));
+      return t(isAndroidOnly ? 'deviceSelect.androidSdkUnavailable' : 'deviceSelect.sdkUnavailable');
     }
     return t(startOnSelect ? 'deviceSelect.help' : 'deviceSelect.discoveryHelp');
   };

@@ -36,7 +36,7 @@ function MacSigningSettings() {
       {isOnline && query.isLoading && <Loader size="sm" aria-label={t('common.loading')} />}
       {isOnline && query.isError && (
         <Alert color="yellow">
-          {describeApiError(query.error, language).message}
+          <Text size="sm">{describeApiError(query.error, language).message}</Text>
           <Button
             variant="default"
             size="xs"

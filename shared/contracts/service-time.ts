@@ -11,8 +11,11 @@ export function hearServiceTime(date: string | null | undefined): void {
   aheadMs = Math.abs(difference) > toleranceMs ? difference : 0;
 }
 
+/** A moment of this computer as the service's clock showed it, for requests that name one. */
+export const inServiceTime = (localMs: number): number => localMs + aheadMs;
+
 /**
  * The present moment by the service's clock, in milliseconds since the epoch. Every moment that the service names is
  * compared with this one, as this computer's clock may be wrong.
  */
-export const serviceNow = (): number => Date.now() + aheadMs;
+export const serviceNow = (): number => inServiceTime(Date.now());

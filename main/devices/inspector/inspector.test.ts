@@ -210,12 +210,14 @@ test('a capture that is given up before there is one leaves its phone free', asy
   expect(phone.commands.at(-1)).toMatchObject({ name: 'deleteSession' });
 });
 
-test('a screen is captured although the clock of this computer is fast', async () => {
-  const { captureInspector, selection } = await openInspector();
+test.each([11, -11])('a screen is captured with a clock that is %i minutes fast', async (minutes) => {
+  const { sessions, open, selection } = await openInspector();
   await useApp(selection.deviceId);
-  const fastMs = 11 * 60_000;
+  const fastMs = minutes * 60_000;
   service.control.advance(-fastMs);
   onTestFinished(() => service.control.advance(fastMs));
-  expect(await captureInspector(selection)).toHaveProperty('screenshotBase64');
+  const { captureId } = await open();
+  expect(await sessions.registerMapping({ captureId, baseMappingRef: null })).toHaveProperty('targetCount');
+  await sessions.close(captureId);
   expect(leases()).toEqual([]);
 });

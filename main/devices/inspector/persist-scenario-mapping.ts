@@ -5,6 +5,7 @@ import {
   MappingSummary,
   type ScenarioMappingRequest,
 } from '../../../shared/contracts/mobile-runs/scenario-mapping.ts';
+import { inServiceTime } from '../../../shared/contracts/service-time.ts';
 import type { ExecutionCredential } from '../../core/agent/agent-credential.ts';
 import { fetchAsAgent } from '../../core/agent/fetch-as-agent.ts';
 import { readData } from '../../core/http/fetch-api.ts';
@@ -48,8 +49,8 @@ export async function persistScenarioMapping(
     appBuild: build,
     sessionId: source.leaseId,
     captureRef: capture.captureId,
-    capturedAt: capture.timestamp,
-    captureExpiresAt: capture.expiresAt,
+    capturedAt: inServiceTime(capture.timestamp),
+    captureExpiresAt: inServiceTime(capture.expiresAt),
     baseMappingRef,
     targets,
   };

@@ -12,6 +12,7 @@ export const scenarioMappingRoutes: Route[] = [
     '/api/mobile-automation/agents/scenario-mappings',
     { caller: 'agent', right: 'write', body: ScenarioMappingRequest, invalid },
     ({ project, agent, body, db, clock }) => {
+      if (body.captureExpiresAt <= clock.now()) refuse(409, invalid);
       const app = db.mobileApps.get(body.appId, project, body.appRevision);
       const base = body.baseMappingRef ? db.scenarioMappings.get(body.baseMappingRef, project) : undefined;
       const fresh = new Set(body.targets.map((target) => target.id));

@@ -61,6 +61,24 @@ test('looks for runs until a cycle cannot go on, and keeps the last run in sight
   await reach({ ...phone, status: 'error' });
 });
 
+test('looks later and later while something passes by itself, up to a minute apart', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const starts: number[] = [];
+  const results: WorkerCycleResult['status'][] = [...Array(6).fill('waiting'), 'idle', 'idle'];
+  const loop = new JobWorkerLoop({
+    runCycle: async () => {
+      starts.push(Date.now());
+      return { status: results.shift() ?? 'stopped' };
+    },
+    stopExecution: async () => ({ hadExecution: false, stopped: true }),
+  });
+  loop.start(phone);
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  const pauses = starts.slice(1).map((start, index) => (start - (starts[index] ?? 0)) / 1000);
+  expect(pauses).toEqual([10, 20, 40, 60, 60, 60, 5, 5]);
+});
+
 test('what is stopped in the middle of a cycle hears no more of it, and starts again only after its end', async () => {
   const { loop, next, reach } = setUp();
   loop.start(phone);

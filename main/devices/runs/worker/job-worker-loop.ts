@@ -109,7 +109,7 @@ export class JobWorkerLoop {
     else if (status === 'stopped') this.#end(selection, { status });
     else {
       const isWaiting = status === 'waiting';
-      this.#pauseMs = isWaiting ? this.#pauseMs * 2 : this.#intervalMs;
+      this.#pauseMs = isWaiting ? Math.min(this.#pauseMs * 2, longestIntervalMs) : this.#intervalMs;
       this.#state = this.#describe(selection, { status: 'polling', ...(blockedReason && { blockedReason }) });
     }
   }

@@ -54,7 +54,7 @@ test('a run on the phone is followed to its failure, explained with its picture,
   await expect.poll(() => attempts().at(-1)?.status).toMatch(/^CANCEL/);
   isCancelled.resolve();
   await expect.poll(() => attempts().at(-1)?.status).toBe('CANCELLED');
-  await run.getByText('Execution cancellation recorded').waitFor();
+  await run.getByText('The run was stopped before its first step.').waitFor();
 });
 
 test('a run that fails before its first step says why', async () => {

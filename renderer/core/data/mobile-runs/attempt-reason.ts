@@ -17,9 +17,12 @@ const reasons: readonly (readonly [RegExp, MessageKey])[] = [
 ];
 
 /** Why an attempt could not be carried out, although none of its steps has failed. */
-export function attemptReason({ events, errorMessage }: MobileAttempt): MessageKey | undefined {
+export function attemptReason({ events, errorMessage, status }: MobileAttempt): MessageKey | undefined {
   const failure = findFirstFailure(events);
   if (failure && failure.action !== endOfAttempt) return undefined;
   const report = errorMessage ?? failure?.errorMessage ?? '';
-  return reasons.find(([pattern]) => pattern.test(report))?.[1];
+  const reason = reasons.find(([pattern]) => pattern.test(report))?.[1];
+  // The service notes a cancellation before the computer has told what came of it.
+  const isUnbegun = status === 'CANCELLED' && events.every(({ action }) => action === endOfAttempt);
+  return reason ?? (isUnbegun ? 'executionFailure.reason.stopped' : undefined);
 }

@@ -1,7 +1,7 @@
 import { arrayMove } from '@dnd-kit/sortable';
 import type { RuleEditorContent } from '../../core/data/designs/rule-editor-batch.ts';
 import type { RuleGroup } from '../../core/data/designs/rule-records.ts';
-import { htmlToTextLines } from '../../core/data/html-to-text-lines.ts';
+import { pastedTextToLines } from '../../core/data/pasted-text-to-lines.ts';
 
 export type RuleList = Pick<RuleEditorContent, 'rules' | 'tempGroups'>;
 export type EditedRule = RuleList['rules'][number];
@@ -25,7 +25,7 @@ export function addText(
 ): RuleList {
   const added: RuleList = { rules: [...rules], tempGroups: [...tempGroups] };
   let groupId: string | undefined;
-  for (const line of htmlToTextLines(text)) {
+  for (const line of pastedTextToLines(text)) {
     const title = /^#+\s+(.+)$/.exec(line)?.[1];
     if (title === undefined) {
       added.rules.push(newRule(line, groupId));
@@ -42,7 +42,7 @@ export function addText(
 }
 
 export function addOne(list: RuleList, text: string): RuleList {
-  const description = htmlToTextLines(text).join(' ');
+  const description = pastedTextToLines(text).join(' ');
   return description ? { ...list, rules: [...list.rules, newRule(description)] } : list;
 }
 

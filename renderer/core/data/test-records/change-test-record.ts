@@ -57,7 +57,9 @@ export function changeTestRecord(
 /** Whether a comment has been stored since then: only the reply was lost, and it must not appear twice. */
 async function holdsMemo(record: MilestoneTestcaseRecord, comment: string, since = ''): Promise<boolean> {
   const { data } = requireData((await fetchRecordMemos(record.id, record.projectId)).data);
-  const wordsOf = (text: string) => htmlToTextLines(text).join(' ');
+  const read = (text: string) => htmlToTextLines(text).join(' ');
+  // Read twice, as a sign of the comment may be stored as it was typed or as a reference.
+  const wordsOf = (text: string) => read(read(text));
   return data.some(
     ({ contentHTML, createdAt }) => createdAt > since && wordsOf(contentHTML) === wordsOf(comment),
   );

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core';
 
 /** Chooses images of 12 MB in the form that adds designs; they are drawn in the page, as few programs send that much. */
-export async function chooseLargeImages(page: Page, count: number): Promise<void> {
+export async function chooseLargeImages(page: Page, count: number, size = [2400, 1700]): Promise<void> {
   await page.getByRole('button', { name: 'Add design' }).first().click();
   await page.getByRole('menuitem', { name: 'Register manually' }).click();
   const input = await page.locator('.vostrel-design-editor input[type=file]').elementHandle();
-  const image = await page.evaluateHandle(drawNoise);
+  const image = await page.evaluateHandle(drawNoise, size);
   await page.evaluate(
     ([field, blob, length]) => {
       const chosen = new DataTransfer();
@@ -19,8 +19,8 @@ export async function chooseLargeImages(page: Page, count: number): Promise<void
 }
 
 /** Noise is as large as its pixels. */
-async function drawNoise(): Promise<Blob> {
-  const canvas = new OffscreenCanvas(2400, 1700);
+async function drawNoise([width = 0, height = 0]: number[]): Promise<Blob> {
+  const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d');
   if (!context) throw new Error('This page cannot draw');
   const pixels = context.createImageData(canvas.width, canvas.height);

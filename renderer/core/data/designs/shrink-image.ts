@@ -1,12 +1,14 @@
 import { DESIGN_IMAGE_PREPARATION, DesignImagePreparationError } from './design-images.ts';
 
 const { targetBytes, scaleFactor, rounds, qualities } = DESIGN_IMAGE_PREPARATION;
+/** WebP has no longer sides, and the encoder cuts off what lies beyond. */
+const longestSide = 16_383;
 
 /** Encodes an image anew until it is small enough to be uploaded, losing as little size and quality as possible. */
 export async function shrinkImage(source: Blob): Promise<Blob> {
   const bitmap = await decode(source);
   try {
-    let scale = 1;
+    let scale = Math.min(1, longestSide / Math.max(bitmap.width, bitmap.height));
     for (let round = 0; round < rounds; round += 1, scale *= scaleFactor) {
       const canvas = draw(bitmap, scale);
       for (const quality of qualities) {

@@ -232,6 +232,6 @@ test('text from elsewhere keeps its words and lines when it is edited', async ()
   await save();
   await isSaved();
   expect(stored(known).steps[0]?.descriptionHTML?.replace('!', '')).toBe(
-    '<p>Open the  app</p><p>Log in</p><p>ID\tPW</p><p>mina\t1234</p><pre><code>{\n  "a": 1\n}</code></pre><p></p>',
+    '<p>Open the  app</p><p>Log in</p><p>ID\tPW</p><p>mina\t1234</p><pre><code>{\n  "a": 1\n}</code></pre>',
   );
 });

@@ -1,5 +1,6 @@
 import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
+import { awaitPictures } from '../../core/controls/rich-text/coming-pictures.ts';
 import { useCurrentUser } from '../../core/data/current-user.ts';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import { untested } from '../../core/data/test-records/change-test-record.ts';
@@ -60,18 +61,25 @@ export function useMemoComposer({ place, record, readOnly, onAdded }: MemoCompos
   async function add(): Promise<void> {
     if (readOnly || isEmpty || isSending || !user) return;
     setIsSending(true);
+    const areThere = await awaitPictures(field.current);
+    const contentHTML = latest.current;
+    if (!areThere || !contentHTML || !field.current) {
+      setIsSending(false);
+      return;
+    }
     try {
       const { id: recordId } =
         record ?? (await saveRecord({ place, seen: untested, change: { testerId: user.id } }));
-      pending.current = memoIdempotency({ pending: pending.current, recordId, contentHTML: content });
+      pending.current = memoIdempotency({ pending: pending.current, recordId, contentHTML });
       await createMemo({ projectId, ...pending.current });
       pending.current = undefined;
+      await awaitPictures(field.current);
       // What was written meanwhile stays for the next memo.
-      if (latest.current === content) empty();
+      if (latest.current === contentHTML) empty();
       onAdded();
     } catch (error) {
       logClientError('client.test_record.memo_create.failed', error);
-      if (!field.current && !isCancel(error)) keepFailedWork(name, content);
+      if (!field.current && !isCancel(error)) keepFailedWork(name, contentHTML);
     } finally {
       setIsSending(false);
     }

@@ -1,5 +1,6 @@
 import { Button } from '@mantine/core';
 import { useEffect } from 'react';
+import { hasComingPictures, useHasComingPictures } from '../../core/controls/rich-text/coming-pictures.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
@@ -35,7 +36,8 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
   });
   const { isSaving } = record;
   useReportedFlag(isSaving, props.onSavingChange);
-  useReportedFlag(form.formState.isDirty, props.onDirtyChange);
+  const isPictureComing = useHasComingPictures();
+  useReportedFlag(form.formState.isDirty || isPictureComing, props.onDirtyChange);
   useEffect(() => {
     lastTestCase.id = testCase?.id ?? '';
   }, [testCase]);
@@ -51,7 +53,8 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
         const storedId = await save(values);
         if (!storedId) return;
         lastTestCase.id = storedId;
-        props.close();
+        // One that was pasted during the save isn't in it.
+        if (!hasComingPictures()) props.close();
       }}
     >
       <div className="vostrel-testcase-editor__outcome" aria-live="polite">

@@ -1,5 +1,6 @@
 import { type FormEvent, type ReactNode, useEffect, useRef } from 'react';
 import type { UseFormReturn } from 'react-hook-form';
+import { useAwaitedPictures } from '../../core/controls/rich-text/coming-pictures.ts';
 import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useSaveKey } from '../../core/forms/use-save-key.ts';
@@ -27,7 +28,8 @@ export function TestCaseEditorForm(props: Props) {
   const element = useRef<HTMLFormElement>(null);
   useSaveKey(element);
   const isRunning = useRef(false);
-  const isBusy = isSaving || isSubmitting;
+  const pictures = useAwaitedPictures(element);
+  const isBusy = isSaving || isSubmitting || pictures.isAwaiting;
   useEffect(() => setFocus('title'), [setFocus]);
 
   // Not every field takes the focus when it is faulty, and the fault may lie far from the button.
@@ -39,7 +41,7 @@ export function TestCaseEditorForm(props: Props) {
     event.preventDefault();
     if (disabled || isRunning.current) return;
     isRunning.current = true;
-    await handleSubmit(onSave)();
+    if (await pictures.areReady()) await handleSubmit(onSave)();
     isRunning.current = false;
   }
 

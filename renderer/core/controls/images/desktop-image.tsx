@@ -24,6 +24,8 @@ export function DesktopImage({ src, alt = '', className, ...image }: ComponentPr
       {...image}
       src={reference ? deliveredUrl : src}
       alt={alt}
+      // Goes along with a copy, in which the address that loads would soon expire.
+      data-reference={reference}
       className={['vostrel-desktop-image', className].filter(Boolean).join(' ')}
     />
   );

@@ -42,6 +42,8 @@ export class BlockWriter {
   #blockLength = 0;
   /** Separates the next words from those before. */
   #gap: 'none' | 'cell' | 'block' = 'none';
+  /** Cells at the start of a row in which nothing stands; undefined once something does. */
+  #emptyCells: number | undefined;
   #marks: Mark[] = [];
   #openMarks: Mark[] = [];
 
@@ -85,11 +87,15 @@ export class BlockWriter {
   startCell(): void {
     if (this.#gap === 'cell') this.#written.push('\t');
     if (this.#block === 'p') this.#gap = 'cell';
+    else if (!this.#block && this.#emptyCells !== undefined) this.#emptyCells += 1;
   }
 
   startRow(): void {
     if (this.isSpent) this.#gap = 'block';
-    else this.closeBlock();
+    else {
+      this.closeBlock();
+      this.#emptyCells = -1;
+    }
   }
 
   openBlock(name: string): void {
@@ -99,6 +105,8 @@ export class BlockWriter {
     this.#openItem();
     this.#open(name);
     this.#block = name;
+    if (name === 'p' && this.#emptyCells) this.#written.push('\t'.repeat(Math.max(0, this.#emptyCells)));
+    this.#emptyCells = undefined;
   }
 
   closeBlock(): void {

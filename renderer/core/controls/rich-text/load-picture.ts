@@ -9,10 +9,16 @@ export async function loadPicture(
   source: string,
   signal: AbortSignal,
 ): Promise<void> {
+  if (source.startsWith('data:image/')) {
+    image.src = source;
+    return;
+  }
   if (!source.startsWith('/api/file?')) {
     image.alt ||= source;
     return;
   }
+  // Goes along with a copy of the text, in which the address that loads would soon expire.
+  image.dataset.reference = source;
   try {
     const url = await resolveFileDeliveryUrl(source, signal);
     if (url && !signal.aborted) image.src = url;

@@ -9,9 +9,10 @@ export const PictureNode = Node.create({
   group: 'block',
   draggable: true,
 
-  addAttributes: () => ({ src: { default: null }, alt: { default: null }, title: { default: null } }),
+  addAttributes: () =>
+    Object.fromEntries(['src', 'alt', 'title', 'width', 'height'].map((name) => [name, { default: null }])),
 
-  parseHTML: () => [{ tag: 'img[src]:not([src^="data:"])' }],
+  parseHTML: () => [{ tag: 'img[src]' }],
 
   renderHTML: ({ HTMLAttributes }) => ['img', mergeAttributes(HTMLAttributes)],
 
@@ -22,6 +23,7 @@ export const PictureNode = Node.create({
       const shown = new AbortController();
       dom.alt = node.attrs.alt ?? '';
       dom.title = node.attrs.title ?? '';
+      for (const side of ['width', 'height']) if (node.attrs[side]) dom.setAttribute(side, node.attrs[side]);
       void loadPicture(dom, node.attrs.src, shown.signal);
       return { dom, destroy: () => shown.abort() };
     },

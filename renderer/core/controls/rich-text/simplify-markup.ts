@@ -2,7 +2,7 @@ import { BlockWriter, containers } from './block-writer.ts';
 import { type MarkupTag, pickAttributes, readMarkup } from './read-markup.ts';
 
 const texts = new Set(['p', 'h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'pre']);
-const marks = new Set(['strong', 'b', 'em', 'i', 's', 'del', 'u', 'code', 'a']);
+const marks = new Set(['strong', 'b', 'em', 'i', 's', 'strike', 'del', 'u', 'code', 'a']);
 /** Blocks that the editor doesn't know: what they hold becomes paragraphs. */
 const otherBlocks = new Set(
   `address article aside body caption center dd details dialog dir div dl dt fieldset figcaption figure footer form
@@ -11,9 +11,10 @@ const otherBlocks = new Set(
   ),
 );
 const attributesOf: Partial<Record<string, readonly string[]>> = {
-  a: ['href', 'title'],
-  img: ['src', 'alt', 'title'],
-  ol: ['start'],
+  a: ['href', 'title', 'target', 'rel'],
+  code: ['class'],
+  img: ['src', 'alt', 'title', 'width', 'height'],
+  ol: ['start', 'type'],
 };
 
 /** The only elements that simplified markup holds. */
@@ -36,7 +37,10 @@ export function simplifyMarkup(html: string): string {
 }
 
 function start(writer: BlockWriter, { name, attributes }: MarkupTag): void {
-  const picked = () => pickAttributes(attributes, attributesOf[name] ?? []);
+  const picked = () => {
+    const written = pickAttributes(attributes, attributesOf[name] ?? []);
+    return name === 'code' ? keepLanguage(written) : written;
+  };
   if (name === 'br') writer.lineBreak();
   else if (name === 'td' || name === 'th') writer.startCell();
   else if (name === 'tr') writer.startRow();
@@ -48,6 +52,12 @@ function start(writer: BlockWriter, { name, attributes }: MarkupTag): void {
   else if (containers.has(name)) writer.openContainer(name, picked());
   else if (name === 'img') writer.picture(picked());
   else if (name === 'hr') writer.rule();
+}
+
+/** With any other class a stored text could wear the styles of the application. */
+function keepLanguage(written: string): string {
+  const [language] = /(?<=["\s])language-[^"\s]+/.exec(written) ?? [];
+  return language ? ` class="${language}"` : '';
 }
 
 function end(writer: BlockWriter, name: string): void {

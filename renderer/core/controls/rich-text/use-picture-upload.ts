@@ -1,41 +1,59 @@
-import type { Editor } from '@tiptap/react';
+import { notifications } from '@mantine/notifications';
+import type { EditorView } from '@tiptap/pm/view';
+import { useState } from 'react';
 import { useUploadFile } from '../../data/files/file-uploads.ts';
+import { uploadRefusalOf } from '../../data/files/upload-refusal.ts';
 import { logClientError } from '../../errors/log/log-client-error.ts';
+import { useUnsavedWork } from '../../forms/unsaved-work.tsx';
+import { useTranslation } from '../../language/use-translation.ts';
+import { noteComingPicture } from './coming-pictures.ts';
+import { endPlace, fillPlace, keepPlace } from './picture-places.ts';
 
-/** Stores the first of the given files, if it is a picture, and puts it into the text. */
+/**
+ * Stores pictures and puts them into the text: at the given point, or at the selection, whose text the first one
+ * replaces. Until they are there, their places are kept.
+ */
 export function usePictureUpload(projectId: string | undefined) {
+  const { t } = useTranslation();
   const { mutateAsync } = useUploadFile();
+  const [coming, setComing] = useState(0);
+  useUnsavedWork(coming > 0);
 
-  async function store(file: File): Promise<string | undefined> {
+  async function add(view: EditorView, file: File, place: string): Promise<boolean> {
+    setComing((count) => count + 1);
     try {
-      return (await mutateAsync({ file, projectId })).data.url;
+      const { url } = (await mutateAsync({ file, projectId })).data;
+      await untilComposed(view);
+      if (view.isDestroyed || !view.editable) return false;
+      fillPlace(view, place, url);
+      return true;
     } catch (error) {
       // The user was told by the upload itself.
       logClientError('client.rich_text.image_upload.failed', error);
-      return undefined;
+      if (!view.isDestroyed) endPlace(view, place);
+      return false;
+    } finally {
+      setComing((count) => count - 1);
     }
   }
 
-  /** Without a position the picture takes the place of what is selected when the upload ends. */
-  return async (editor: Editor, files: FileList, position?: number) => {
-    const [file] = files;
-    if (!file?.type.startsWith('image/')) return;
-    const place = position === undefined ? undefined : followPosition(editor, position);
-    const src = await store(file);
-    place?.release();
-    if (!src || editor.isDestroyed || !editor.isEditable) return;
-    const picture = { type: 'image', attrs: { src } };
-    if (place) editor.commands.insertContentAt(place.current(), picture);
-    else editor.commands.insertContent(picture);
+  return (view: EditorView, files: Iterable<File>, point?: number): void => {
+    for (const file of files) {
+      const refusal = uploadRefusalOf(file);
+      if (refusal) {
+        const message = `${file.name}: ${t(refusal)}`;
+        notifications.show({ color: 'red', title: t('richText.pictureRefused'), message, autoClose: false });
+      } else {
+        const place = keepPlace(view, t('richText.pictureComing'), point);
+        void noteComingPicture(view.dom, add(view, file, place));
+      }
+    }
   };
 }
 
-/** Keeps a place in the text while the user goes on typing before it. */
-function followPosition(editor: Editor, position: number) {
-  let current = position;
-  const follow = ({ transaction }: { transaction: Editor['state']['tr'] }) => {
-    current = transaction.mapping.map(current);
-  };
-  editor.on('transaction', follow);
-  return { current: () => current, release: () => editor.off('transaction', follow) };
+/** A syllable that is being composed would break off if its line changed. */
+async function untilComposed(view: EditorView): Promise<void> {
+  while (!view.isDestroyed && view.composing) {
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
 }

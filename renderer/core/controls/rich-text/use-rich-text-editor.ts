@@ -3,11 +3,13 @@ import { Selection } from '@tiptap/pm/state';
 import { type Editor, getSchema, type JSONContent, useEditor } from '@tiptap/react';
 import StarterKit from '@tiptap/starter-kit';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { EndLine, writtenHtml } from './end-line.ts';
 import { OwnLink } from './own-link.ts';
 import { PictureNode } from './picture-node.ts';
+import { PicturePlaces } from './picture-places.ts';
 import { sanitizeRichText } from './sanitize-rich-text.ts';
 import { changesList } from './tab-key.ts';
-import { usePictureUpload } from './use-picture-upload.ts';
+import { useClipboard } from './use-clipboard.ts';
 
 /** Where the caret goes in a text that is entered: to a point of the window, or behind what is written. */
 export type EntryPoint = { left: number; top: number } | 'end';
@@ -21,25 +23,31 @@ type Options = {
   enterAt?: EntryPoint;
 };
 
-const extensions = [StarterKit.configure({ link: false }), OwnLink, PictureNode];
+const extensions = [
+  StarterKit.configure({ link: false, trailingNode: false }),
+  OwnLink,
+  PictureNode,
+  PicturePlaces,
+  EndLine,
+];
 const parser = DOMParser.fromSchema(getSchema(extensions));
 
 /** Keeps all spaces and lines, where the editor's own way of reading HTML drops some. */
 function readContent(html: string): JSONContent {
-  return parser.parse(sanitizeRichText(html), { preserveWhitespace: 'full' }).toJSON();
+  const text = sanitizeRichText(html, 'edit');
+  // The editor has pictures between paragraphs. One at the start of a paragraph would leave an empty line before it.
+  for (const picture of text.querySelectorAll('p > img')) {
+    const paragraph = picture.parentElement;
+    if (!picture.previousSibling) paragraph?.before(picture);
+    if (!paragraph?.firstChild) paragraph?.remove();
+  }
+  return parser.parse(text, { preserveWhitespace: 'full' }).toJSON();
 }
 
 export function useRichTextEditor(options: Options): Editor {
   const { value, onChange, projectId, readOnly, attributes, enterAt } = options;
-  const addPicture = usePictureUpload(projectId);
+  const clipboard = useClipboard(projectId);
   const [content] = useState(() => readContent(value));
-
-  const addFiles = (event: Event, files: FileList | undefined, position?: number | null): boolean => {
-    if (!editor.isEditable || !files?.length) return false;
-    event.preventDefault();
-    if (position !== null) void addPicture(editor, files, position);
-    return true;
-  };
 
   const editor: Editor = useEditor({
     extensions,
@@ -47,26 +55,22 @@ export function useRichTextEditor(options: Options): Editor {
     editable: !readOnly,
     onUpdate: ({ editor: changed }) => {
       if (!changed.isEditable) return;
-      const html = changed.getHTML();
-      onChange(withoutEmptyEnd(html) === first.current ? value : html);
+      const html = writtenHtml(changed);
+      onChange(html === first.current ? value : html);
     },
     editorProps: {
+      ...clipboard,
       attributes,
-      handleDrop: (view, event, _slice, isOwnContent) => {
-        const place = view.posAtCoords({ left: event.clientX, top: event.clientY });
-        return !isOwnContent && addFiles(event, event.dataTransfer?.files, place?.pos ?? null);
-      },
       handleDOMEvents: {
         // The editor ignores these keys: Tab leads to the next field, and Escape closes what is around the text.
         keydown: ({ state }, { key }) => key === 'Escape' || (key === 'Tab' && !changesList(state.selection)),
       },
-      handlePaste: (_view, event) => addFiles(event, event.clipboardData?.files),
     },
   });
 
   // The editor may write a stored text in other markup. The text has changed only when the editor's own markup has.
   const first = useRef<string>(null);
-  first.current ??= withoutEmptyEnd(editor.getHTML());
+  first.current ??= writtenHtml(editor);
 
   useEffect(() => {
     editor.setEditable(!readOnly, false);
@@ -79,9 +83,6 @@ export function useRichTextEditor(options: Options): Editor {
   }, [editor]);
   return editor;
 }
-
-/** The editor adds an empty line after a final quote or picture, so that text can follow there. */
-const withoutEmptyEnd = (html: string) => html.replace(/(?:<p><\/p>)+$/, '');
 
 /** Focuses at once. The editor's own command waits for the next frame, and a key pressed until then would be lost. */
 function enter(editor: Editor, point: EntryPoint): void {

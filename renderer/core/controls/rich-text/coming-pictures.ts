@@ -1,0 +1,47 @@
+import { type RefObject, useState, useSyncExternalStore } from 'react';
+
+/** Pictures that are on their way to the service, each with the editor whose text it goes into. */
+const coming = new Map<Promise<boolean>, Element>();
+const listeners = new Set<() => void>();
+
+/** Notes a picture until its way ends; the promise tells whether it stands in the text then. */
+export function noteComingPicture(text: Element, arrival: Promise<boolean>): Promise<boolean> {
+  const settled = arrival.finally(() => change(() => coming.delete(settled)));
+  change(() => coming.set(settled, text));
+  return settled;
+}
+
+function change(step: () => void): void {
+  step();
+  for (const listener of listeners) listener();
+}
+
+/** Lets a save wait for the pictures of the texts within an element. False once one of them has failed. */
+export async function awaitPictures(place: Element | null): Promise<boolean> {
+  const awaited = [...coming].filter(([, text]) => place?.contains(text)).map(([arrival]) => arrival);
+  if (awaited.length === 0) return true;
+  const areThere = (await Promise.all(awaited)).every(Boolean);
+  // More may have been added meanwhile.
+  return (await awaitPictures(place)) && areThere;
+}
+
+export const hasComingPictures = (): boolean => coming.size > 0;
+
+export const useHasComingPictures = (): boolean => useSyncExternalStore(subscribe, hasComingPictures);
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+/** Lets a form's save wait for its pictures; it can't go on once one has failed or the form is gone. */
+export function useAwaitedPictures(form: RefObject<Element | null>) {
+  const [isAwaiting, setIsAwaiting] = useState(false);
+  const areReady = async (): Promise<boolean> => {
+    setIsAwaiting(true);
+    const areThere = await awaitPictures(form.current);
+    setIsAwaiting(false);
+    return areThere && form.current !== null;
+  };
+  return { isAwaiting, areReady };
+}

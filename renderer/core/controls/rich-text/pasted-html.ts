@@ -1,0 +1,66 @@
+import { isOnOwnDisk } from './link-address.ts';
+import { simplifyMarkup } from './simplify-markup.ts';
+
+/** Cells without their table would be read as one text. */
+const partOfTable = /^\s*(?:<meta[^>]*>\s*)?<(?:t[dhr]|tbody|thead|tfoot|colgroup|col)[\s>]/i;
+
+/** Within this document nothing loads or runs. */
+const parse = (html: string): HTMLElement =>
+  new DOMParser().parseFromString(partOfTable.test(html) ? `<table>${html}</table>` : html, 'text/html').body;
+
+const isReference = (address = '') => address.startsWith('/api/file?');
+
+/** Whether pasted HTML holds a text. Spreadsheets, for one, put a picture of it beside it, as a file. */
+export function holdsText(html: string): boolean {
+  const body = parse(html);
+  for (const code of body.querySelectorAll('style, script')) code.remove();
+  const pictures = [...body.querySelectorAll('img')];
+  return body.textContent.trim() !== '' || pictures.some(({ dataset }) => isReference(dataset.reference));
+}
+
+/** Leaves of pasted HTML what may be stored, and counts the pictures that can't be taken along. */
+export function readPastedHtml(html: string): { html: string; lostPictures: number } {
+  const body = parse(html);
+  let lostPictures = 0;
+  for (const picture of body.querySelectorAll('img')) {
+    const { alt, dataset } = picture;
+    if (isReference(dataset.reference)) {
+      picture.setAttribute('src', dataset.reference?.replace(/&variant=thumb$/, '') ?? '');
+    } else if (/^\p{Extended_Pictographic}/u.test(alt)) {
+      picture.replaceWith(alt);
+    } else if (!/^(?:https?:|\/api\/file\?)/i.test(picture.getAttribute('src') ?? '')) {
+      picture.remove();
+      lostPictures += 1;
+    }
+  }
+  for (const link of body.querySelectorAll('a')) {
+    if (isOnOwnDisk(link.getAttribute('href') ?? '')) link.removeAttribute('href');
+    link.target = '_blank';
+    link.rel = 'noopener noreferrer nofollow';
+  }
+  for (const table of body.querySelectorAll('table')) if (body.contains(table)) writeAsLines(table);
+  return { html: body.innerHTML, lostPictures };
+}
+
+/** Writes a table as stored ones are read: a line for each row, with tabs between its cells. */
+function writeAsLines(table: HTMLTableElement): void {
+  const page = table.ownerDocument;
+  const texts = page.createTreeWalker(table, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    if (!text.parentElement?.closest('pre')) text.data = withoutLayout(text);
+  }
+  const lines = page.createElement('div');
+  // Otherwise the tabs would be read as spaces.
+  lines.style.whiteSpace = 'pre-wrap';
+  lines.innerHTML = simplifyMarkup(table.outerHTML);
+  table.replaceWith(lines);
+  // It described how the table was cut out of its text.
+  for (const cut of page.querySelectorAll('[data-pm-slice]')) cut.removeAttribute('data-pm-slice');
+}
+
+function withoutLayout({ data, previousSibling, nextSibling }: Text): string {
+  const text = data.replace(/[ \t\r\n\f]+/g, ' ');
+  const start = previousSibling ? text : text.replace(/^ /, '');
+  return nextSibling ? start : start.replace(/ $/, '');
+}

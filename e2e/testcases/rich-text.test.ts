@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { expectQuestions } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
+import { openPlan } from '../milestones/runner.fixture.ts';
 import { paste, pasted, written } from './rich-text.fixture.ts';
 import { compose, openTestCases } from './testcase-editor.fixture.ts';
 
@@ -144,4 +145,32 @@ test('text copied from a test case’s page keeps its pictures, columns and numb
   await save();
   await isSaved();
   expect(storedTexts().slice(0, 2)).toEqual([`${html}${image}`, `${html}${image}`]);
+});
+
+test('a link whose address was typed without its beginning leads to the same place for everybody', async () => {
+  const { page, text, save, isSaved, storedTexts } = await editTexts(['<p>Help</p>']);
+  await text(0).click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Control+k');
+  await page.getByRole('textbox', { name: 'Link address' }).fill('www.example.com/help');
+  await page.keyboard.press('Enter');
+  await save();
+  await isSaved();
+  expect(storedTexts()[0]).toMatch(/^<p><a [^>]*href="https:\/\/www\.example\.com\/help">Help<\/a><\/p>$/);
+});
+
+test('a memo is added with the picture that is still on its way', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  await openPlan(page, '2.4', 'iOS 회귀 테스트', '결제');
+  await page.getByRole('button', { name: '계좌이체로 침대 두 개를 결제한다', exact: true }).click();
+  const late = Promise.withResolvers<void>();
+  control.delay(upload, late.promise);
+  await page.getByRole('textbox', { name: 'Enter a memo' }).click();
+  await page.keyboard.type('See');
+  await paste(page, { files: [picture] });
+  await page.getByRole('button', { name: 'Add memo' }).press('Enter');
+  await expectQuestions(page, { 'Test cases': () => page.getByRole('tab', { name: 'Test cases' }).click() });
+  late.resolve();
+  await page.getByRole('listitem').filter({ hasText: 'See' }).getByRole('img').waitFor();
 });

@@ -1,7 +1,8 @@
 import { Plugin } from '@tiptap/pm/state';
+import { Transform } from '@tiptap/pm/transform';
 import { type Editor, Extension, getHTMLFromFragment } from '@tiptap/react';
 
-/** An empty line behind a final picture, list or quote, so that text can follow there. It isn't part of the text. */
+/** An empty line at the end, behind a picture, a list or a quote, so that text can follow. It is no part of the text. */
 export const EndLine = Extension.create({
   name: 'endLine',
   addGlobalAttributes: () => [
@@ -24,8 +25,11 @@ export const EndLine = Extension.create({
 
 /** The text as it is stored. */
 export function writtenHtml({ state: { doc }, schema }: Editor): string {
-  const { lastChild } = doc;
-  const hasEndLine = lastChild?.attrs.isEndLine && lastChild.content.size === 0 && doc.childCount > 1;
-  const end = doc.content.size - (hasEndLine ? lastChild.nodeSize : 0);
-  return getHTMLFromFragment(doc.content.cut(0, end), schema);
+  const written = new Transform(doc);
+  doc.descendants((node, position, parent) => {
+    const isUnused = node.attrs.isEndLine && node.content.size === 0 && node === parent?.lastChild;
+    const start = written.mapping.map(position);
+    if (isUnused && parent.childCount > 1) written.delete(start, start + node.nodeSize);
+  });
+  return getHTMLFromFragment(written.doc.content, schema);
 }

@@ -73,19 +73,19 @@ function draw({ id, from, to, label }: Place): Decoration[] {
 }
 
 /** Keeps a place for a picture: at the given point, or at the selection, which the picture will replace. */
-export function keepPlace(view: EditorView, label: string, point?: number): string {
+export function keepPlace(view: EditorView, label: string, point?: number): Place {
   const { doc, selection, tr } = view.state;
-  const id = crypto.randomUUID();
   const from = point ?? Math.max(selection.from, Selection.atStart(doc).from);
   const to = point ?? Math.min(selection.to, Math.max(from, Selection.atEnd(doc).to));
-  tr.setMeta(key, { kept: { id, from, to, label } } satisfies Change);
+  const kept = { id: crypto.randomUUID(), from, to, label };
+  tr.setMeta(key, { kept } satisfies Change);
   // What is typed from now on must not take the place of the selected text.
   if (point === undefined && !selection.empty) {
     const behind = doc.resolve(to);
     tr.setSelection(Selection.findFrom(behind, 1, true) ?? Selection.near(behind, -1));
   }
   view.dispatch(tr);
-  return id;
+  return kept;
 }
 
 export const endPlace = (view: EditorView, id: string): void =>
@@ -97,12 +97,15 @@ export function fillPlace(view: EditorView, id: string, src: string): void {
   const places = placesOf(state);
   const index = places.findIndex((kept) => kept.id === id);
   const place = places[index];
-  const picture = state.schema.nodes.image?.create({ src });
-  if (!place || !picture) return;
+  const { image, paragraph } = state.schema.nodes;
+  const picture = image?.create({ src });
+  if (!place || !picture || !paragraph) return;
   const tr = state.tr.setMeta(key, { ended: id } satisfies Change).delete(place.from, place.to);
   const point = tr.doc.resolve(tr.mapping.map(place.to, -1));
   if (point.parent.isTextblock) {
-    tr.split(point.pos).insert(point.pos + 1, picture);
+    const isAtEnd = point.parentOffset === point.parent.content.size;
+    // Behind a heading goes on an ordinary text.
+    tr.split(point.pos, 1, isAtEnd ? [{ type: paragraph }] : undefined).insert(point.pos + 1, picture);
     const isAtPoint = ({ to }: Place) => to === place.to;
     if (!places.slice(index + 1).some(isAtPoint)) dropLineBehind(tr, point.pos + 2);
     if (!places.slice(0, index).some(isAtPoint)) dropLineBefore(tr, point.pos + 1);
@@ -112,11 +115,12 @@ export function fillPlace(view: EditorView, id: string, src: string): void {
 
 /** Where no text stood behind a picture, its line is left only for the caret. */
 function dropLineBehind(tr: Transaction, start: number): void {
-  const { parent, nodeAfter: line } = tr.doc.resolve(start);
+  const place = tr.doc.resolve(start);
+  const line = place.nodeAfter;
   if (!line || line.content.size > 0) return;
   const end = start + line.nodeSize;
   if (tr.selection.from <= start || tr.selection.from >= end) tr.delete(start, end);
-  else if (parent === tr.doc && end === tr.doc.content.size) tr.setNodeAttribute(start, 'isEndLine', true);
+  else if (line === place.parent.lastChild) tr.setNodeAttribute(start, 'isEndLine', true);
 }
 
 function dropLineBefore(tr: Transaction, end: number): void {

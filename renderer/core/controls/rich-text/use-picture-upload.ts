@@ -38,14 +38,16 @@ export function usePictureUpload(projectId: string | undefined) {
   }
 
   return (view: EditorView, files: Iterable<File>, point?: number): void => {
+    let next = point;
     for (const file of files) {
       const refusal = uploadRefusalOf(file);
       if (refusal) {
         const message = `${file.name}: ${t(refusal)}`;
         notifications.show({ color: 'red', title: t('richText.pictureRefused'), message, autoClose: false });
       } else {
-        const place = keepPlace(view, t('richText.pictureComing'), point);
-        void noteComingPicture(view.dom, add(view, file, place));
+        const { id, to } = keepPlace(view, t('richText.pictureComing'), next);
+        next = to;
+        void noteComingPicture(view.dom, add(view, file, id));
       }
     }
   };

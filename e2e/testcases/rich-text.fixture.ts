@@ -105,6 +105,7 @@ export const written: (string | [html: string, edited: string])[] = [
   '<hr>',
   '<pre><code>a\n\n  b</code></pre>',
   '<pre><code class="language-json">{}</code></pre>',
+  `<pre><code>${'a line of a log\n'.repeat(1000)}</code></pre>`,
   '<img src="/api/file?key=a%2Fb" alt="Cart">',
   '<img src="/api/file?key=a" width="320" height="200">',
   '<img src="https://a.example/b.png" title="Cart">',

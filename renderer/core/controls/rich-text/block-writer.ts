@@ -22,7 +22,8 @@ const isList = (name: string | undefined) => name === 'ul' || name === 'ol';
  */
 const affordable = 120_000;
 const elementCost = 20;
-/** With some texts, such as endless accents, the browser's time grows with the square of a block's length. */
+/** With endless accents, which may be written as references, the browser's time grows with the square of a block's length. */
+const endlessAccents = /(?:\p{M}|&#?\w{1,40};){100}/u;
 const longestBlock = 10_000;
 /** Splits a text between words, or within a word that is endless, but never within a character. */
 const parts = /(?:&#?\w{1,40};|.){1,9000}(?:&#?\w{1,40};|\S){0,1000}\s?/gsu;
@@ -40,12 +41,18 @@ export class BlockWriter {
   /** The paragraph, heading or preformatted text that takes the next words. */
   #block = '';
   #blockLength = 0;
+  readonly #longestBlock: number;
   /** Separates the next words from those before. */
   #gap: 'none' | 'cell' | 'block' = 'none';
   /** Cells at the start of a row in which nothing stands; undefined once something does. */
   #emptyCells: number | undefined;
   #marks: Mark[] = [];
   #openMarks: Mark[] = [];
+
+  /** Takes the whole source, as only a harmful one has its long blocks parted. */
+  constructor(source: string) {
+    this.#longestBlock = endlessAccents.test(source) ? longestBlock : Number.POSITIVE_INFINITY;
+  }
 
   get isSpent(): boolean {
     return this.#left <= 0;
@@ -60,7 +67,8 @@ export class BlockWriter {
     const words = isFirst ? withoutLayoutBefore(text) : text;
     if (!words) return;
     this.#closeGap();
-    if (!this.#block || this.#blockLength + words.length > longestBlock) this.openBlock(this.#block || 'p');
+    if (!this.#block || this.#blockLength + words.length > this.#longestBlock)
+      this.openBlock(this.#block || 'p');
     this.#openMarksOfText();
     this.#written.push(words);
     this.#blockLength += words.length;

@@ -53,7 +53,8 @@ function writeAsLines(table: HTMLTableElement): void {
   const lines = page.createElement('div');
   // Otherwise the tabs would be read as spaces.
   lines.style.whiteSpace = 'pre-wrap';
-  lines.innerHTML = simplifyMarkup(table.outerHTML);
+  const rows = [table.caption, ...table.rows].map((row) => simplifyMarkup(row?.outerHTML ?? ''));
+  lines.innerHTML = rows.join('');
   table.replaceWith(lines);
   // It described how the table was cut out of its text.
   for (const cut of page.querySelectorAll('[data-pm-slice]')) cut.removeAttribute('data-pm-slice');

@@ -27,7 +27,7 @@ export const knownAttributes = [...new Set(Object.values(attributesOf).flatMap((
  * minutes; here the work grows with the length alone.
  */
 export function simplifyMarkup(html: string): string {
-  const writer = new BlockWriter();
+  const writer = new BlockWriter(html);
   for (const piece of readMarkup(html)) {
     if (typeof piece === 'string') writer.text(piece);
     else if (piece.isEnd) end(writer, piece.name);

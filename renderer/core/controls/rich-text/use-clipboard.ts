@@ -46,8 +46,8 @@ export function useClipboard(projectId: string | undefined): EditorProps {
     },
     handlePaste: (view, event) => take(view, event.clipboardData),
     handleDrop(view, event, _slice, isMoved) {
-      const point = view.posAtCoords({ left: event.clientX, top: event.clientY })?.pos;
-      return !isMoved && take(view, event.dataTransfer, point);
+      const point = view.posAtCoords({ left: event.clientX, top: event.clientY });
+      return !isMoved && point !== null && take(view, event.dataTransfer, point.pos);
     },
   };
 }

@@ -47,12 +47,12 @@ export const pasted: [from: string, copied: Clipboard, stored: string][] = [
     {
       html: `<html><head><style>td {color:black}</style></head><body><table border=0><!--StartFragment-->
         <col width=72><tr height=20><td height=20 class=xl65></td><td class=xl65>Price</td></tr>
-        <tr height=20><td>Coffee
-          beans</td><td align=right>4,500</td></tr><!--EndFragment--></table></body></html>`,
+        <tr height=20><td><b>Coffee </b>beans,
+          roasted</td><td align=right>4,500</td></tr><!--EndFragment--></table></body></html>`,
       text: '\tPrice\r\nCoffee beans\t4,500\r\n',
       files: file,
     },
-    '<p>\tPrice</p><p>Coffee beans\t4,500</p>',
+    '<p>\tPrice</p><p><strong>Coffee </strong>beans, roasted\t4,500</p>',
   ],
   [
     'a web spreadsheet',

@@ -11,9 +11,10 @@ export function completeAddress(typed: string): string {
 /** Nobody else can open it, and it often holds the user's name. */
 export const isOnOwnDisk = (address: string): boolean => /^(?:file:|blob:|[a-z]:|\\\\)/i.test(address.trim());
 
-/** Whether an address may stay in a stored text. Which ones can be opened is decided where the text is shown. */
+/** What may stay in a stored text. Which addresses can be opened is decided where the text is shown. */
+export const harmlessAddress = /^(?!(?:javascript|vbscript|data):)/i;
 export const isHarmlessAddress = (address: string): boolean =>
-  !/^(?:javascript|vbscript|data):/i.test(address.replace(/[^!-~]/g, ''));
+  harmlessAddress.test(address.replace(/[^!-~]/g, ''));
 
 const enclosed = String.raw`\([^\s<>"()]*\)|\[[^\s<>"[\]]*\]`;
 const webAddress = String.raw`\b(?:https?:\/\/|www\.)(?:${enclosed}|[^\s<>"()[\]])*(?:${enclosed}|[^\s<>"()[\].,;:!?'])`;

@@ -1,3 +1,4 @@
+import { isFileReference } from '../../data/files/file-references.ts';
 import { resolveFileDeliveryUrl } from '../../transport/file-delivery.ts';
 
 /**
@@ -13,7 +14,7 @@ export async function loadPicture(
     image.src = source;
     return;
   }
-  if (!source.startsWith('/api/file?')) {
+  if (!isFileReference(source)) {
     image.alt ||= source;
     return;
   }

@@ -1,3 +1,4 @@
+import { isFileReference } from '../../data/files/file-references.ts';
 import { isOnOwnDisk } from './link-address.ts';
 import { simplifyMarkup } from './simplify-markup.ts';
 
@@ -8,14 +9,15 @@ const partOfTable = /^\s*(?:<meta[^>]*>\s*)?<(?:t[dhr]|tbody|thead|tfoot|colgrou
 const parse = (html: string): HTMLElement =>
   new DOMParser().parseFromString(partOfTable.test(html) ? `<table>${html}</table>` : html, 'text/html').body;
 
-const isReference = (address = '') => address.startsWith('/api/file?');
+/** Chats write these as pictures. */
+const emoji = /^(?:\p{RGI_Emoji}|\p{Extended_Pictographic})+$/v;
 
 /** Whether pasted HTML holds a text. Spreadsheets, for one, put a picture of it beside it, as a file. */
 export function holdsText(html: string): boolean {
   const body = parse(html);
   for (const code of body.querySelectorAll('style, script')) code.remove();
   const pictures = [...body.querySelectorAll('img')];
-  return body.textContent.trim() !== '' || pictures.some(({ dataset }) => isReference(dataset.reference));
+  return body.textContent.trim() !== '' || pictures.some(({ dataset }) => isFileReference(dataset.reference));
 }
 
 /** Leaves of pasted HTML what may be stored, and counts the pictures that can't be taken along. */
@@ -24,11 +26,12 @@ export function readPastedHtml(html: string): { html: string; lostPictures: numb
   let lostPictures = 0;
   for (const picture of body.querySelectorAll('img')) {
     const { alt, dataset } = picture;
-    if (isReference(dataset.reference)) {
+    const source = picture.getAttribute('src') ?? '';
+    if (isFileReference(dataset.reference)) {
       picture.setAttribute('src', dataset.reference?.replace(/&variant=thumb$/, '') ?? '');
-    } else if (/^\p{Extended_Pictographic}/u.test(alt)) {
+    } else if (emoji.test(alt)) {
       picture.replaceWith(alt);
-    } else if (!/^(?:https?:|\/api\/file\?)/i.test(picture.getAttribute('src') ?? '')) {
+    } else if (!/^https?:/i.test(source) && !isFileReference(source)) {
       picture.remove();
       lostPictures += 1;
     }
@@ -60,8 +63,10 @@ function writeAsLines(table: HTMLTableElement): void {
   for (const cut of page.querySelectorAll('[data-pm-slice]')) cut.removeAttribute('data-pm-slice');
 }
 
-function withoutLayout({ data, previousSibling, nextSibling }: Text): string {
+/** Line breaks and indents of the source are no part of a cell's text. */
+function withoutLayout({ data, parentElement, previousSibling, nextSibling }: Text): string {
   const text = data.replace(/[ \t\r\n\f]+/g, ' ');
-  const start = previousSibling ? text : text.replace(/^ /, '');
-  return nextSibling ? start : start.replace(/ $/, '');
+  if (!parentElement?.matches('td, th, p, div, li')) return text;
+  const start = previousSibling ? text : text.trimStart();
+  return nextSibling ? start : start.trimEnd();
 }

@@ -1,10 +1,9 @@
 import DOMPurify from 'dompurify';
+import { harmlessAddress } from './link-address.ts';
 import { knownAttributes, knownElements, simplifyMarkup } from './simplify-markup.ts';
 
 /** Addresses that a reader may open. */
 const openable = /^(?:https?:|mailto:|www\.|\/api\/file\?)/i;
-/** Any address that does no harm stays in a text that is edited, as others may be able to open it. */
-const harmless = /^(?!(?:javascript|vbscript|data):)/i;
 
 /**
  * Reduces stored HTML to what the editor can write; of anything else only the text is left. The result belongs to a
@@ -18,7 +17,7 @@ export function sanitizeRichText(html: string, purpose: 'show' | 'edit' = 'show'
     ADD_URI_SAFE_ATTR: ['start', 'type', 'target', 'rel', 'class', 'width', 'height'],
     ALLOW_DATA_ATTR: false,
     ALLOW_ARIA_ATTR: false,
-    ALLOWED_URI_REGEXP: purpose === 'edit' ? harmless : openable,
+    ALLOWED_URI_REGEXP: purpose === 'edit' ? harmlessAddress : openable,
   });
   return safe ?? document.createDocumentFragment();
 }

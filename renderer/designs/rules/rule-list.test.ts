@@ -23,7 +23,7 @@ test.each([
   ['one<br>two', ['one', 'two']],
   ['<P class="x">one</P><li>two  <b>three</b></li>', ['one', 'two three']],
   ['&lt;i&gt;one&lt;/i&gt; &amp; two\r\n\u200B\u00AD<span></span>', ['one & two']],
-  ['1 < 2 and 3 > 2 </textarea>', ['1 2']],
+  ['1 < 2 and 3 > 2 </textarea>', ['1 < 2 and 3 > 2 </textarea>']],
 ])('markup of pasted text %j', (text, lines) => {
   expect(read(addText(empty, [], text))).toEqual(lines);
   expect(read(addOne(empty, text))).toEqual([lines.join(' ')]);

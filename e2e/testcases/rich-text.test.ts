@@ -100,6 +100,23 @@ test('pictures that arrive late find their places, and nobody loses them by savi
   ]);
 });
 
+test('a form that was given up with a picture on its way holds up no other', async () => {
+  const { page, service, text, edit, save, isSaved, storedTexts } = await editTexts(['<p>a</p>']);
+  const late = Promise.withResolvers<void>();
+  service.control.delay(upload, late.promise);
+  await text(0).click();
+  await paste(page, { files: [picture] });
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Discard changes' }).click();
+  await edit(known);
+  await text(0).click(firstLetter);
+  await page.keyboard.type('b');
+  await save();
+  await isSaved();
+  expect(storedTexts()[0]).toBe('<p>ba</p>');
+  late.resolve();
+});
+
 test('a picture that can’t be stored is refused with its reason, and the text that it would replace stays', async () => {
   const { page, service, text, save, isSaved, storedTexts } = await editTexts(['<p>Keep me</p>']);
   await text(0).click();

@@ -25,7 +25,8 @@ export async function awaitPictures(place: Element | null): Promise<boolean> {
   return (await awaitPictures(place)) && areThere;
 }
 
-export const hasComingPictures = (): boolean => coming.size > 0;
+/** Whether a text on screen still waits for a picture. Nobody does in a form that was given up. */
+export const hasComingPictures = (): boolean => [...coming.values()].some((text) => text.isConnected);
 
 export const useHasComingPictures = (): boolean => useSyncExternalStore(subscribe, hasComingPictures);
 

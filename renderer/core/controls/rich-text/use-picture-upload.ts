@@ -24,17 +24,18 @@ export function usePictureUpload(projectId: string | undefined) {
     try {
       const { url } = (await mutateAsync({ file, projectId })).data;
       await untilComposed(view);
-      if (view.isDestroyed || !view.editable) return false;
-      fillPlace(view, place, url);
-      return true;
+      if (!view.isDestroyed && view.editable) {
+        fillPlace(view, place, url);
+        return true;
+      }
     } catch (error) {
       // The user was told by the upload itself.
       logClientError('client.rich_text.image_upload.failed', error);
-      if (!view.isDestroyed) endPlace(view, place);
-      return false;
     } finally {
       setComing((count) => count - 1);
     }
+    if (!view.isDestroyed) endPlace(view, place);
+    return false;
   }
 
   return (view: EditorView, files: Iterable<File>, point?: number): void => {

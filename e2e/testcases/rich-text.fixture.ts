@@ -114,6 +114,10 @@ export const written: (string | [html: string, edited: string])[] = [
   '<p><a href="tel:0212345678">a</a> <a href="mailto:a@b.example">b</a></p>',
   '<p><a href="/projects/p1/testcase/t1">a</a> <a href="www.example.com/help">b</a></p>',
   '<p>👩🏽‍💻 &lt;code&gt; &amp;amp; 1 &lt; 2</p>',
+  [
+    '<img src="/api/file?key=a" style="max-width: 100%; width: 320px; height: auto">',
+    '<img src="/api/file?key=a" width="320">',
+  ],
   ['<ul><li>a</li><li>b</li></ul>', '<ul><li><p>a</p></li><li><p>b</p></li></ul>'],
   ['<p><b>a</b><i>b</i><strike>c</strike></p>', '<p><strong>a</strong><em>b</em><s>c</s></p>'],
   ['<p>a <img src="/api/file?key=a"> b</p>', '<p>a </p><img src="/api/file?key=a"><p> b</p>'],

@@ -39,6 +39,7 @@ export function simplifyMarkup(html: string): string {
 function start(writer: BlockWriter, { name, attributes }: MarkupTag): void {
   const picked = () => {
     const written = pickAttributes(attributes, attributesOf[name] ?? []);
+    if (name === 'img' && !/ (?:width|height)=/.test(written)) return written + sizeInStyle(attributes);
     return name === 'code' ? keepLanguage(written) : written;
   };
   if (name === 'br') writer.lineBreak();
@@ -52,6 +53,14 @@ function start(writer: BlockWriter, { name, attributes }: MarkupTag): void {
   else if (containers.has(name)) writer.openContainer(name, picked());
   else if (name === 'img') writer.picture(picked());
   else if (name === 'hr') writer.rule();
+}
+
+/** Some clients write the size of a picture into its style. */
+function sizeInStyle(attributes: string): string {
+  const sizes = pickAttributes(attributes, ['style']).matchAll(
+    /(?<![\w-])(width|height):\s*(\d+)(?:\.\d+)?(px|%)/gi,
+  );
+  return [...sizes].map(([, side, size, unit]) => ` ${side}="${size}${unit === '%' ? unit : ''}"`).join('');
 }
 
 /** With any other class a stored text could wear the styles of the application. */

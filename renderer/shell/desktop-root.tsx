@@ -1,8 +1,8 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { useCallback, useRef, useState } from 'react';
 import { MessageDialogs } from '../core/controls/dialogs/message-dialogs.tsx';
-import { Notices } from '../core/controls/dialogs/notices.tsx';
-import { FailedWritesNotice } from '../core/errors/failed-writes-notice.tsx';
+import { FailedWritesNotice } from '../core/controls/notices/failed-writes-notice.tsx';
+import { Notices } from '../core/controls/notices/notices.tsx';
 import { createSessionQueryClient, retireQueryClient } from '../core/session/session-query-client.ts';
 import { DesktopApp } from './desktop-app.tsx';
 

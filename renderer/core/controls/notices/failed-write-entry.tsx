@@ -1,8 +1,8 @@
 import { Button, Text } from '@mantine/core';
 import { useId } from 'react';
-import { useCopy } from '../controls/use-copy.ts';
-import { useTranslation } from '../language/use-translation.ts';
-import type { FailedWrite } from './failed-writes.ts';
+import type { FailedWrite } from '../../errors/failed-writes.ts';
+import { useTranslation } from '../../language/use-translation.ts';
+import { useCopy } from '../use-copy.ts';
 
 type Props = { write: FailedWrite; onRetry: () => void; onDrop: () => void };
 

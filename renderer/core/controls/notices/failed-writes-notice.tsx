@@ -3,11 +3,11 @@ import { notifications } from '@mantine/notifications';
 import { IconChevronDown } from '@tabler/icons-react';
 import { useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { returnFocus } from '../controls/focus/held-focus.ts';
-import { useTranslation } from '../language/use-translation.ts';
+import { useTranslation } from '../../language/use-translation.ts';
+import { returnFocus } from '../focus/held-focus.ts';
 import { FailedWriteEntry } from './failed-write-entry.tsx';
 import './failed-writes.css';
-import { dropFailedWrite, type FailedWrite, useFailedWrites } from './failed-writes.ts';
+import { dropFailedWrite, type FailedWrite, useFailedWrites } from '../../errors/failed-writes.ts';
 
 const id = 'failed-writes';
 

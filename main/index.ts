@@ -45,6 +45,7 @@ import { createAskOverMainWindow } from './host/shell/create-ask-over-main-windo
 import { decodePicture } from './host/shell/decode-picture.ts';
 import { endFailedStart } from './host/shell/failed-start.ts';
 import { createLocalizedText, languageOfLocale } from './host/shell/localized-text.ts';
+import { LostDataNotice } from './host/shell/lost-data-notice.ts';
 import { MainWindow } from './host/shell/main-window.ts';
 import { loadPlatformUpdater } from './host/shell/platform-updater.ts';
 import { acquireSingleInstanceLock } from './host/shell/single-instance.ts';
@@ -67,7 +68,11 @@ const installed = {
   executable: app.getPath('exe'),
   userData: app.getPath('userData'),
 };
-const secureFolder = { path: installed.userData, cipher: osCipher(safeStorage) };
+const secureFolder = {
+  path: installed.userData,
+  cipher: osCipher(safeStorage),
+  onLost: (fileName: string) => lostDataNotice.add(fileName),
+};
 
 const activity = new HostActivity();
 const enqueue = createOperationQueue();
@@ -89,7 +94,9 @@ const mainWindow = new MainWindow({
   exportDownload,
   activity,
   beginQuit: () => shutdown.beginQuit(),
+  onShown: () => void lostDataNotice.show(),
 });
+const lostDataNotice = new LostDataNotice({ mainWindow, localizedText });
 const askOverMainWindow = createAskOverMainWindow(mainWindow);
 const consentQuestions = createConsentQuestions({
   activity,
@@ -116,9 +123,8 @@ const consentService = new AutomationConsentService({
   deviceBridge,
   confirm: createConfirmAutomationConsent({ auth, confirmDeviceWork: consentQuestions.confirmDeviceWork }),
 });
-const agentStores = openAgentStores(secureFolder);
 const agentRegistry = new AgentRegistry({
-  ...agentStores,
+  ...openAgentStores(secureFolder),
   auth,
   os: `${process.platform}-${process.arch}`,
   appVersion: installed.version,
@@ -209,7 +215,7 @@ const updateManager = new UpdateManager({
   ...webRuns,
   auth,
   desktopServices,
-  agentStores,
+  secureFolder,
   clearPageCache: () => session.defaultSession.clearCache(),
   currentVersion: installed.version,
   isPackaged: app.isPackaged,
@@ -309,7 +315,6 @@ async function onAppReady(): Promise<void> {
       discoveryGuard,
       sessionChanges,
       exportDownload,
-      agentStores,
       shutdown,
       updateInstallation,
       version: installed.version,

@@ -57,11 +57,14 @@ function signedInTo(serverUrl: string): SecureJsonStore {
   const expiresAt = new Date(Date.now() + 3_600_000).toISOString();
   const session = { userId: 'u1', email: 'mina@example.com', name: 'Mina', expiresAt };
   const nativeSessionBinding = '5f0c8e0a-8a3f-4c43-9f3e-6f5f0d0c2b11';
+  const record = { serverUrl, token, session, nativeSessionBinding };
   return {
     available: () => true,
     hasValue: () => true,
-    load: () => ({ serverUrl, token, session, nativeSessionBinding }),
+    load: () => record,
+    read: (form) => form.parse(record),
     save: () => {},
+    remove: () => {},
     clear: () => {},
   };
 }

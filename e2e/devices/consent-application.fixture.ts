@@ -44,6 +44,7 @@ const mainWindow = new MainWindow({
   exportDownload: new ExportDownload(),
   activity,
   beginQuit: () => {},
+  onShown: () => {},
 });
 const questions = createConsentQuestions({
   activity,

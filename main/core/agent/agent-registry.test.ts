@@ -207,7 +207,7 @@ test('what another account has left waits for that account', async () => {
   expect(liveAgents()).toEqual([]);
 });
 
-test('a credential that cannot be read now is neither used nor overwritten', async () => {
+test('a credential behind a locked keychain stays, and one that nobody can read makes room for a new agent', async () => {
   const { registry, folder, keychain, liveAgents, register } = setUp();
   await register();
   keychain.isUnlocked = false;
@@ -217,19 +217,21 @@ test('a credential that cannot be read now is neither used nor overwritten', asy
 
   const [agent] = liveAgents();
   const path = join(folder.path, 'agent-session.enc');
-  writeFileSync(path, 'from another keychain');
-  for (const operation of [registry.getState(), register(), registry.rotate(), registry.disconnect()]) {
-    expect(await operation).toMatchObject({ error: 'LOCAL_STORAGE_FAILED' });
-  }
   const { id: agentId, name, userId } = agent ?? {};
   const broken = { serverUrl: service.origin, userId, agentId, name, projectIds: both, token: 'old form' };
   writeFileSync(path, folder.cipher.encrypt(JSON.stringify(broken)));
   expect(await registry.getState()).toMatchObject({ error: 'REVOCATION_UNCONFIRMED', agentId });
   expect(await registry.disconnect()).toEqual(disconnected);
   expect(liveAgents()).toEqual([]);
+
+  await register();
+  writeFileSync(path, 'from another keychain');
+  writeFileSync(join(folder.path, 'agent-revocations.enc'), 'from another keychain');
+  expect(await registry.getState()).toEqual(disconnected);
+  expect(await register()).toMatchObject({ status: 'registered' });
 });
 
-test('a journal that is full or unreadable keeps what it has, and the credential stays', async () => {
+test('a journal that is full keeps what it has, and the credential stays', async () => {
   const { folder, restart, files, register } = setUp();
   await register();
   const serverUrl = 'https://elsewhere.example';
@@ -239,12 +241,10 @@ test('a journal that is full or unreadable keeps what it has, and the credential
     agentId: `agt_${index}`,
     name: '',
   }));
-  for (const version of [1, 2]) {
-    const journal = folder.cipher.encrypt(JSON.stringify({ version, targets }));
-    const path = join(folder.path, 'agent-revocations.enc');
-    writeFileSync(path, journal);
-    expect(await restart().registry.disconnect()).toMatchObject({ error: 'LOCAL_STORAGE_FAILED' });
-    expect(readFileSync(path)).toEqual(journal);
-    expect(files()).toContain('agent-session.enc');
-  }
+  const journal = folder.cipher.encrypt(JSON.stringify({ version: 1, targets }));
+  const path = join(folder.path, 'agent-revocations.enc');
+  writeFileSync(path, journal);
+  expect(await restart().registry.disconnect()).toMatchObject({ error: 'LOCAL_STORAGE_FAILED' });
+  expect(readFileSync(path)).toEqual(journal);
+  expect(files()).toContain('agent-session.enc');
 });

@@ -17,9 +17,10 @@ export const RevocationTarget = z.strictObject({
 export type RevocationTarget = z.infer<typeof RevocationTarget>;
 
 /** Any record that names an agent, whatever else it holds. */
-export const AgentRecord = z.object(RevocationTarget.shape);
+export const AgentRecord = z.looseObject(RevocationTarget.shape);
+export type AgentRecord = z.infer<typeof AgentRecord>;
 
-export const JournalFile = z.object({
+const JournalFile = z.object({
   version: z.literal(1),
   targets: z
     .array(RevocationTarget)
@@ -50,11 +51,10 @@ export class AgentRevocationJournal {
     return [...this.#targets.values()].filter((target) => sameIdentity(target, identity));
   }
 
-  /** Takes an `AgentRecord`. One that cannot be written now stays in memory for the next write. */
-  remember(agent: unknown): RevocationTarget {
+  /** One that cannot be written now stays in memory for the next write. */
+  remember({ serverUrl, userId, agentId, name }: AgentRecord): RevocationTarget {
     const targets = this.#targets;
-    const { data: target } = AgentRecord.safeParse(agent);
-    if (!target) throw new RevocationJournalUnavailable();
+    const target = { serverUrl, userId, agentId, name };
     targets.set(agentIdentityKey(target), target);
     this.#write(targets);
     return target;
@@ -74,15 +74,17 @@ export class AgentRevocationJournal {
 
   #read(): Map<string, RevocationTarget> {
     if (!this.#store.available()) throw new RevocationJournalUnavailable();
-    if (!this.#store.hasValue()) return new Map();
-    const { data: file } = JournalFile.safeParse(this.#store.load());
-    if (!file) throw new RevocationJournalUnavailable();
-    return new Map(file.targets.map((target) => [agentIdentityKey(target), target]));
+    try {
+      const { targets = [] } = this.#store.read(JournalFile) ?? {};
+      return new Map(targets.map((target) => [agentIdentityKey(target), target]));
+    } catch (cause) {
+      throw new RevocationJournalUnavailable({ cause });
+    }
   }
 
   #write(held: Map<string, RevocationTarget>): void {
     try {
-      if (held.size === 0) this.#store.clear();
+      if (held.size === 0) this.#store.remove();
       else this.#store.save(JournalFile.parse({ version: 1, targets: [...held.values()] }));
     } catch (cause) {
       throw new RevocationJournalUnavailable({ cause });

@@ -29,6 +29,10 @@ function mortal(store: SecureJsonStore): SecureJsonStore {
       count();
       store.save(value);
     },
+    remove() {
+      count();
+      store.remove();
+    },
     clear() {
       count();
       store.clear();

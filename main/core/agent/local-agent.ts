@@ -4,7 +4,7 @@ import { isSameAccount, type LocalIdentity, sameIdentity } from '../session/loca
 import type { SecureJsonStore } from '../storage/secure-json-store.ts';
 import { StoredAgentCredential } from './agent-credential.ts';
 import { AgentFailure } from './agent-failure.ts';
-import { AgentRevocationJournal, type RevocationTarget } from './agent-revocation-journal.ts';
+import { AgentRecord, AgentRevocationJournal, type RevocationTarget } from './agent-revocation-journal.ts';
 import type { AgentStores } from './agent-stores.ts';
 import { readCurrentAccount, readRecentAccount } from './current-account.ts';
 
@@ -38,7 +38,7 @@ export class LocalAgent {
 
   /** The account's credential. Any other that is stored is removed, and its agent noted for revocation. */
   load(identity: LocalIdentity): StoredAgentCredential | null {
-    const record = this.#store.load();
+    const record = this.#read();
     if (record === null) return null;
     const { data: credential } = StoredAgentCredential.safeParse(record);
     if (credential && isSameAccount(credential, identity)) return credential;
@@ -51,10 +51,7 @@ export class LocalAgent {
   async open(): Promise<{ identity: LocalIdentity; credential: StoredAgentCredential | null }> {
     const identity = await this.identify();
     const credential = this.load(identity);
-    if (!credential) {
-      if (this.#store.hasValue()) throw new AgentFailure('LOCAL_STORAGE_FAILED');
-      this.#assertNothingPending(identity);
-    }
+    if (!credential) this.#assertNothingPending(identity);
     return { identity, credential };
   }
 
@@ -68,18 +65,15 @@ export class LocalAgent {
 
   /** Takes from the disk whatever credential is there, and answers the agent that is now to be revoked. */
   drop(): RevocationTarget | null {
-    const record = this.#store.load();
-    if (record === null && this.#store.hasValue()) throw new AgentFailure('LOCAL_STORAGE_FAILED');
-    return record === null ? null : this.discard(record);
+    const record = this.#read();
+    if (record) return this.discard(record);
+    this.#clear();
+    return null;
   }
 
-  discard(record: unknown): RevocationTarget {
+  discard(record: AgentRecord): RevocationTarget {
     const target = this.journal.remember(record);
-    try {
-      this.#store.clear();
-    } catch {
-      throw new AgentFailure('LOCAL_STORAGE_FAILED');
-    }
+    this.#clear();
     return target;
   }
 
@@ -93,6 +87,22 @@ export class LocalAgent {
     );
     if (isRevoked) this.journal.forget(target);
     return isRevoked;
+  }
+
+  #read(): AgentRecord | null {
+    try {
+      return this.#store.read(AgentRecord);
+    } catch {
+      throw new AgentFailure('LOCAL_STORAGE_FAILED');
+    }
+  }
+
+  #clear(): void {
+    try {
+      this.#store.clear();
+    } catch {
+      throw new AgentFailure('LOCAL_STORAGE_FAILED');
+    }
   }
 
   async #requestRevocation(target: RevocationTarget): Promise<{ status: number } | undefined> {

@@ -70,7 +70,8 @@ export class LoginFlow {
       resultPage: (result) => `${serverUrl}/desktop-auth?result=${result}`,
       onCode: (code, port) =>
         exchangeCode(code, port).catch((error) => {
-          outcome.reject(new Error('Desktop login failed or was cancelled'));
+          const isNotStored = ['EACCES', 'EPERM', 'EROFS'].includes(error.code);
+          outcome.reject(isNotStored ? error : new Error('Desktop login failed or was cancelled'));
           throw error;
         }),
     });

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import { DiscoveryContractError } from '../../../shared/contracts/discovery/discovery-contract-error.ts';
 import { LiveWork } from '../cancellation/live-work.ts';
@@ -143,9 +144,13 @@ export class UserSession {
 
   #restore(): void {
     if (this.#isRestored) return;
-    const value = this.#store.load();
-    // The keychain may be locked: the next call looks again, and the file stays.
-    if (value === null && this.#store.hasValue()) return;
+    let value: unknown;
+    try {
+      value = this.#store.read(z.unknown());
+    } catch {
+      // The keychain may be locked: the next call looks again, and the file stays.
+      return;
+    }
     this.#isRestored = true;
     if (this.#origin.isProvisional) this.#origin = this.#chooseOrigin();
 

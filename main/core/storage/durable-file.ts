@@ -34,11 +34,11 @@ export function writeFileDurably(path: string, bytes: Uint8Array): void {
   flushFolder(dirname(path));
 }
 
-/** Refuses a link, a folder and a file with a second name: removing those would not remove the content. */
+/** Refuses a symbolic link and a folder. Of a file with a second name, as backups make it, only this name goes. */
 export function unlinkDurably(path: string): void {
   const status = lstatSync(path, { throwIfNoEntry: false });
   if (status) {
-    if (!status.isFile() || status.nlink !== 1) throw new Error('JOURNAL_FILE_UNSAFE');
+    if (!status.isFile()) throw new Error('JOURNAL_FILE_UNSAFE');
     try {
       unlinkSync(path);
     } catch (error) {
@@ -48,12 +48,16 @@ export function unlinkDurably(path: string): void {
   flushFolder(dirname(path));
 }
 
-/** Removes a file, or empties it where its folder is read-only or another program holds it open. */
+/**
+ * Removes a file, or empties it where its folder is read-only or another program holds it open. Under a second name it
+ * is somebody's backup, which stays whole.
+ */
 export function removeOrEmpty(path: string, remove: () => void): void {
   try {
     remove();
   } catch (error) {
-    if (!['EACCES', 'EBUSY', 'EPERM'].includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
+    const isHeld = ['EACCES', 'EBUSY', 'EPERM'].includes((error as NodeJS.ErrnoException).code ?? '');
+    if (!isHeld || lstatSync(path).nlink > 1) throw error;
     truncateSync(path);
   }
 }

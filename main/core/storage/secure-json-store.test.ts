@@ -14,7 +14,9 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { z } from 'zod';
+import { removeOrEmpty } from './durable-file.ts';
 import { openSecureStore } from './secure-json-store.ts';
 import { openTemporaryFolder } from './temporary-folder.fixture.ts';
 
@@ -109,12 +111,51 @@ test('a durable clear removes its own leftovers and refuses linked files', () =>
 
   const target = join(folder.path, 'target');
   writeFileSync(target, 'precious');
-  for (const link of [linkSync, symlinkSync]) {
-    link(target, path);
-    expect(() => store.clear()).toThrow('JOURNAL_FILE_UNSAFE');
-    expect(existsSync(path)).toBe(true);
-    rmSync(path);
+  symlinkSync(target, path);
+  expect(() => store.clear()).toThrow('JOURNAL_FILE_UNSAFE');
+  expect(existsSync(path)).toBe(true);
+});
+
+test('of a file that a backup has linked only its own name goes, and it is never emptied', () => {
+  const { folder, path, store } = setUp({ durable: true });
+  store.save({ kept: true });
+  const backup = join(folder.path, 'backup');
+  linkSync(path, backup);
+  const inReadOnlyFolder = () => {
+    throw Object.assign(new Error('EACCES'), { code: 'EACCES' });
+  };
+  expect(() => removeOrEmpty(path, inReadOnlyFolder)).toThrow('EACCES');
+  store.clear();
+  expect([existsSync(path), statSync(backup).size > 0]).toEqual([false, true]);
+});
+
+test('a file that nobody can understand any more is put aside and told of', () => {
+  const { folder, keychain, path } = setUp();
+  const onLost = vi.fn();
+  const store = openSecureStore({ ...folder, onLost }, 'x.enc');
+  const form = z.object({ version: z.literal(1) });
+  const sound = folder.cipher.encrypt('{"version":1}');
+  writeFileSync(path, sound);
+  keychain.isUnlocked = false;
+  expect(() => store.read(form)).toThrow('Secure OS credential storage is unavailable');
+  keychain.isUnlocked = true;
+  expect(store.read(form)).toEqual({ version: 1 });
+
+  const damages = [
+    () => writeFileSync(path, sound.subarray(0, 20)),
+    () => writeFileSync(path, 'from another keychain'),
+    () => writeFileSync(path, folder.cipher.encrypt('{"version":2}')),
+    () => mkdirSync(path),
+  ];
+  for (const damage of damages) {
+    damage();
+    expect([store.read(form), readdirSync(folder.path)]).toEqual([null, ['x.enc.unreadable']]);
   }
+  expect(onLost.mock.calls).toEqual(damages.map(() => ['x.enc']));
+  store.remove();
+  expect(readdirSync(folder.path)).toHaveLength(1);
+  store.clear();
+  expect(readdirSync(folder.path)).toEqual([]);
 });
 
 test.each([true, false])('a killed process leaves a whole value (durable: %s)', async (durable) => {

@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
+import type { z } from 'zod';
 import {
   removeOrEmpty,
   replaceFile,
@@ -8,9 +9,15 @@ import {
   writeFileDurably,
 } from './durable-file.ts';
 import { keychainUnavailable, type OsCipher } from './os-cipher.ts';
+import { putAside, readPatiently, removeAside } from './put-aside.ts';
 
 /** Where the encrypted files of this computer's user live, and what encrypts them. */
-export type SecureFolder = { path: string; cipher: OsCipher };
+export type SecureFolder = {
+  path: string;
+  cipher: OsCipher;
+  /** Told of each file that was put aside, so that the user learns what he has lost. */
+  onLost?: (fileName: string) => void;
+};
 
 /** One JSON value in one encrypted file. Nothing is cached: every handle of a file sees every change at once. */
 export type SecureJsonStore = {
@@ -19,7 +26,15 @@ export type SecureJsonStore = {
   hasValue(): boolean;
   /** `null` when there is no value, or none that can be read now; `hasValue` tells the two apart. */
   load(): unknown;
+  /**
+   * The value in the given form, or `null` without one. A file that nobody can understand any more is put aside and
+   * counts as none. Fails while the value cannot be read but may be sound, as behind a locked keychain.
+   */
+  read<Value>(form: z.ZodType<Value>): Value | null;
   save(value: unknown): void;
+  /** Removes the value alone: what was put aside may have been another account's. */
+  remove(): void;
+  /** Removes the value and what was put aside. */
   clear(): void;
 };
 
@@ -31,10 +46,20 @@ export function openSecureStore(
 ): SecureJsonStore {
   const { cipher } = folder;
   const path = join(folder.path, fileName);
+  const hasValue = () => (statSync(path, { throwIfNoEntry: false })?.size ?? 0) > 0;
+
+  function remove(): void {
+    if (durable) {
+      removeOrEmpty(path, () => unlinkDurably(path));
+      sweepTempFiles(path);
+    } else {
+      removeOrEmpty(path, () => rmSync(path, { force: true }));
+    }
+  }
 
   return {
     available: () => cipher.available(),
-    hasValue: () => (statSync(path, { throwIfNoEntry: false })?.size ?? 0) > 0,
+    hasValue,
 
     load() {
       if (!cipher.available() || !existsSync(path)) return null;
@@ -43,6 +68,18 @@ export function openSecureStore(
       } catch {
         return null;
       }
+    },
+
+    read(form) {
+      if (!hasValue()) return null;
+      if (!cipher.available()) throw new Error(keychainUnavailable);
+      const bytes = readPatiently(path);
+      const { data } = form.safeParse(bytes && decode(bytes, cipher));
+      if (data !== undefined) return data;
+      assertWorking(cipher);
+      putAside(path);
+      folder.onLost?.(fileName);
+      return null;
     },
 
     save(value) {
@@ -56,13 +93,23 @@ export function openSecureStore(
       }
     },
 
+    remove,
     clear() {
-      if (durable) {
-        removeOrEmpty(path, () => unlinkDurably(path));
-        sweepTempFiles(path);
-      } else {
-        removeOrEmpty(path, () => rmSync(path, { force: true }));
-      }
+      remove();
+      removeAside(path);
     },
   };
+}
+
+function decode(bytes: Buffer, cipher: OsCipher): unknown {
+  try {
+    return JSON.parse(cipher.decrypt(bytes));
+  } catch {
+    return undefined;
+  }
+}
+
+/** A keychain that fails on its own text says nothing about a file. */
+function assertWorking(cipher: OsCipher): void {
+  if (cipher.decrypt(cipher.encrypt('x')) !== 'x') throw new Error(keychainUnavailable);
 }

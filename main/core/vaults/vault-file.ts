@@ -12,8 +12,8 @@ type VaultFileOptions<Key, Entry extends Key> = {
 };
 
 /**
- * The entries of one encrypted file. It is read afresh every time, and one that cannot be read is never
- * overwritten: a keychain may open again.
+ * The entries of one encrypted file. It is read afresh every time, and never overwritten behind a locked keychain, which
+ * may open again.
  */
 export class VaultFile<Key, Entry extends Key> {
   readonly #store: SecureJsonStore;
@@ -27,7 +27,6 @@ export class VaultFile<Key, Entry extends Key> {
   read(): Entry[] {
     const { entry, keyOf, unavailable } = this.#options;
     if (!this.#store.available()) throw unavailable();
-    if (!this.#store.hasValue()) return [];
     const Content = z.strictObject({
       schemaVersion: z.literal(1),
       entries: z
@@ -35,9 +34,11 @@ export class VaultFile<Key, Entry extends Key> {
         .max(longestVault)
         .refine((entries) => isDistinct(entries.map(keyOf))),
     });
-    const { data } = Content.safeParse(this.#store.load());
-    if (!data) throw unavailable();
-    return data.entries;
+    try {
+      return this.#store.read(Content)?.entries ?? [];
+    } catch {
+      throw unavailable();
+    }
   }
 
   find(key: Key): Entry | undefined {
@@ -59,7 +60,7 @@ export class VaultFile<Key, Entry extends Key> {
     if (!this.find(key)) return;
     const others = this.readOthers(key);
     if (others.length > 0) this.write(others);
-    else this.clear();
+    else this.#change(() => this.#store.remove());
   }
 
   /** Needs neither keychain nor session: a user can always take back what he has left on this computer. */

@@ -121,7 +121,7 @@ test('a slow server ends the wait of a page, and a lost session the operation', 
   expect(await listing).toEqual(failed);
 });
 
-test('a vault that cannot be read is never overwritten, but can be cleared by anybody offline', async () => {
+test('a vault behind a locked keychain is never overwritten, and one that nobody can read begins anew', async () => {
   const { signing, secrets, account, project, keychain, folder, files, auth } = setUp();
   const name = 'pin';
   const replies = async () => [
@@ -142,7 +142,9 @@ test('a vault that cannot be read is never overwritten, but can be cleared by an
   for (const fileName of ['ios-signing.enc', 'mobile-qa-secrets.enc']) {
     writeFileSync(join(folder.path, fileName), 'from another keychain');
   }
-  expect(await replies()).toEqual(unavailable);
+  expect(await replies()).not.toContainEqual(expect.objectContaining({ ok: false }));
+  // Removing one's own last entry leaves what may have been another account's.
+  expect(files()).toEqual(['ios-signing.enc.unreadable', 'mobile-qa-secrets.enc.unreadable']);
 
   const heal = service.control.fail('DELETE /api/mobile-automation/auth/desktop-session', 503);
   await auth.logout().catch(() => {});

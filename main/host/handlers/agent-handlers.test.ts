@@ -5,7 +5,6 @@ import { type Service, startService } from '../../../dev/service/service.ts';
 import { HostActivity } from '../../core/activity/host-activity.ts';
 import { createOperationQueue } from '../../core/activity/operation-queue.ts';
 import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
-import { openAgentStores } from '../../core/agent/agent-stores.ts';
 import type { DesktopServices } from '../services/desktop-services.ts';
 import { createAgentHandlers } from './agent-handlers.ts';
 
@@ -21,7 +20,7 @@ const disconnected = { status: 'disconnected', projectIds: [] };
 /** A computer whose web run can never be ended. */
 function setUp() {
   const computer = setUpComputer(service);
-  const { folder, name, registry } = computer;
+  const { name, registry } = computer;
   const onLogout = vi.fn();
   const handlers = createAgentHandlers({
     activity: new HostActivity(),
@@ -32,7 +31,6 @@ function setUp() {
     desktopServices: registry as unknown as DesktopServices,
     webRunService: { stop: () => Promise.reject(new Error('journal unreadable')) },
     deviceBridge: { onLogout },
-    agentStores: openAgentStores(folder),
   });
   return {
     ...computer,
@@ -60,7 +58,6 @@ test('a damaged agent is given up by hand, but none behind a locked keychain', a
   expect(readdirSync(folder.path)).toContain('agent-session.enc');
 
   keychain.isUnlocked = true;
-  expect(await disconnect()).toMatchObject({ error: 'REVOCATION_UNCONFIRMED' });
   expect(await disconnect()).toEqual(disconnected);
   expect(await register()).toMatchObject({ status: 'registered' });
 });

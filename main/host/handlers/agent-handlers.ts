@@ -1,8 +1,6 @@
 import type { HostActivity } from '../../core/activity/host-activity.ts';
 import type { EnqueueOperation } from '../../core/activity/operation-queue.ts';
 import type { AgentRegistry } from '../../core/agent/agent-registry.ts';
-import type { AgentStores } from '../../core/agent/agent-stores.ts';
-import { removeLostAgent } from '../../core/agent/remove-lost-agent.ts';
 import { settleAll } from '../../core/cancellation/settle-all.ts';
 import type { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
@@ -21,7 +19,6 @@ type AgentHandlersOptions = {
   readLocalOutboxSummary: ReturnType<typeof createMobileRunEngine>['readLocalOutboxSummary'];
   webRunService: Pick<WebRunService, 'stop'>;
   deviceBridge: Pick<DeviceBridge, 'onLogout'>;
-  agentStores: AgentStores;
 };
 
 export function createAgentHandlers({
@@ -33,7 +30,6 @@ export function createAgentHandlers({
   readLocalOutboxSummary,
   webRunService,
   deviceBridge,
-  agentStores,
 }: AgentHandlersOptions): Handlers<'agent' | 'worker' | 'automation'> {
   /** Waits for its turn first: a login may begin while the operation stands in line. */
   function enqueueOutsideLogin<Result>(operation: () => Promise<Result>): Promise<Result> {
@@ -56,12 +52,7 @@ export function createAgentHandlers({
     'agent:disconnect': () =>
       enqueue(async () => {
         await endUserRuns({ webRunService, deviceBridge });
-        const agent = await desktopServices.disconnect();
-        // A user who disconnects by hand gets rid of a damaged agent, too.
-        const isUnreadable = agent.status === 'error' && agent.error === 'LOCAL_STORAGE_FAILED';
-        return isUnreadable && removeLostAgent(agentStores)
-          ? { ...agent, error: 'REVOCATION_UNCONFIRMED' }
-          : agent;
+        return desktopServices.disconnect();
       }),
 
     'worker:start': async (request) => {

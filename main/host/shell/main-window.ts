@@ -18,6 +18,7 @@ type MainWindowOptions = {
   exportDownload: ExportDownload;
   activity: HostActivity;
   beginQuit: () => void;
+  onShown: () => void;
 };
 
 /** The application's single main window. Closing it hides it, until the application quits. */
@@ -90,6 +91,7 @@ export class MainWindow {
     onceReadyToShow(window, () => {
       if (!this.#options.activity.isQuitting) window.show();
     });
+    window.on('show', this.#options.onShown);
     window.on('close', (event) => {
       if (this.#options.activity.isQuitting) return;
       event.preventDefault();

@@ -4,7 +4,6 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
 import { DeviceUse } from '../../core/activity/device-use.ts';
 import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
-import { openAgentStores } from '../../core/agent/agent-stores.ts';
 import { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
 import { openSecureStore } from '../../core/storage/secure-json-store.ts';
 import { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
@@ -66,7 +65,7 @@ async function setUp() {
     removeOutboxes: (agent: OutboxIdentity) => removeOutboxes(folder.path, agent),
     auth,
     desktopServices: registry,
-    agentStores: openAgentStores(folder),
+    secureFolder: folder,
     iosSigningVault: new IosSigningService({ auth, store: vault('ios-signing.enc') }),
     mobileSecretVault: new MobileSecretService({ auth, store: vault('mobile-qa-secrets.enc') }),
   };
@@ -125,24 +124,16 @@ test('clears the vaults and the session also offline, and remembers the agent to
 });
 
 test('removes an agent that nobody can read again, but none behind a locked keychain', async () => {
-  const { clean, files, folder, keychain, login, name, registry } = await setUp();
-  const lost = {
-    'agent-revocations.enc': 'from another keychain',
-    'agent-session.enc': folder.cipher.encrypt('{"schemaVersion":1,"entries":[]}'),
-  };
-  for (const [file, content] of Object.entries(lost)) writeFileSync(join(folder.path, file), content);
+  const { clean, files, folder, keychain, login } = await setUp();
+  writeFileSync(join(folder.path, 'agent-session.enc'), 'from another keychain');
   keychain.isUnlocked = false;
   await expect(clean()).rejects.toThrow('LOCAL_STORAGE_FAILED');
-  expect(files()).toEqual(Object.keys(lost));
+  expect(files()).toEqual(['agent-session.enc']);
 
   keychain.isUnlocked = true;
   login('seoyeon');
-  expect(await registry.getState()).toMatchObject({ error: 'LOCAL_STORAGE_FAILED' });
   await clean();
-  login('seoyeon');
-  expect(await registry.register({ name, projectIds: ['prj_dalmuri'] })).toMatchObject({
-    status: 'registered',
-  });
+  expect(files()).toEqual([]);
 });
 
 test('removes what is left of an exploration that nobody can read again', async () => {

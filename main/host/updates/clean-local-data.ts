@@ -1,9 +1,10 @@
 import type { LocalDataCleanup } from '../../../shared/contracts/channels/update-status.ts';
 import { AgentRecord, type RevocationTarget } from '../../core/agent/agent-revocation-journal.ts';
 import type { AgentStores } from '../../core/agent/agent-stores.ts';
-import { removeLostAgent } from '../../core/agent/remove-lost-agent.ts';
 import type { DesktopAuth } from '../../core/auth/desktop-auth.ts';
 import { settleAll, settleInTurn, tellFailure } from '../../core/cancellation/settle-all.ts';
+import { removeAllAside } from '../../core/storage/put-aside.ts';
+import type { SecureFolder } from '../../core/storage/secure-json-store.ts';
 import type { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
 import type { MobileSecretService } from '../../core/vaults/mobile-secret-service.ts';
 import type { DeviceBridge } from '../../devices/connected/device-bridge.ts';
@@ -24,6 +25,7 @@ export type LocalData = {
   /** Removes the results of mobile runs that an agent has not sent. */
   removeOutboxes: (agent: RevocationTarget) => void;
   agentStores: AgentStores;
+  secureFolder: SecureFolder;
   /** Pictures of projects, which the pages have loaded. */
   clearPageCache: () => Promise<void>;
 };
@@ -45,7 +47,6 @@ export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup>
     () => data.iosSigningVault.clear(),
     () => data.webCredentialService.clear(),
     () => data.webRunService.forget(),
-    () => removeLostAgent(data.agentStores),
     async () => {
       const agent = await data.desktopServices.disconnect();
       if ('error' in agent) throw new Error(agent.error);
@@ -56,6 +57,7 @@ export async function cleanLocalData(data: LocalData): Promise<LocalDataCleanup>
     },
     () => data.discoveryController.renew(),
     () => data.auth.logout(),
+    () => removeAllAside(data.secureFolder.path),
     () => data.deviceBridge.onLogout(),
     () => data.clearPageCache(),
   );

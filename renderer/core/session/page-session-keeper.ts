@@ -11,6 +11,7 @@ export type SessionFeedback =
   | 'loginCancelled'
   | 'loginTimedOut'
   | 'keyringMissing'
+  | 'folderReadOnly'
   | 'loginFailed'
   | 'sessionExpired'
   | 'serviceUnreachable'
@@ -208,5 +209,6 @@ function loginFeedback(error: unknown): SessionFeedback {
   if (message.includes('DESKTOP_LOGIN_TIMED_OUT')) return 'loginTimedOut';
   if (message.includes('Desktop session verification unavailable')) return 'serviceUnreachable';
   if (message.includes('Secure OS credential storage is unavailable')) return 'keyringMissing';
+  if (/\b(EACCES|EPERM|EROFS)\b/.test(message)) return 'folderReadOnly';
   return 'loginFailed';
 }

@@ -83,8 +83,8 @@ export class LocalApprovalStore {
   read(): LocalApprovalStoreFile {
     if (this.#isSealed) throw unavailable();
     try {
-      if (!this.available() || !this.#store.hasValue()) return { schemaVersion: 1, entries: [] };
-      return LocalApprovalStoreFile.parse(this.#store.load());
+      const file = this.available() ? this.#store.read(LocalApprovalStoreFile) : null;
+      return file ?? { schemaVersion: 1, entries: [] };
     } catch (error) {
       throw invalid(error);
     }
@@ -171,7 +171,7 @@ export class LocalApprovalStore {
       const kept = entries.filter((entry) => !isRemoved(entry));
       if (kept.length === entries.length) return;
       if (kept.length > 0) this.#store.save({ schemaVersion: 1, entries: kept });
-      else this.#store.clear();
+      else this.#store.remove();
     });
   }
 

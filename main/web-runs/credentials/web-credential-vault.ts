@@ -45,8 +45,7 @@ export class WebCredentialVault {
 
   read(): WebCredentialVaultFile {
     if (!this.#store.available()) throw new LocalWebBoundaryError('SECURE_STORAGE_UNAVAILABLE');
-    if (!this.#store.hasValue()) return { schemaVersion: 1, entries: [] };
-    return check(WebCredentialVaultFile, this.#store.load(), 'CREDENTIAL_STORE_INVALID');
+    return this.#store.read(WebCredentialVaultFile) ?? { schemaVersion: 1, entries: [] };
   }
 
   /** Makes this the one account of its environment; those of the environment's earlier versions go. */
@@ -102,7 +101,7 @@ export class WebCredentialVault {
     const kept = entries.filter((entry) => !isRemoved(entry));
     if (kept.length === entries.length) return;
     if (kept.length > 0) this.#store.save({ schemaVersion: 1, entries: kept });
-    else this.#store.clear();
+    else this.#store.remove();
   }
 }
 

@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import { z } from 'zod';
 import { ScopeId, Sha256Hex } from '../../../shared/contracts/primitives.ts';
 import {
   type LocalWebBoundaryCode,
@@ -34,6 +35,11 @@ type RunStart = Pick<WebRunJournalEntry, 'serverUrl' | 'userId' | 'projectId' | 
   recoveryBinding: RecoveryBinding | null;
 };
 
+const StoredJournal = z.preprocess(
+  (document) => migrateFirstJournal(document) ?? document,
+  WebRunJournalFile,
+);
+
 const newSecret = () => randomBytes(32).toString('hex');
 
 /**
@@ -48,17 +54,16 @@ export class WebRunJournal {
   }
 
   read(): WebRunJournalFile {
-    if (!this.#store.hasValue()) {
-      return { schemaVersion: 2, installationId: randomUUID(), proofs: [], outboxes: [], active: null };
-    }
-    this.#assertAvailable();
-    const document = this.#store.load();
-    const { data: current } = WebRunJournalFile.safeParse(document);
-    if (current) return current;
-    const { data: migrated } = WebRunJournalFile.safeParse(migrateFirstJournal(document));
-    if (!migrated) throw new LocalWebBoundaryError('CREDENTIAL_STORE_INVALID');
-    this.#store.save(migrated);
-    return migrated;
+    if (this.#store.hasValue()) this.#assertAvailable();
+    return (
+      this.#store.read(StoredJournal) ?? {
+        schemaVersion: 2,
+        installationId: randomUUID(),
+        proofs: [],
+        outboxes: [],
+        active: null,
+      }
+    );
   }
 
   /** The id by which a server knows this computer, with its proof. Both are made at the first use. */

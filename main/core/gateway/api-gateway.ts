@@ -60,17 +60,14 @@ export class ApiGateway {
     const { route, method, isBinary } = checked;
     const { signal } = controller;
 
-    const record = await this.#keeper.freshRecord();
-    if (!record) throw new Error('Desktop login required');
+    const fresh = await this.#keeper.freshRecord();
+    if (!fresh) throw new Error('Desktop login required');
     if (signal.aborted) throw new Error('Desktop API request cancelled');
 
-    const response = await fetchApi(session.serverUrl, path, {
-      method,
-      body,
-      token: record.token,
-      signal,
-      timeoutMs: apiRouteTimeoutMs(route, method, isBinary),
-    });
+    const timeoutMs = apiRouteTimeoutMs(route, method, isBinary);
+    const { response, record } = await this.#keeper.send(fresh, (token) =>
+      fetchApi(session.serverUrl, path, { method, body, token, signal, timeoutMs }),
+    );
     const { status } = response;
     if (status === 401) {
       // The end of the session cancels all transfers, but this page still has to hear why.

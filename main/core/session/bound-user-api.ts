@@ -42,15 +42,16 @@ export function createBoundUserApi<Operations extends object>(
     await keeper.freshRecord();
     assertIdentity();
     callSignal?.throwIfAborted();
-    const { record } = login;
-    const response = await fetchApi(identity.serverUrl, path, {
-      method,
-      body,
-      token: record.token,
-      signal: joinSignals(signal, callSignal),
-      timeoutMs: apiRouteTimeoutMs(path, method),
-      agent: agentHeaders?.(),
-    });
+    const { response, record } = await keeper.send(login.record, (token) =>
+      fetchApi(identity.serverUrl, path, {
+        method,
+        body,
+        token,
+        signal: joinSignals(signal, callSignal),
+        timeoutMs: apiRouteTimeoutMs(path, method),
+        agent: agentHeaders?.(),
+      }),
+    );
     try {
       // A refusal of the token in use ends the session, which the identity check then reports.
       session.expireIfRefused(response.status, record);

@@ -1,11 +1,14 @@
 import { z } from 'zod';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
+import { timeLimit } from '../cancellation/cancellation.ts';
 import { fetchApi, readData } from '../http/fetch-api.ts';
+import { sendAgainWhenBroken } from '../http/send-again.ts';
 import { EndedSession } from './ended-session.ts';
 import type { LoginFlow } from './login-flow.ts';
 import {
   type DesktopSessionRecord,
   DesktopSessionReply,
+  isHalfOver,
   msUntilExpiry,
   sessionPath,
 } from './session-record.ts';
@@ -16,6 +19,9 @@ export const sessionUnverified = 'Desktop session verification unavailable';
 
 const renewalLeadMs = 5 * 60_000;
 const recentMs = 60_000;
+const earlyRenewalPauseMs = 60 * 60_000;
+/** How long a token that was renewed is still valid. */
+const formerTokenMs = 60_000;
 
 const VerifiedSession = z.object({ user: z.object({ id: z.string() }) });
 
@@ -27,6 +33,7 @@ export class SessionKeeper {
   /** The login that the server has confirmed last. */
   #verified: DesktopSessionRecord | null = null;
   #verifiedAt = 0;
+  #renewedEarlyAt = Number.NEGATIVE_INFINITY;
   /** Tokens that a renewal brought for sessions which had ended meanwhile. */
   readonly #lateTokens = new WeakMap<DesktopSessionRecord, string>();
 
@@ -63,9 +70,10 @@ export class SessionKeeper {
 
   async #verify(record: DesktopSessionRecord, signal: AbortSignal): Promise<DesktopSession | null> {
     const session = this.#session;
-    const { token } = record;
-    const response = await fetchApi(session.serverUrl, sessionPath, { method: 'GET', token, signal });
-    if (session.expireIfRefused(response.status, record)) {
+    const { response, record: asked } = await this.send(record, (token) =>
+      fetchApi(session.serverUrl, sessionPath, { method: 'GET', token, signal }),
+    );
+    if (session.expireIfRefused(response.status, asked)) {
       await response.body?.cancel();
       return null;
     }
@@ -79,11 +87,27 @@ export class SessionKeeper {
   }
 
   /** Renews the token. Whoever asks while a renewal runs gets its result. */
-  refreshSession(): Promise<DesktopSession | null> {
-    this.#renewal ??= this.#rotateSession().finally(() => {
+  refreshSession({ isEarly = false } = {}): Promise<DesktopSession | null> {
+    this.#renewal ??= this.#rotateSession(isEarly).finally(() => {
       this.#renewal = null;
     });
     return this.#renewal;
+  }
+
+  /**
+   * Sends a request with the token of `record`. If a renewal has replaced that meanwhile, the server may refuse it: then
+   * the request goes out again with the new one. Answers with the record that was used last.
+   */
+  async send(record: DesktopSessionRecord, ask: (token: string) => Promise<Response>) {
+    const response = await ask(record.token);
+    if (response.ok) this.#renewEarly();
+    if (response.status !== 401) return { response, record };
+    await this.#renewal?.catch(() => {});
+    const current = this.#session.record;
+    const isRenewed = current && current !== record && this.#session.isCurrentLogin(record);
+    if (!isRenewed) return { response, record };
+    await response.body?.cancel();
+    return { response: await ask(current.token), record: current };
   }
 
   /** The record for the next request, renewed in time; `null` when the user has to log in. */
@@ -111,14 +135,26 @@ export class SessionKeeper {
     return new EndedSession(record, findToken, leftover);
   }
 
-  async #rotateSession(): Promise<DesktopSession | null> {
+  /** A computer that sleeps through the last minutes of a token would find its user signed out. */
+  #renewEarly(): void {
+    const { record } = this.#session;
+    const hasRested = Date.now() - this.#renewedEarlyAt >= earlyRenewalPauseMs;
+    if (!record || !isHalfOver(record) || !hasRested || this.#renewal) return;
+    this.#renewedEarlyAt = Date.now();
+    this.refreshSession({ isEarly: true }).catch(() => {});
+  }
+
+  async #rotateSession(isEarly: boolean): Promise<DesktopSession | null> {
     const session = this.#session;
     const { record, generation } = session;
     if (!record) return null;
-    const response = await fetchApi(session.serverUrl, sessionPath, { method: 'POST', token: record.token });
+    const ask = () => fetchApi(session.serverUrl, sessionPath, { method: 'POST', token: record.token });
+    // The server may have renewed the token although its reply was lost.
+    const response = await ask().catch(() => sendAgainWhenBroken(timeLimit(formerTokenMs), ask));
     if (!response.ok) {
       await response.body?.cancel();
-      session.expireIfRefused(response.status, record);
+      // The server need not renew a token before its last minutes; that one goes on.
+      if (!isEarly) session.expireIfRefused(response.status, record);
       return null;
     }
     const data = await readData(response);

@@ -1,4 +1,5 @@
 import { mkdirSync, rmSync } from 'node:fs';
+import type { ServerResponse } from 'node:http';
 import { expect, test, vi } from 'vitest';
 import {
   answer,
@@ -45,7 +46,11 @@ test('a stored session that is not valid here ends once', async () => {
   const { nativeSessionBinding: _, ...older } = record;
   store.save(older);
   expect(open(server.origin).auth.getLocalIdentity()).toEqual({ userId: user.id, serverUrl: server.origin });
-  expect(store.load()).toEqual({ ...older, nativeSessionBinding: expect.stringMatching(/^[0-9a-f-]{36}$/) });
+  expect(store.load()).toEqual({
+    ...older,
+    nativeSessionBinding: expect.stringMatching(/^[0-9a-f-]{36}$/),
+    acceptedAt: expect.any(String),
+  });
 });
 
 test('only a refused token ends a session', async () => {
@@ -72,7 +77,13 @@ test('a renewal is shared, keeps the login and outlives refusals of the older to
     await Promise.all([keeper.refreshSession(), keeper.refreshSession()]);
     answer(response, 401, null);
   };
-  await expect(auth.getSession()).rejects.toThrow('Desktop session verification unavailable');
+  const refuse = server.routes[`GET ${sessionRoute}`];
+  server.routes[`GET ${sessionRoute}`] = async (call, response) => {
+    if (call.headers.authorization === `Bearer ${token('b')}`)
+      answer(response, 200, { user: { id: user.id } });
+    else await refuse?.(call, response);
+  };
+  expect(await auth.getSession()).toMatchObject({ userId: user.id });
   expect(server.callsOf(`POST ${sessionRoute}`)).toHaveLength(1);
   expect(store.load()).toMatchObject({ token: token('b'), nativeSessionBinding: binding });
 
@@ -81,6 +92,41 @@ test('a renewal is shared, keeps the login and outlives refusals of the older to
     answer(response, 200, { user: { id: user.id } });
   };
   expect(await auth.getSession()).toMatchObject({ userId: user.id });
+});
+
+test('from half of its life on a token is renewed early, which may fail without harm', async () => {
+  const halfOver = async (renew: (call: unknown, response: ServerResponse) => void) => {
+    const { open, server, store, record } = await openSession();
+    store.save({ ...record, acceptedAt: inMinutes(-61) });
+    server.routes[`POST ${sessionRoute}`] = renew;
+    const { auth, onInvalidated } = open(server.origin);
+    const ask = async () => expect(await auth.getSession()).toMatchObject({ userId: user.id });
+    await ask();
+    await vi.waitFor(() => expect(server.callsOf(`POST ${sessionRoute}`)).not.toEqual([]));
+    await auth.getCore().keeper.refreshSession({ isEarly: true });
+    return { ask, onInvalidated, server, store };
+  };
+  const renewed = (response: ServerResponse) =>
+    answer(response, 200, { token: token('b'), expiresAt: inMinutes(120), user });
+
+  for (const status of [401, 403, 409, 500]) {
+    const refused = await halfOver((_call, response) => answer(response, status, null));
+    const { length } = refused.server.callsOf(`POST ${sessionRoute}`);
+    await refused.ask();
+    expect(refused.server.callsOf(`POST ${sessionRoute}`)).toHaveLength(length);
+    expect([refused.store.load(), refused.onInvalidated.mock.calls]).toMatchObject([
+      { token: token('a') },
+      [],
+    ]);
+  }
+
+  let isLost = true;
+  const lost = await halfOver((_call, response) => {
+    if (isLost) response.destroy();
+    else renewed(response);
+    isLost = false;
+  });
+  expect(lost.store.load()).toMatchObject({ token: token('b'), nativeSessionBinding: binding });
 });
 
 test('a renewal that cannot be written to disk keeps the user signed in', async () => {

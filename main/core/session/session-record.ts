@@ -18,6 +18,8 @@ export const DesktopSessionRecord = z.object({
     .string()
     .regex(/^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/)
     .default(() => randomUUID()),
+  /** When the server gave the token out. Files of earlier versions do not say so, and count as new. */
+  acceptedAt: z.string().default(() => new Date().toISOString()),
 });
 export type DesktopSessionRecord = z.infer<typeof DesktopSessionRecord>;
 
@@ -27,6 +29,11 @@ export const DesktopSessionReply = z.object({
   expiresAt: z.string(),
   user: z.object({ id: z.string(), email: z.string(), name: z.string() }),
 });
+
+/** Whether half of the token's life is over. */
+export function isHalfOver({ acceptedAt, session }: DesktopSessionRecord): boolean {
+  return msUntilExpiry(session) < (Date.parse(session.expiresAt) - Date.parse(acceptedAt)) / 2;
+}
 
 /** A time that does not parse counts as past. */
 export function msUntilExpiry({ expiresAt }: { expiresAt: string }): number {

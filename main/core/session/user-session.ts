@@ -96,6 +96,7 @@ export class UserSession {
       token,
       session: { userId: user.id, email: user.email, name: user.name, expiresAt },
       nativeSessionBinding: binding ?? randomUUID(),
+      acceptedAt: new Date().toISOString(),
     };
     try {
       this.#store.save(record);
@@ -160,7 +161,7 @@ export class UserSession {
       return;
     }
     this.#record = record;
-    const hadBinding = 'nativeSessionBinding' in (value as object);
-    if (!hadBinding) this.#store.save(record);
+    const isWhole = ['nativeSessionBinding', 'acceptedAt'].every((member) => member in (value as object));
+    if (!isWhole) this.#store.save(record);
   }
 }

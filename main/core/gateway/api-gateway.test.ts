@@ -87,15 +87,28 @@ test('eight requests at a time, each with its own name and cancelled by it', asy
   const names = Array.from({ length: 8 }, (_, index) => `request-0000000${index}`);
   const running = names.map((requestId) => auth.requestApi({ ...projects, requestId }));
   const settled = Promise.allSettled(running);
-  await expect(auth.requestApi(projects)).rejects.toThrow('Too many desktop API requests');
+  const ninth = auth.requestApi({ ...projects, requestId: 'request-00000009' });
+  await expect(ninth).rejects.toThrow('Too many desktop API requests');
   for (const requestId of [names[0], 'x'.repeat(15)]) {
     const request = auth.requestApi({ ...projects, requestId: requestId ?? '' });
     await expect(request).rejects.toThrow('Invalid or duplicate request ID');
   }
+  const own = Array.from({ length: 9 }, () => auth.requestApi(projects));
+  server.routes['GET /api/projects'] = (_call, response) => answer(response, 200, []);
   for (const requestId of names) auth.cancelApiRequest(requestId);
   expect((await settled).every(({ status }) => status === 'rejected')).toBe(true);
-  server.routes['GET /api/projects'] = (_call, response) => answer(response, 200, []);
+  expect((await Promise.all(own)).every(({ status }) => status === 200)).toBe(true);
   expect(await auth.requestApi({ ...projects, requestId: names[0] ?? '' })).toMatchObject({ status: 200 });
+});
+
+test('the end of a session also ends the wait for a slot', async () => {
+  const { auth, server } = await openSession();
+  server.routes['GET /api/projects'] = () => {};
+  const settled = Promise.allSettled(Array.from({ length: 10 }, () => auth.requestApi(projects)));
+  await vi.waitFor(() => expect(server.callsOf('GET /api/projects')).toHaveLength(8));
+  auth.endSession();
+  expect((await settled).every(({ status }) => status === 'rejected')).toBe(true);
+  expect(server.callsOf('GET /api/projects')).toHaveLength(8);
 });
 
 test('a reply that unpacks to very many bytes does not fill the memory', async () => {

@@ -7,6 +7,7 @@ import type { UserSession } from '../session/user-session.ts';
 import { isAiRoute, isDraftRoute, unansweredAiReply, unreadableAiReply } from './ai-fallback-reply.ts';
 import { type CheckedApiRequest, checkApiRequest } from './check-api-request.ts';
 import { copyHeaders, readDraftStream, readEvidence, readJson } from './read-api-reply.ts';
+import { RequestSlots } from './request-slots.ts';
 
 const maxRequests = 8;
 
@@ -17,24 +18,34 @@ export class ApiGateway {
   readonly #session: UserSession;
   readonly #keeper: SessionKeeper;
   readonly #requests = new Map<string, AbortController>();
+  readonly #slots = new RequestSlots(maxRequests);
 
   constructor(session: UserSession, keeper: SessionKeeper) {
     this.#session = session;
     this.#keeper = keeper;
   }
 
+  /**
+   * A page names its request, and limits itself to fewer than there are slots. Uploads and the application's own calls
+   * have no name, and wait for a slot.
+   */
   async requestApi(request: ApiProxyRequest, onProgress?: OnProgress): Promise<ApiProxyReply> {
     const checked = checkApiRequest(request, this.#session.serverUrl);
     const { requestId = `main-${randomBytes(16).toString('hex')}` } = request;
     if (!/^[\w-]{16,100}$/.test(requestId) || this.#requests.has(requestId)) {
       throw new Error('Invalid or duplicate request ID');
     }
-    if (this.#requests.size >= maxRequests) throw new Error('Too many desktop API requests');
+    if (request.requestId && this.#slots.isFull) throw new Error('Too many desktop API requests');
 
     const controller = this.#session.transfers.begin();
     this.#requests.set(requestId, controller);
     try {
-      return await this.#send(request, checked, controller, onProgress);
+      await this.#slots.take(controller.signal);
+      try {
+        return await this.#send(request, checked, controller, onProgress);
+      } finally {
+        this.#slots.release();
+      }
     } catch (error) {
       const isOwnFailure = isAiRoute(checked.route) && !controller.signal.aborted;
       const reply = isOwnFailure ? unansweredAiReply(error) : undefined;

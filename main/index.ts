@@ -24,6 +24,7 @@ import { createDeviceEngine } from './devices/device-engine.ts';
 import { createAndroidHelperBaselines } from './devices/helper-baselines/create-android-helper-baselines.ts';
 import { createAndroidSessionPreparation } from './devices/helper-baselines/create-android-session-preparation.ts';
 import { createMobileRunEngine } from './devices/mobile-run-engine.ts';
+import { adoptLoginShell } from './devices/tools/login-shell.ts';
 import { createDiscoveryEngine } from './discovery/discovery-engine.ts';
 import { DiscoveryAttentionNotifier } from './host/attention/discovery-attention-notifier.ts';
 import { watchDiscovery } from './host/attention/watch-discovery.ts';
@@ -285,6 +286,8 @@ if (isFirstInstance) void app.whenReady().then(onAppReady).catch(endFailedStart)
 else app.quit();
 
 async function onAppReady(): Promise<void> {
+  if (app.isPackaged) void adoptLoginShell();
+
   // A Linux session ends its programs with a signal and waits for no answer to a question. Before the shell is ready,
   // its own handlers would take the place of these.
   for (const signal of ['SIGHUP', 'SIGINT', 'SIGTERM']) {

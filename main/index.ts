@@ -1,6 +1,6 @@
 import './host/shell/prepare-shell.ts';
 
-import { app, ipcMain, powerMonitor, safeStorage, session, shell } from 'electron';
+import { app, ipcMain, net, powerMonitor, safeStorage, session, shell } from 'electron';
 import { product } from '../shared/product.ts';
 import { DeviceUse } from './core/activity/device-use.ts';
 import { HostActivity } from './core/activity/host-activity.ts';
@@ -15,6 +15,7 @@ import { createConfirmAutomationConsent } from './core/consent/confirm-automatio
 import { createConsentQuestions } from './core/consent/consent-questions.ts';
 import { createConsumeInspectorConsent } from './core/consent/consume-inspector-consent.ts';
 import { WorkerConsent } from './core/consent/worker-consent.ts';
+import { sendOutsideBy } from './core/http/outside-fetch.ts';
 import { osCipher } from './core/storage/os-cipher.ts';
 import { openSecureStore } from './core/storage/secure-json-store.ts';
 import { IosSigningService } from './core/vaults/ios-signing-service.ts';
@@ -74,6 +75,11 @@ const secureFolder = {
   cipher: osCipher(safeStorage),
   onLost: (fileName: string) => lostDataNotice.add(fileName),
 };
+
+// The shell has no network before it is ready.
+sendOutsideBy((request, options) =>
+  app.whenReady().then(() => net.fetch(request as string | Request, options)),
+);
 
 const activity = new HostActivity();
 const enqueue = createOperationQueue();

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery/discovery-diagnostic.ts';
 import { isTimeLimit } from '../cancellation/cancellation.ts';
+import { outsideFetch } from '../http/outside-fetch.ts';
 import { endpointTemplate } from './endpoint-template.ts';
 import { requestLogContext, startTimer } from './request-log.ts';
 
@@ -16,22 +17,24 @@ const appiumCodes = new Map([
 
 /** `fetch`, which also notes the call in the log of the operation that makes it. */
 export const diagnosticFetch: typeof fetch = async (request, options) => {
+  const target = describeTarget(new URL(request instanceof Request ? request.url : request));
+  const send = target.operation === 'APPIUM' ? fetch : outsideFetch;
   const context = requestLogContext.getStore();
-  if (!context) return fetch(request, options);
+  if (!context) return send(request, options);
 
   const { log, operationId } = context;
   const duration = startTimer();
   const call = {
     requestId: randomUUID(),
     parentRequestId: operationId,
-    ...describeTarget(new URL(request instanceof Request ? request.url : request)),
+    ...target,
     method: recordedMethod(options?.method ?? (request instanceof Request ? request.method : 'GET')),
   };
   log.record({ ...call, kind: 'REQUEST' });
 
   let response: Response;
   try {
-    response = await fetch(request, options);
+    response = await send(request, options);
   } catch (error) {
     const signal = options?.signal ?? (request instanceof Request ? request.signal : undefined);
     log.record({ ...call, kind: 'ERROR', reason: failureReason(signal), durationMs: duration() });

@@ -1,4 +1,5 @@
 import { isIP } from 'node:net';
+import { outsideFetch } from '../http/outside-fetch.ts';
 
 /** Where the object store takes a file, and what it wants to be told with it. */
 export type StorageForm = { url: string; fields: Record<string, string> };
@@ -21,7 +22,7 @@ export async function sendToStorage(
   { url, fields }: StorageForm,
   file: File,
   signal: AbortSignal,
-  transport: typeof fetch = fetch,
+  transport: typeof fetch = outsideFetch,
 ): Promise<number> {
   const form = new FormData();
   for (const [name, value] of Object.entries(fields)) form.append(name, value);

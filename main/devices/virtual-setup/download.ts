@@ -1,4 +1,5 @@
 import { joinSignals, timeLimit } from '../../core/cancellation/cancellation.ts';
+import { outsideFetch } from '../../core/http/outside-fetch.ts';
 import { readBounded } from '../../core/http/read-bounded.ts';
 
 type DownloadOptions = {
@@ -13,7 +14,7 @@ const downloadMs = 30 * 60_000;
 const mostBytes = 16 * 1024 * 1024;
 
 export async function download(url: string, { onProgress, signal, size }: DownloadOptions): Promise<Buffer> {
-  const { body, ok } = await fetch(url, {
+  const { body, ok } = await outsideFetch(url, {
     redirect: 'error',
     signal: joinSignals(signal, timeLimit(downloadMs)),
   });

@@ -1,4 +1,5 @@
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { outsideFetch } from '../../core/http/outside-fetch.ts';
 import { UpdateError, type UpdateErrorCode } from './update-error.ts';
 
 /** The body of a file on the update server. Redirects are refused: they may lead away from that server. */
@@ -7,9 +8,8 @@ export async function fetchRelease(
   timeoutMs: number,
   failure: UpdateErrorCode,
 ): Promise<ReadableStream<Uint8Array>> {
-  const response = await fetch(url, {
+  const response = await outsideFetch(url, {
     redirect: 'error',
-    credentials: 'omit',
     signal: timeLimit(timeoutMs),
   });
   if (response.ok && response.body) return response.body;

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { Sha256Hex, Uuid } from '../../../shared/contracts/primitives.ts';
 import { LocalTargetCleanup } from '../../../shared/contracts/web-runs/web-run-protocol.ts';
 import { timeLimit } from '../../core/cancellation/cancellation.ts';
+import { outsideFetch } from '../../core/http/outside-fetch.ts';
 import { normalizeServerOrigin } from '../../core/session/server-origin.ts';
 import { readNoStoreEnvelope } from './read-no-store-envelope.ts';
 import { CALL_LIMIT_MS } from './service-call.ts';
@@ -25,7 +26,7 @@ export async function confirmLocalTargetCleanup(
   };
   const signal = timeLimit(CALL_LIMIT_MS);
   const data = await unlessRevoked(signal, async () =>
-    readNoStoreEnvelope(await fetch(address, { ...request, redirect: 'error', signal }), signal, 200),
+    readNoStoreEnvelope(await outsideFetch(address, { ...request, redirect: 'error', signal }), signal, 200),
   );
   return Confirmation.parse(data);
 }

@@ -41,6 +41,8 @@ export const controls = {
     })),
   closeWindow: (index = 0) => windowAt(index).close(),
   minimizeWindow: (index = 0) => windowAt(index).minimize(),
+  /** As macOS tells of it when another window or the lock screen covers one. */
+  coverWindow: (index = 0) => void windowAt(index).emit('hide'),
   fillScreen: (index = 0) => windowAt(index).setFullScreen(true),
   sendAppCommand: (command: string, index = 0) => void windowAt(index).emit('app-command', {}, command),
   /** The window's content as a PNG. */

@@ -100,6 +100,7 @@ test('work on a device is allowed by reading, ticking and allowing, and by nobod
   );
 
   expect(await question.getByRole('button', { name: 'Allow' }).isDisabled()).toBe(true);
+  await consent.desktop.coverWindow();
   await tickAndAllow(question);
   expect(await reply).toEqual(ticket);
   await onlyMainWindow();

@@ -1,6 +1,8 @@
 import type { DiscoveryState } from '../../../shared/contracts/discovery/discovery-state.ts';
 
 type AttentionEffects = {
+  /** Asks for the right to notify, where the system has the user grant it. */
+  prepare(): void;
   badge(on: boolean): void;
   notify(): void;
 };
@@ -9,12 +11,18 @@ type AttentionEffects = {
 export class DiscoveryAttentionNotifier {
   readonly #effects: AttentionEffects;
   #current: string | undefined;
+  #isPrepared = false;
 
   constructor(effects: AttentionEffects) {
     this.#effects = effects;
   }
 
   update(state: DiscoveryState): void {
+    // At the first notification the user would already be elsewhere.
+    if (!this.#isPrepared && state.phase !== 'IDLE') {
+      this.#isPrepared = true;
+      attempt(() => this.#effects.prepare());
+    }
     const question = pendingQuestion(state);
     const key = question ? `${state.runId}:${question.interactionRef}` : undefined;
     if (key === this.#current) return;

@@ -36,6 +36,11 @@ export function createAttentionEffects({
   }
 
   return {
+    prepare(): void {
+      // macOS asks the user at the first look.
+      Notification.isSupported();
+    },
+
     badge(on: boolean): void {
       if (!on) closeNotification();
       const { window } = mainWindow;

@@ -118,8 +118,12 @@ function watch(parent: BrowserWindow, window: BrowserWindow, onEnd: () => void):
   const onNavigation = (details: { isMainFrame: boolean; isSameDocument: boolean }) => {
     if (details.isMainFrame && !details.isSameDocument) onEnd();
   };
+  // macOS also calls a window hidden that another one covers.
+  const onHidden = () => {
+    if (!parent.isVisible()) onEnd();
+  };
   const endings: [EventEmitter, ...Parameters<EventEmitter['on']>][] = [
-    [parent, 'hide', onEnd],
+    [parent, 'hide', onHidden],
     [parent, 'closed', onEnd],
     [parent.webContents, 'did-start-navigation', onNavigation],
     [parent.webContents, 'render-process-gone', onEnd],

@@ -292,6 +292,8 @@ if (isFirstInstance) void app.whenReady().then(onAppReady).catch(endFailedStart)
 else app.quit();
 
 async function onAppReady(): Promise<void> {
+  // The keychain may hold the application up with a question, which must not pass for a broken version.
+  await acknowledgeUpdateLaunch({ ...installed, isPackaged: app.isPackaged });
   if (app.isPackaged) void adoptLoginShell();
 
   // A Linux session ends its programs with a signal and waits for no answer to a question. Before the shell is ready,
@@ -338,7 +340,6 @@ async function onAppReady(): Promise<void> {
     image: files.trayImage,
     emergencyStop: () => void stopFromTray(),
   });
-  void acknowledgeUpdateLaunch({ ...installed, isPackaged: app.isPackaged });
   app.on('activate', () => mainWindow.show());
 }
 

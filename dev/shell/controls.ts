@@ -36,6 +36,7 @@ export const controls = {
       isMinimized: window.isMinimized(),
       isFocused: window.isFocused(),
       isFlashing: window.isFlashing,
+      isThrottled: window.webContents.isThrottled,
       overlay: window.overlay?.description,
       size: [window.options.width, window.options.height],
     })),

@@ -17,12 +17,20 @@ export type Frame = { url: string };
 type Document = { loaderId: string; url: string; urlFragment?: string };
 
 type Offered =
-  'send' | 'isDestroyed' | 'setWindowOpenHandler' | 'downloadURL' | 'loadURL' | 'reload' | 'getURL';
+  | 'send'
+  | 'isDestroyed'
+  | 'setWindowOpenHandler'
+  | 'setBackgroundThrottling'
+  | 'downloadURL'
+  | 'loadURL'
+  | 'reload'
+  | 'getURL';
 
 /** What one window shows. */
 export class PageContents extends EventEmitter implements Pick<WebContents, Offered> {
   readonly mainFrame: Frame = { url: '' };
   readonly page: Promise<PageTarget>;
+  isThrottled = true;
   #connection: PageConnection | undefined;
   #ownLoads = 0;
   #document: string | undefined;
@@ -75,6 +83,10 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
 
   setWindowOpenHandler(handler: WindowOpenHandler): void {
     this.#onWindowOpen = handler;
+  }
+
+  setBackgroundThrottling(isAllowed: boolean): void {
+    this.isThrottled = isAllowed;
   }
 
   isDestroyed(): boolean {

@@ -24,7 +24,7 @@ async function openBatch(page: Page): Promise<Locator> {
 }
 
 test('all records of a runner run one after another on a phone, also past a failure, until somebody stops them', async () => {
-  const { page, service } = await startApplication({
+  const { desktop, page, service } = await startApplication({
     signedIn: 'seoyeon',
     devices: [pixel],
     automationEngine: true,
@@ -57,7 +57,10 @@ test('all records of a runner run one after another on a phone, also past a fail
   // The worker serves the phone already, so nobody is asked again.
   dialog = await openBatch(page);
   let release = holdPhone(heartbeatRoute);
+  const keepsPace = async () => !(await desktop.windows())[0]?.isThrottled;
+  await expect.poll(keepsPace).toBe(false);
   await start();
+  await expect.poll(keepsPace).toBe(true);
   await dialog.getByRole('button', { name: 'Stop' }).click();
   await expect.poll(() => service.control.requests(cancelRoute).length).toBe(1);
   release();

@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.stop());
 
-const page = { isDestroyed: () => false, send: () => {} };
+const page = { isDestroyed: () => false, send: () => {}, setBackgroundThrottling: () => {} };
 const disconnected = { status: 'disconnected', projectIds: [] };
 
 /** A computer whose web run can never be ended. */

@@ -22,8 +22,10 @@ export function createAppHandlers(options: AppHandlersOptions): Handlers<'app'> 
     'app:get-platform': () => process.platform as 'darwin' | 'win32' | 'linux',
     'app:ping': () => ({ message: 'pong', timestamp: Date.now() }),
     'app:quit': () => shutdown.askAndQuit(),
-    'app:set-open-work': (hasOpenWork) => {
+    'app:set-open-work': (hasOpenWork, page) => {
       activity.isPageUnsaved = z.boolean().parse(hasOpenWork);
+      // A batch of tests is open work, and has to keep its pace while the window is hidden.
+      page.setBackgroundThrottling(!hasOpenWork);
     },
     'app:check-update': () => updateManager.checkForUpdates(),
     'app:download-update': () => updateManager.downloadUpdate(),

@@ -4,6 +4,7 @@ import type { RequestOrigin } from '../windows/sender-check.ts';
 /** The page that made a request; it may be gone before its answer is ready. */
 export type RequestingPage = {
   isDestroyed(): boolean;
+  setBackgroundThrottling(isAllowed: boolean): void;
   send<Event extends keyof EventMap>(event: Event, ...values: EventMap[Event]): void;
 };
 

@@ -23,6 +23,6 @@ test.each([
     webCredentialService: {} as WebCredentialIpcHandler,
     localApprovalService: {} as LocalApprovalIpcHandler,
   });
-  const page = { isDestroyed: () => false, send: () => {} };
+  const page = { isDestroyed: () => false, send: () => {}, setBackgroundThrottling: () => {} };
   expect(await handlers['web-run:start']({} as WebRunStartRequest, page)).toEqual({ ok: false, errorCode });
 });

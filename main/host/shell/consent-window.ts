@@ -99,6 +99,7 @@ function createWindow(parent: BrowserWindow, bridgeScript: string, argument: str
       sandbox: true,
       contextIsolation: true,
       nodeIntegration: false,
+      spellcheck: false,
       backgroundThrottling: false,
     },
   });

@@ -79,6 +79,8 @@ export class MainWindow {
         sandbox: true,
         contextIsolation: true,
         nodeIntegration: false,
+        // Its dictionaries would come from elsewhere.
+        spellcheck: false,
       },
     });
     this.#window = window;
@@ -106,7 +108,10 @@ export class MainWindow {
       if (command === 'browser-forward') this.send(IpcChannels.APP_NAVIGATE, 'forward');
     });
     // The start of a navigation says nothing yet: a project's export starts one that leaves the page as it is.
-    window.webContents.on('did-navigate', () => this.#forgetOpenWork());
+    window.webContents.on('did-navigate', () => {
+      this.#forgetOpenWork();
+      window.webContents.setBackgroundThrottling(true);
+    });
     window.webContents.on('render-process-gone', (_event, { reason }) => {
       this.#forgetOpenWork();
       if (reason !== 'clean-exit') void this.#recoverFromFailure(window);

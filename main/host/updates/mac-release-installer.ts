@@ -1,14 +1,14 @@
 import { spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
-import { access, constants, mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises';
+import { access, constants, mkdir, mkdtemp, realpath, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { readBounded } from '../../core/http/read-bounded.ts';
 import { downloadReleaseArchive, type OnTransfer } from './download-release-archive.ts';
 import { fetchRelease } from './fetch-release.ts';
 import { journalPath, updatesFolder, writePendingInstall } from './install-journal.ts';
 import { type InstalledApplication, installedBundle } from './installed-application.ts';
-import { type MacTools, macTools } from './mac-tools.ts';
+import { type MacTools, macTools, runTool } from './mac-tools.ts';
 import { isNewerVersion, type ReleaseManifest, verifyReleaseEnvelope } from './release-manifest.ts';
 import { bundleName, unpackBundle, verifyBundle } from './staged-bundle.ts';
 import { removeFormerTransactions, transactionPrefix } from './transaction-folders.ts';
@@ -66,7 +66,7 @@ export class MacReleaseInstaller {
     const { release } = this;
     if (!release) throw new UpdateError('UPDATE_NOT_AVAILABLE');
     const folder = await this.#findInstallFolder();
-    await removeFormerTransactions(folder);
+    await removeFormerTransactions(this.#tools, folder);
     const transaction = await mkdtemp(join(folder, transactionPrefix));
     try {
       const archive = join(transaction, 'update.zip');
@@ -76,7 +76,7 @@ export class MacReleaseInstaller {
       this.staged = staged;
       this.transaction = transaction;
     } catch (error) {
-      await rm(transaction, { recursive: true, force: true });
+      await runTool(this.#tools.rm, '-rf', transaction);
       throw error;
     }
   }

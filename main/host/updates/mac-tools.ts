@@ -8,6 +8,8 @@ export const macTools = {
   plutil: '/usr/bin/plutil',
   codesign: '/usr/bin/codesign',
   bash: '/bin/bash',
+  /** Node's own takes the archive in a bundle for a folder while the application runs, and fails to empty it. */
+  rm: '/bin/rm',
 };
 export type MacTools = typeof macTools;
 

@@ -61,6 +61,7 @@ export function setUpMac() {
       plutil: tool('plutil', 'cat "$5"'),
       codesign: tool('codesign', 'grep -q intact "$4/Contents/CodeSignature"'),
       bash: 'bash',
+      rm: 'rm',
     },
     /** What a new version does once it has started well. */
     acknowledge: (version: string) =>

@@ -66,6 +66,7 @@ test.each<[string, Installation, typeof stays]>([
   const { code, error, installedVersion, ...mac } = await install(installation);
   expect({ code, error, installed: installedVersion() }).toEqual(outcome);
   await vi.waitFor(() => expect(mac.starts()).toEqual(starts));
+  expect(mac.applications()).toEqual(['Vostrel.app']);
 });
 
 test.each([1, 2, 3, 4])('an installation killed after move %i leaves a whole application', async (move) => {

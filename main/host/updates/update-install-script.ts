@@ -64,4 +64,8 @@ guard() {
 has_ended "$application" 1200 || exit 1
 set -o pipefail
 install | guard
+outcome=$?
+# Once the former version is back in its place, or not needed any more, nothing of the update has to stay.
+if [ $outcome = 0 ] || [ ! -e "$backup" ]; then rm -rf "\${backup%/*}"; fi
+exit $outcome
 `;

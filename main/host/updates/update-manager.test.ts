@@ -56,6 +56,15 @@ test('follows the platform from one release to the next, also past a failed inst
   expect(await nextCheck).toMatchObject({ status: 'UP_TO_DATE', latestVersion: undefined });
 });
 
+test('a facility that could not be loaded once is tried again at the next check', async () => {
+  const load = vi.fn(async () => autoUpdater).mockRejectedValueOnce(new Error('EMFILE'));
+  const manager = createManager(platformUpdates(load));
+  expect(await manager.checkForUpdates()).toMatchObject({ status: 'ERROR' });
+  const check = manager.checkForUpdates();
+  await reports('update-not-available');
+  expect(await check).toMatchObject({ status: 'UP_TO_DATE' });
+});
+
 test('ends the check of a package that cannot replace itself', async () => {
   const manager = createManager(platformUpdates(async () => autoUpdater));
   autoUpdater.isActive = false;

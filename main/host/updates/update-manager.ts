@@ -95,6 +95,10 @@ export class UpdateManager {
         failed: () => this.#fail(),
       }),
     );
+    // One that could not be loaded is tried again with the next step.
+    this.#facility.catch(() => {
+      this.#facility = undefined;
+    });
     return this.#facility;
   }
 

@@ -9,12 +9,18 @@ type Places = {
   packages: string;
   /** An Electron from this folder in place of the one that is fetched. */
   electron?: string | undefined;
+  /** Whether the application is signed with a certificate of its maker. */
+  isCertified?: boolean;
 };
 
+const entitlements = 'build/certified.entitlements.plist';
 const program = product.name.toLowerCase();
 
 /** What electron-builder has to know; its documentation describes each entry. */
-export function builderConfiguration(settings: ReleaseSettings, { build, packages, electron }: Places) {
+export function builderConfiguration(
+  settings: ReleaseSettings,
+  { build, packages, electron, isCertified }: Places,
+) {
   const { vostrelUpdate } = settings;
   return {
     appId: product.bundleId,
@@ -57,6 +63,9 @@ export function builderConfiguration(settings: ReleaseSettings, { build, package
     mac: {
       category: 'public.app-category.developer-tools',
       target: ['dmg', 'zip'].map((target) => ({ target, arch: ['arm64', 'x64'] })),
+      // Those that are usual also let other programs load their code into the application. Without a certificate it
+      // would not start without them.
+      ...(isCertified && { entitlements, entitlementsInherit: entitlements }),
       // Its releases have a signed description of their own.
       publish: null,
     },

@@ -24,7 +24,9 @@ export async function makePackages({ settings, packages, electron, options }: Pa
   await buildInto(join(root, build), { license: { fileName: 'licenses.md' } });
 
   const configuration = join(root, build, 'electron-builder.json');
-  writeFileSync(configuration, JSON.stringify(builderConfiguration(settings, { build, packages, electron })));
+  const isCertified = Boolean(process.env.CSC_LINK || process.env.CSC_NAME);
+  const places = { build, packages, electron, isCertified };
+  writeFileSync(configuration, JSON.stringify(builderConfiguration(settings, places)));
   const builder = join(import.meta.dirname, 'node_modules/electron-builder/cli.js');
   run(process.execPath, [builder, '--config', configuration, '--publish', 'never', ...options], root);
 }

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
 import type { Controls } from './controls.ts';
 import type { ShellOptions } from './options.ts';
-import type { ControlCall, ControlReply } from './serve-controls.ts';
+import type { ControlCall, ControlReply, UnhandledRejection } from './serve-controls.ts';
 
 /** The controls as another process uses them. */
 export type RemoteControls = {
@@ -39,7 +39,12 @@ export function launchShell({ environment, ...options }: LaunchOptions): Running
     for (const [id, settle] of waiting) settle({ id, error: 'The application has ended' });
     return code as number | null;
   });
-  process.on('message', (reply: ControlReply) => {
+  process.on('message', (reply: ControlReply | UnhandledRejection) => {
+    if ('rejection' in reply) {
+      // Left unhandled here too, it fails the test that runs the application.
+      if (globalThis.process.env.VITEST) void Promise.reject(new Error(reply.rejection));
+      return;
+    }
     waiting.get(reply.id)?.(reply);
     waiting.delete(reply.id);
   });

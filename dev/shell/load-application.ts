@@ -1,10 +1,11 @@
 import { registerHooks } from 'node:module';
 import { pathToFileURL } from 'node:url';
+import { inspect } from 'node:util';
 import { app } from './app.ts';
 import { readDesktop } from './desktop.ts';
 import './electron-node.ts';
 import { options } from './options.ts';
-import { serveControls } from './serve-controls.ts';
+import { serveControls, type UnhandledRejection } from './serve-controls.ts';
 import type { SingleInstance } from './single-instance.ts';
 
 /** What the application finds where it asks for its desktop shell. */
@@ -30,6 +31,11 @@ export async function loadApplication(instance: SingleInstance): Promise<void> {
       if (process.listenerCount(signal) === 1) app.quit();
     });
   }
+  // The real shell only warns, and goes on.
+  process.on('unhandledRejection', (reason) => {
+    console.warn('UnhandledPromiseRejectionWarning:', reason);
+    process.send?.({ rejection: inspect(reason) } satisfies UnhandledRejection);
+  });
   app.instance = instance;
   serveControls();
   Object.defineProperty(process, 'platform', { value: options.platform });

@@ -4,6 +4,9 @@ import { type Controls, controls } from './controls.ts';
 export type ControlCall = { id: number; control: keyof Controls; values: unknown[] };
 export type ControlReply = { id: number; value?: unknown; error?: string };
 
+/** Told to whoever started the application, as it goes on regardless. */
+export type UnhandledRejection = { rejection: string };
+
 /** Lets the process that started this one use the controls; the application ends with it. */
 export function serveControls(): void {
   if (process.send === undefined) return;

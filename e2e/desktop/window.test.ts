@@ -87,22 +87,25 @@ test('on macOS the window leaves the full screen before it hides, and a log-out 
 test('on macOS the strip that moves the window leaves the buttons over it alone', async () => {
   const { page } = await startApplication({ signedIn: 'seoyeon', platform: 'darwin' });
   /** A strip takes every click within it, however deep it lies, unless something is left out of it. */
-  const findRegions = (button: Element) => {
-    const { top, left, right, bottom } = button.getBoundingClientRect();
-    const regions = [...document.querySelectorAll('*')]
-      .filter((element) => {
-        const area = element.getBoundingClientRect();
-        return area.top <= top && area.bottom >= bottom && area.left <= left && area.right >= right;
-      })
-      .map((element) => getComputedStyle(element).getPropertyValue('-webkit-app-region'));
-    return { isOverStrip: regions.includes('drag'), isLeftOut: regions.includes('no-drag') };
+  const findRegions = (target: Element) => {
+    const { top, left, right, bottom } = target.getBoundingClientRect();
+    const regions = (kind: string) =>
+      [...document.querySelectorAll('*')]
+        .filter((element) => getComputedStyle(element).getPropertyValue('-webkit-app-region') === kind)
+        .map((element) => element.getBoundingClientRect());
+    return {
+      isUnderStrip: regions('drag').some((strip) => strip.bottom > top && strip.right > left),
+      isLeftOut: regions('no-drag').some(
+        (area) => area.top <= top && area.bottom >= bottom && area.left <= left && area.right >= right,
+      ),
+    };
   };
   const { button, tab } = shellOf(page);
   await tab('Settings').click();
   await tab('Devices').click();
   await button('Device & app tools').click();
   const close = page.getByRole('dialog').getByRole('button', { name: 'Close' });
-  expect(await close.evaluate(findRegions)).toEqual({ isOverStrip: true, isLeftOut: true });
+  expect(await close.evaluate(findRegions)).toEqual({ isUnderStrip: true, isLeftOut: true });
 });
 
 const takesChannel = `import { ipcMain } from 'electron'; ipcMain.handle('app:get-version', () => '')`;

@@ -7,6 +7,7 @@ import { FormDialog } from '../../../core/forms/form-dialog.tsx';
 import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { useLeaveForms, useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { AllowedOrigins } from './allowed-origins.tsx';
 import type { WebCredentialsState } from './use-web-credentials.ts';
 
 type Props = {
@@ -62,6 +63,7 @@ function LoginForm({ onClose, credentials, environment }: Omit<Props, 'opened'>)
           </Alert>
         )}
         <Text size="sm">{t('webCredentials.replaceNotice')}</Text>
+        <AllowedOrigins environment={environment} />
         <TextInput
           {...register('username')}
           {...fields}

@@ -3,6 +3,7 @@ import { type FormEvent, useState } from 'react';
 import { fieldClasses } from '../../../core/forms/field-classes.ts';
 import { useLeaveForms } from '../../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { AllowedOrigins } from '../logins/allowed-origins.tsx';
 import { ScriptChoice } from './script-choice.tsx';
 import type { RunStart } from './use-run-start.ts';
 import type { ScriptWriting } from './use-script-writing.ts';
@@ -88,6 +89,7 @@ export function WebStartForm({
             openCredentials={props.openCredentials}
           />
         )}
+        {environment && <AllowedOrigins environment={environment} />}
         <Checkbox
           label={t('webExecution.reviewConsent')}
           classNames={fieldClasses('vostrel-web-execution-form__reviewed')}

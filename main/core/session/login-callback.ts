@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { product } from '../../../shared/product.ts';
+import { isOwnConnection } from '../http/tcp-sockets.ts';
 
 const loginCode = new RegExp(`^${product.tokenPrefix}_dcode_[0-9a-f]{48}$`);
 
@@ -23,7 +24,8 @@ export function createLoginCallbackServer({ state, resultPage, onCode }: LoginCa
       response.writeHead(503).end();
       return;
     }
-    const query = readCallbackQuery(request, port);
+    // Other users of this computer can read on the browser's command line what the code has to come with.
+    const query = isOwnConnection(request.socket) ? readCallbackQuery(request, port) : undefined;
     const code = query?.get('code') ?? '';
     if (!query) {
       response.writeHead(404).end();

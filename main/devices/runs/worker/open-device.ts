@@ -5,6 +5,7 @@ import type { LocalIdentity } from '../../../core/session/local-identity.ts';
 import type { MobileSecretService } from '../../../core/vaults/mobile-secret-service.ts';
 import { CaptureCollector } from '../../capture/capture-collector.ts';
 import type { DeviceBridge } from '../../connected/device-bridge.ts';
+import { isOwnServer } from '../../connected/is-own-server.ts';
 import { proveSessionGone } from '../../sessions/prove-session-gone.ts';
 import { SessionStarts } from '../../sessions/session-starts.ts';
 import { sweepStaleAppiumSessions } from '../../sessions/sweep-stale-appium-sessions.ts';
@@ -72,8 +73,10 @@ export function openDevice(access: DeviceAccess, { credential, selection, signal
       const { screenshotBase64 } = await collector.capture(deviceId);
       return Buffer.from(screenshotBase64, 'base64');
     },
-    resolveSecret: (projectId, name, secretSignal) =>
-      mobileSecretVault.resolve({ ...account, projectId }, name, joinSignals(secretSignal, signal)),
+    async resolveSecret(projectId, name, secretSignal) {
+      if (!(await isOwnServer(serverUrl))) throw new Error('AUTOMATION_SERVER_FOREIGN');
+      return mobileSecretVault.resolve({ ...account, projectId }, name, joinSignals(secretSignal, signal));
+    },
     readAndroidBuild: (appId, buildSignal) =>
       deviceBridge.readInstalledAndroidBuild(deviceId, appId, buildSignal),
     hasAndroidApp: (appId, appSignal) => deviceBridge.hasAndroidApp(deviceId, appId, appSignal),

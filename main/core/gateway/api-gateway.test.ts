@@ -1,7 +1,7 @@
 import { gzipSync } from 'node:zlib';
 import { expect, test, vi } from 'vitest';
 import { answer, inMinutes, openSession, sessionRoute, token } from '../auth/signed-in.fixture.ts';
-import { readJson } from './read-api-reply.ts';
+import { readDraftStream, readJson } from './read-api-reply.ts';
 
 const projects = { path: '/api/projects' };
 const drafts = { path: '/api/projects/p1/ai-testcase-drafts', method: 'POST' } as const;
@@ -153,6 +153,25 @@ test('a draft is shown while it is written', async () => {
   expect(reply.data).toBe('{"title":"로그인"}\n');
   expect(progress.at(-1)).toBe(reply.data);
   expect(progress.every((text) => !text.includes('\ufffd'))).toBe(true);
+});
+
+test('a long draft in tiny pieces reaches the page in few portions', async () => {
+  const pieces = 20_000;
+  let left = pieces;
+  const body = new ReadableStream<Uint8Array>({
+    pull(controller) {
+      left -= 1;
+      if (left < 0) controller.close();
+      else controller.enqueue(Buffer.from('x'.repeat(100)));
+    },
+  });
+  let characters = 0;
+  const text = await readDraftStream(new Response(body), (portion) => {
+    characters += portion.length;
+  });
+  expect(text).toHaveLength(pieces * 100);
+  // Each piece with all before it would come to 10,000 times the text.
+  expect(characters).toBeLessThan(text.length * 1000);
 });
 
 test('a failing model answers its page in words; other routes fail', async () => {

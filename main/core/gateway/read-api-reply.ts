@@ -5,6 +5,7 @@ const maxEvidenceBytes = 50 * 1024 * 1024;
 /** Unpacked: nine times a project of 10,000 test cases. A few compressed bytes could otherwise fill the memory. */
 const maxJsonBytes = 50 * 1024 * 1024;
 const maxDraftBytes = 4 * 1024 * 1024;
+const charactersPerMs = 10_000;
 const passedHeaders = ['content-type', 'content-length', 'content-disposition', 'date'] as const;
 
 export function copyHeaders({ headers }: Response): ApiProxyReply['headers'] {
@@ -40,17 +41,45 @@ export async function readJson({ body }: Response): Promise<unknown> {
   return JSON.parse(body ? (await readBounded(body, maxJsonBytes, tooLarge)).toString() : '');
 }
 
-/** Reads a draft that the model is still writing; `onText` gets all of it so far, again and again. */
+/**
+ * Reads a draft that the model is still writing; `onText` gets all of it so far, again and again. Each time costs as much
+ * as the whole text, so the longer that is, the rarer they come, however small the pieces are in which it arrives.
+ */
 export async function readDraftStream({ body }: Response, onText: (text: string) => void): Promise<string> {
   if (!body) throw new Error('AI progress response body missing');
   const decoder = new TextDecoder();
   let text = '';
   let size = 0;
-  for await (const chunk of body) {
-    size += chunk.length;
-    if (size > maxDraftBytes) throw new Error('AI progress response too large');
-    text += decoder.decode(chunk, { stream: true });
-    onText(text);
+  let told = 0;
+  let waiting: NodeJS.Timeout | undefined;
+  let refusal: unknown;
+  const reader = body.getReader();
+  const tell = () => {
+    waiting = undefined;
+    told = text.length;
+    try {
+      onText(text);
+    } catch (error) {
+      refusal = error;
+      reader.cancel().catch(() => {});
+    }
+  };
+
+  try {
+    for (;;) {
+      const { done, value } = await reader.read();
+      if (refusal) throw refusal;
+      if (done) break;
+      size += value.length;
+      if (size > maxDraftBytes) throw new Error('AI progress response too large');
+      text += decoder.decode(value, { stream: true });
+      waiting ??= setTimeout(tell, text.length / charactersPerMs);
+    }
+  } finally {
+    clearTimeout(waiting);
+    reader.cancel().catch(() => {});
   }
-  return text + decoder.decode();
+  text += decoder.decode();
+  if (told < text.length) onText(text);
+  return text;
 }

@@ -108,6 +108,15 @@ test('a refused code fails the login, and the next one may begin', async () => {
   await expect(next).rejects.toThrow('DESKTOP_LOGIN_CANCELLED');
 });
 
+test('a login that cannot be stored says what refuses it', async () => {
+  const { store, outcome, bringBack } = await startLogin();
+  vi.spyOn(store, 'save').mockImplementation(() => {
+    throw Object.assign(new Error('EROFS: read-only file system'), { code: 'EROFS' });
+  });
+  expect(await bringBack()).toMatchObject({ location: expect.stringContaining('result=error') });
+  expect(await outcome).toContain('EROFS');
+});
+
 test('a login ends without a callback, a browser or a keychain', async () => {
   const { auth, openBrowser, keychain } = await openSession({ expiresAt: null });
   const impatient = new LoginFlow(auth.getCore().session, openBrowser, 0);

@@ -130,8 +130,9 @@ const consentService = new AutomationConsentService({
   deviceBridge,
   confirm: createConfirmAutomationConsent({ auth, confirmDeviceWork: consentQuestions.confirmDeviceWork }),
 });
+const agentStores = openAgentStores(secureFolder);
 const agentRegistry = new AgentRegistry({
-  ...openAgentStores(secureFolder),
+  ...agentStores,
   auth,
   os: `${process.platform}-${process.arch}`,
   appVersion: installed.version,
@@ -150,6 +151,7 @@ const workerConsent = new WorkerConsent();
 const mobileRuns = createMobileRunEngine({
   ...installed,
   artifactCipher: secureFolder.cipher,
+  onLost: secureFolder.onLost,
   auth,
   workerConsent,
   mobileSecretVault,
@@ -222,6 +224,7 @@ const updateManager = new UpdateManager({
   ...webRuns,
   auth,
   desktopServices,
+  agentStores,
   secureFolder,
   clearPageCache: () => session.defaultSession.clearCache(),
   currentVersion: installed.version,

@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../../../dev/service/service.ts';
 import { DeviceUse } from '../../core/activity/device-use.ts';
 import { setUpComputer } from '../../core/agent/agent-computer.fixture.ts';
+import { openAgentStores } from '../../core/agent/agent-stores.ts';
 import { AutomationConsentService } from '../../core/consent/automation-consent-service.ts';
 import { openSecureStore } from '../../core/storage/secure-json-store.ts';
 import { IosSigningService } from '../../core/vaults/ios-signing-service.ts';
@@ -65,6 +66,7 @@ async function setUp() {
     removeOutboxes: (agent: OutboxIdentity) => removeOutboxes(folder.path, agent),
     auth,
     desktopServices: registry,
+    agentStores: openAgentStores(folder),
     secureFolder: folder,
     iosSigningVault: new IosSigningService({ auth, store: vault('ios-signing.enc') }),
     mobileSecretVault: new MobileSecretService({ auth, store: vault('mobile-qa-secrets.enc') }),

@@ -1,8 +1,10 @@
+import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { z } from 'zod';
-import { isSameAccount } from '../../../core/session/local-identity.ts';
+import { isSameAccount, type LocalIdentity } from '../../../core/session/local-identity.ts';
+import { putAside, removeAllAside } from '../../../core/storage/put-aside.ts';
 import { OUTBOX_FILE_NAME } from './outbox-file-name.ts';
 import type { OutboxIdentity } from './outbox-identity.ts';
 
@@ -27,11 +29,39 @@ export function removeOutboxes(folder: string, { agentId, ...account }: OutboxId
   for (const { path, owner } of findOutboxFiles(folder)) {
     if (isSameAccount(owner, account) && owner.agentId === agentId) removeOutboxFile(path);
   }
+  removeLostOutboxes(folder, account);
 }
+
+/** Moves an outbox that nobody can understand out of the way, marked with its owner. */
+export function putOutboxAside(path: string, owner: OutboxIdentity): void {
+  const mark = `.${shortHash(owner.serverUrl, owner.userId)}.${shortHash(owner.agentId)}`;
+  putAside(path, mark);
+  // SQLite would take these for a part of the next file.
+  for (const file of companionsOf(path)) if (existsSync(file)) putAside(file, mark);
+}
+
+/** Removes what was put aside of an account's outboxes, but for those of the agent that it still has. */
+export function removeLostOutboxes(
+  folder: string,
+  { serverUrl, userId }: LocalIdentity,
+  agentId?: string,
+): void {
+  if (!existsSync(folder)) return;
+  const kept = agentId && shortHash(agentId);
+  removeAllAside(folder, (name) => {
+    const [account, agent] = name.split('.').slice(-2);
+    return account === shortHash(serverUrl, userId) && agent !== kept;
+  });
+}
+
+const shortHash = (...parts: string[]) =>
+  createHash('sha256').update(JSON.stringify(parts)).digest('hex').slice(0, 16);
+
+const companionsOf = (path: string) => [`${path}-wal`, `${path}-shm`];
 
 /** Removes a file that is not open, with those that SQLite puts beside it. */
 export function removeOutboxFile(path: string): void {
-  for (const file of [`${path}-wal`, `${path}-shm`, path]) rmSync(file, { force: true });
+  for (const file of [...companionsOf(path), path]) rmSync(file, { force: true });
 }
 
 function readOwner(path: string): OutboxIdentity | undefined {

@@ -1,5 +1,5 @@
-/** SQLite's codes for a file that is busy or locked, or a disk that fails or is full. */
-const passingCodes = [5, 6, 10, 13, 14];
+/** SQLite's codes for a file that is busy, locked or read-only, a disk that fails or is full, and too little memory. */
+const passingCodes = [5, 6, 7, 8, 10, 13, 14];
 
 /** The outbox could not read or write. What failed is left out: it may quote what is stored. */
 export class OutboxStorageError extends Error {

@@ -5,8 +5,8 @@ import {
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
 import { fetchAsAgent, readAgentAuthFailure } from '../../../core/agent/fetch-as-agent.ts';
 import { readData } from '../../../core/http/fetch-api.ts';
-import { isPassingStatus } from '../../../core/http/passing-failure.ts';
 import { outsideFetch } from '../../../core/http/outside-fetch.ts';
+import { isPassingStatus } from '../../../core/http/passing-failure.ts';
 
 const requestLimitMs = 5000;
 

@@ -1,6 +1,6 @@
 import { isSameAccount } from '../../../core/session/local-identity.ts';
 import type { LocalAttempt } from '../outbox/attempts.ts';
-import { findOutboxFiles, removeOutboxFile } from '../outbox/outbox-files.ts';
+import { findOutboxFiles, removeLostOutboxes, removeOutboxFile } from '../outbox/outbox-files.ts';
 import type { OutboxIdentity } from '../outbox/outbox-identity.ts';
 import { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { wasTold } from '../outbox-summary/told-files.ts';
@@ -20,6 +20,7 @@ type Options = {
  * told what they still hold. Without this, each time somebody signs out would leave some files for good.
  */
 export async function dropRetiredOutboxes({ folder, current, ...options }: Options): Promise<void> {
+  removeLostOutboxes(folder, current, current.agentId);
   for (const { path, owner } of findOutboxFiles(folder)) {
     if (!isSameAccount(owner, current) || owner.agentId === current.agentId) continue;
     const isKnown = wasTold(path);

@@ -1,5 +1,6 @@
-import { readdirSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { mobileTester, projectId, stepEvent } from '../../../../dev/service/mobile-agent.fixture.ts';
@@ -47,6 +48,7 @@ async function setUp(platform: MobilePlatform = 'android') {
   const phone: DeviceInfo = { deviceId, platform, status: 'READY', isRealDevice: platform === 'android' };
   const onClaim = vi.fn();
   const hasAndroidApp = vi.fn(async () => true);
+  const onLost = vi.fn();
   const workerConsent = { takeResumeArtifactUploads: () => false };
   const outboxFolder = join(folder.path, 'mobile-outbox');
   const engine = {
@@ -66,6 +68,7 @@ async function setUp(platform: MobilePlatform = 'android') {
     artifactCipher: folder.cipher,
     workerConsent,
     claimMemory: new ClaimMemory(),
+    onLost,
     currentEngine: () => engine,
   };
   const readSummary = () => {
@@ -132,6 +135,8 @@ async function setUp(platform: MobilePlatform = 'android') {
     becomeOther,
     readSummary,
     files,
+    outboxFolder,
+    onLost,
   };
 }
 
@@ -168,6 +173,36 @@ test('a scenario that no device could carry out is answered at once, and the nex
   });
   await cycle();
   expect(await tester.run(next)).toMatchObject({ overallVerdict: 'PASSED' });
+});
+
+test('an outbox that nobody can understand is put aside, and the phone tested all the same', async () => {
+  const { cycle, queue, files, outboxFolder, onLost, becomeOther } = await setUp();
+  const [name = ''] = files();
+  const path = join(outboxFolder, name);
+  const sound = readFileSync(path);
+  const damages = [
+    () => writeFileSync(path, sound.subarray(0, sound.length / 2)),
+    () => writeFileSync(path, 'rubbish'.repeat(1000)),
+    () => {
+      rmSync(path);
+      mkdirSync(path);
+    },
+    () => {
+      const file = new DatabaseSync(path);
+      file.exec('PRAGMA user_version = 99');
+      file.close();
+    },
+  ];
+  for (const damage of damages) {
+    damage();
+    await queue({ steps: [] });
+    expect(await cycle()).toMatchObject({ status: 'completed' });
+  }
+  expect(onLost.mock.calls).toEqual(damages.map(() => [name]));
+  const aside = () => readdirSync(outboxFolder).filter((file) => file.endsWith('.unreadable'));
+  expect(aside()).not.toEqual([]);
+  await becomeOther();
+  expect(aside()).toEqual([]);
 });
 
 test('what cannot be sent stays, and is sent once before the next run', async () => {

@@ -3,8 +3,8 @@ import { AgentAuthError } from '../../../../shared/contracts/channels/agent-auth
 import { isAgentBusy } from '../../../core/agent/agent-executions.ts';
 import type { AgentRegistry } from '../../../core/agent/agent-registry.ts';
 import type { OsCipher } from '../../../core/storage/os-cipher.ts';
+import { openOutbox } from '../outbox/open-outbox.ts';
 import { outboxFileName } from '../outbox/outbox-file-name.ts';
-import { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { passingFailureOf } from './passing-failure.ts';
 import { type OnClaim, WorkerCycle, type WorkerServices } from './worker-cycle.ts';
 import { blocked, type WorkerCycleResult, waitingFor } from './worker-cycle-result.ts';
@@ -14,6 +14,8 @@ export type WorkerCycleOptions = WorkerServices & {
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
   /** Encrypts the screenshots that wait for their upload. */
   artifactCipher: OsCipher;
+  /** Told of an outbox whose results are lost. */
+  onLost?: (fileName: string) => void;
 };
 
 /** Delivers what earlier runs left behind, then takes at most one run and carries it out. */
@@ -27,10 +29,10 @@ export async function runWorkerCycle(
       const { deviceId, platform } = selection;
       const fileName = outboxFileName(credential, platform, deviceId);
       const { serverUrl, userId, agentId } = credential;
-      const outbox = await SqliteResultOutbox.open(
+      const outbox = await openOutbox(
         join(options.outboxFolder, fileName),
         { serverUrl, userId, agentId },
-        { artifactCipher: options.artifactCipher },
+        { artifactCipher: options.artifactCipher, onLost: options.onLost },
       );
       try {
         const cycle = new WorkerCycle(options, { credential, selection, signal }, outbox, fileName);

@@ -124,6 +124,23 @@ test('the server obeys programs of this computer, and no page of a web site', as
   expect(await statusFor({ host: `elsewhere.example:${port}` })).toBe(403);
 });
 
+test('an engine that lost its files is installed anew, but only where that is allowed', async () => {
+  const { open, port, root } = await setUp();
+  const first = open();
+  await first.ensure();
+  first.stop();
+  await vi.waitFor(() => expect(fetch(`http://127.0.0.1:${port}/status`)).rejects.toThrow());
+  const entry = join(root, 'node_modules/appium/index.js');
+  for (const damage of [`require('./gone')`, 'module.exports = {']) {
+    writeFileSync(entry, damage);
+    const engine = open();
+    await expect(engine.ensure('android', false)).rejects.toMatchObject({ code: 'INSTALL_REQUIRED' });
+    await engine.ensure();
+    engine.stop();
+    await vi.waitFor(() => expect(fetch(`http://127.0.0.1:${port}/status`)).rejects.toThrow());
+  }
+});
+
 test('a driver that lost its files is repaired, if its version is known', async () => {
   const { open, port, root } = await setUp();
   const engine = open();

@@ -83,9 +83,20 @@ export class AutomationEngine {
       throw new AppiumSetupError('ENGINE_RESTART_REQUIRED', 'START');
     }
     await this.#checkRuntime('node', isSupportedNode, 'NODE_UNSUPPORTED');
-    if (allowInstall) await this.#install(platform);
-    else await this.#requireInstalled(platform);
-    await this.#server.start(this.#files.entry);
+    if (!allowInstall) {
+      await this.#requireInstalled(platform);
+      await this.#server.start(this.#files.entry);
+      return;
+    }
+    const provide = async () => {
+      await this.#install(platform);
+      await this.#server.start(this.#files.entry);
+    };
+    await provide().catch(async (error) => {
+      if (!isDamaged(error)) throw error;
+      await this.#installEngine();
+      await provide();
+    });
   }
 
   async #requireInstalled(platform: MobilePlatform): Promise<void> {
@@ -121,3 +132,6 @@ export class AutomationEngine {
     if (!isSupported(version)) throw new AppiumSetupError(failure, 'RUNTIME');
   }
 }
+
+/** Something of the installation was lost after it had succeeded. */
+const isDamaged = (error: unknown) => error instanceof AppiumSetupError && error.code === 'INSTALL_REQUIRED';

@@ -13,6 +13,8 @@ const knownFailures: [RegExp, AppiumSetupCode][] = [
     'NETWORK_UNAVAILABLE',
   ],
   [/EBADENGINE|Unsupported engine/i, 'NODE_UNSUPPORTED'],
+  // Files of the installation are missing or cut off.
+  [/Cannot find (module|package)|SyntaxError|is not a (function|constructor)/, 'INSTALL_REQUIRED'],
 ];
 
 export function classifySetupFailure(

@@ -1,4 +1,4 @@
-let send: typeof fetch = fetch;
+let send: typeof fetch = (request, options) => fetch(request, options);
 
 /**
  * `fetch` for whatever leaves this computer. The application sends it through the system's own proxy and trusts the

@@ -44,9 +44,17 @@ export class JournalFile<Row> {
     this.#isPoisoned = false;
   }
 
-  /** Tries the file again after a fault: a disk may only have been full for a moment. */
+  /**
+   * Tries the file again after a fault: a disk may only have been full for a moment. One that nobody can understand is
+   * put aside.
+   */
   retry(): void {
     this.#isPoisoned = false;
+    try {
+      this.#store.read(this.#schema);
+    } catch {
+      // The keychain may be locked; whoever reads next hears of it.
+    }
   }
 
   assertSound(): void {

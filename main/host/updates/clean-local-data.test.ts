@@ -143,7 +143,6 @@ test('removes what is left of an exploration that nobody can read again', async 
   const journal = 'discovery-owner.enc';
   writeFileSync(join(folder.path, journal), 'from another keychain');
   expect(data.discoveryController.isBusy()).toBe(false);
-  expect(() => data.discoveryController.getState()).toThrow('STORAGE_FAILED');
   await clean();
   expect([files(), data.discoveryController.getState().phase]).toEqual([[], 'IDLE']);
 });

@@ -33,6 +33,7 @@ export class SessionKeeper {
   /** The login that the server has confirmed last. */
   #verified: DesktopSessionRecord | null = null;
   #verifiedAt = 0;
+  #isEarlyRenewal = false;
   #renewedEarlyAt = Number.NEGATIVE_INFINITY;
   /** Tokens that a renewal brought for sessions which had ended meanwhile. */
   readonly #lateTokens = new WeakMap<DesktopSessionRecord, string>();
@@ -88,8 +89,11 @@ export class SessionKeeper {
 
   /** Renews the token. Whoever asks while a renewal runs gets its result. */
   refreshSession({ isEarly = false } = {}): Promise<DesktopSession | null> {
-    this.#renewal ??= this.#rotateSession(isEarly).finally(() => {
+    if (this.#renewal) return this.#renewal;
+    this.#isEarlyRenewal = isEarly;
+    this.#renewal = this.#rotateSession(isEarly).finally(() => {
       this.#renewal = null;
+      this.#isEarlyRenewal = false;
     });
     return this.#renewal;
   }
@@ -114,7 +118,9 @@ export class SessionKeeper {
   async freshRecord(): Promise<DesktopSessionRecord | null> {
     const { record } = this.#session;
     const isDue = record !== null && msUntilExpiry(record.session) < renewalLeadMs;
-    if (isDue && !(await this.refreshSession())) return null;
+    // One that began early may be refused where this one is not.
+    if (isDue && this.#isEarlyRenewal) await this.#renewal?.catch(() => {});
+    if (isDue && this.#session.record === record && !(await this.refreshSession())) return null;
     return this.#session.record;
   }
 

@@ -1,4 +1,3 @@
-import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
 import { removeBrowserProfile } from '../browser/browser-profile.ts';
 import { awaitNothingMarked } from '../browser/process-ownership.ts';
 import { removeAbandonedPlans } from '../browser/reclaim-browser-worker.ts';
@@ -17,14 +16,9 @@ export async function forgetRuns(journal: WebRunJournal, folders: Folders): Prom
   await removeBrowserProfile(folders.browserProfileDirectory);
 }
 
-/** The words on the command lines of the run's processes. A journal that nobody can read again names none. */
+/** The words on the command lines of the run's processes. */
 function readMarks(journal: WebRunJournal): string[] {
-  try {
-    const entry = journal.current();
-    const { nonce, browserNonce } = entry?.browserWorker ?? {};
-    return [nonce, browserNonce, entry?.browserProcess?.nonce].filter((mark) => mark !== undefined);
-  } catch (error) {
-    if (error instanceof LocalWebBoundaryError && error.code === 'CREDENTIAL_STORE_INVALID') return [];
-    throw error;
-  }
+  const entry = journal.current();
+  const { nonce, browserNonce } = entry?.browserWorker ?? {};
+  return [nonce, browserNonce, entry?.browserProcess?.nonce].filter((mark) => mark !== undefined);
 }

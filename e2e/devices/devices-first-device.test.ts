@@ -52,7 +52,7 @@ test('whoever has no phone installs an emulator after reading its licences, and 
   const start = page.getByRole('button', { name: /^Start (?!test polling)/ });
   await start.click();
   await page.getByText('Connected', { exact: true }).waitFor();
-  expect(await start.count()).toBe(0);
+  await start.waitFor({ state: 'detached' });
 });
 
 test('an engine that is not running is started from the check of the computer', async () => {

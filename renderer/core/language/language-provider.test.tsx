@@ -61,4 +61,6 @@ test('fills the places of a text with the values as they are', () => {
     gap.replace('{{platform}}', () => '$& {{x}}'),
   );
   expect(translation.t('executionTargets.removePlatform')).toBe(gap);
+  const change = { title: 'Fix {{status}}', status: 'Done' };
+  expect(translation.t('milestones.statusChanged', change)).toContain('Fix {{status}}');
 });

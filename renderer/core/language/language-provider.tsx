@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import type { Language } from '../../../shared/contracts/primitives.ts';
 import { isLoaded, loadCatalog, lookupMessage } from './dictionaries.ts';
+import { fillPlaceholders } from './fill-placeholders.ts';
 import { formatNumber } from './format-number.ts';
 import { getStoredLanguage, storeLanguage } from './stored-language.ts';
 import { DEFAULT_LANGUAGE } from './supported-language.ts';
@@ -42,12 +43,8 @@ export function LanguageProvider({ initialLanguage, children }: Props) {
 
   const t = useCallback<Translate>(
     (key, values = {}) =>
-      Object.entries(values).reduce(
-        (text, [name, value]) =>
-          text.replaceAll(`{{${name}}}`, () =>
-            typeof value === 'number' ? formatNumber(shownLanguage, value) : value,
-          ),
-        lookupMessage(shownLanguage, key),
+      fillPlaceholders(lookupMessage(shownLanguage, key), values, (value) =>
+        typeof value === 'number' ? formatNumber(shownLanguage, value) : value,
       ),
     [shownLanguage],
   );

@@ -1,9 +1,9 @@
 import { Badge, Text } from '@mantine/core';
 import type { ReactNode } from 'react';
 import type { CreditProduct } from '../../../../core/data/billing/billing-records.ts';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import { formatNumber } from '../../../../core/language/format-number.ts';
 import { useTranslation } from '../../../../core/language/use-translation.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { useBillingCopy } from '../use-billing-copy.ts';
 
 type Props = { products: CreditProduct[]; renderAction: (product: CreditProduct) => ReactNode };

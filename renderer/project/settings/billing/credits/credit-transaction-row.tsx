@@ -1,8 +1,8 @@
 import { Table, Text } from '@mantine/core';
 import type { CreditTransaction } from '../../../../core/data/billing/billing-records.ts';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import { type BillingCopy, labelOf } from '../copy/billing-copy.ts';
 import type { BillingFormatters } from '../copy/billing-formatters.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 
 type Props = { transaction: CreditTransaction; copy: BillingCopy; format: BillingFormatters };
 

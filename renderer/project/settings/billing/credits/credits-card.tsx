@@ -1,7 +1,7 @@
 import { Badge, Button, Group, Text } from '@mantine/core';
 import { SettingsSection } from '../../../../core/forms/settings/settings-section.tsx';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { CreditProductGrid } from './credit-product-grid.tsx';
 import { useCreditPurchase } from './use-credit-purchase.tsx';
 

@@ -4,9 +4,9 @@ import { useRefundCreditOrder } from '../../../../core/data/billing/billing-muta
 import type { PaymentOrder } from '../../../../core/data/billing/billing-records.ts';
 import { awaitSuccess } from '../../../../core/forms/await-success.ts';
 import { SettingsSection } from '../../../../core/forms/settings/settings-section.tsx';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import { type BillingCopy, labelOf } from '../copy/billing-copy.ts';
 import type { BillingFormatters } from '../copy/billing-formatters.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { notifyBillingDone } from '../payment/payment-notices.ts';
 
 type Props = {

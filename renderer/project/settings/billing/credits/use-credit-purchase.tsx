@@ -6,8 +6,8 @@ import {
 } from '../../../../core/data/billing/billing-mutations.ts';
 import type { CreditProduct } from '../../../../core/data/billing/billing-records.ts';
 import { notifyApiError } from '../../../../core/errors/notify-api-error.ts';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { notifyBillingDone, notifyUnpaid } from '../payment/payment-notices.ts';
 import { type PayMethod, payForCredits } from '../payment/request-payment.ts';
 import { PayMethodChoice } from './pay-method-choice.tsx';

@@ -1,6 +1,6 @@
 import { notifications } from '@mantine/notifications';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import type { BillingCopy } from '../copy/billing-copy.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 
 export const notifyBillingDone = (message: string) => notifications.show({ color: 'green', message });
 

@@ -5,8 +5,8 @@ import {
 } from '../../../../core/data/billing/billing-mutations.ts';
 import { notifyApiError } from '../../../../core/errors/notify-api-error.ts';
 import { awaitSuccess } from '../../../../core/forms/await-success.ts';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import type { BillingCopy } from '../copy/billing-copy.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { notifyBillingDone, notifyUnpaid } from './payment-notices.ts';
 import { BILLING_FLOW_PARAM, clearBillingReturnParams } from './payment-return.ts';
 

@@ -1,9 +1,9 @@
 import { Text } from '@mantine/core';
 import type { Language } from '../../../../../shared/contracts/primitives.ts';
 import { PLAN_CATALOG, type PlanCode } from '../../../../core/data/billing/plan-catalog.ts';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import { formatNumber } from '../../../../core/language/format-number.ts';
 import { useTranslation } from '../../../../core/language/use-translation.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { PRICING_COPY } from '../copy/pricing-copy.ts';
 import type { BillingCycle } from './billing-cycle.ts';
 

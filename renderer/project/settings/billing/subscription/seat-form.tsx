@@ -1,6 +1,6 @@
 import { NumberInput, Text } from '@mantine/core';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { StartPro } from './start-pro.tsx';
 import { SubscriptionActions } from './subscription-actions.tsx';
 import { useChosenSeats } from './use-chosen-seats.ts';

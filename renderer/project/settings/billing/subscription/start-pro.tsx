@@ -2,8 +2,8 @@ import { Button, Group, Text } from '@mantine/core';
 import { useConfirm } from '../../../../core/controls/dialogs/confirm.tsx';
 import { useStartSubscription } from '../../../../core/data/billing/billing-mutations.ts';
 import { awaitSuccess } from '../../../../core/forms/await-success.ts';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { notifyBillingDone } from '../payment/payment-notices.ts';
 import type { ChosenSeats } from './use-chosen-seats.ts';
 

@@ -5,8 +5,8 @@ import {
   useSetSubscriptionCancellation,
 } from '../../../../core/data/billing/billing-mutations.ts';
 import { awaitSuccess } from '../../../../core/forms/await-success.ts';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import type { BillingCardProps } from '../billing-card-props.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 import { notifyBillingDone } from '../payment/payment-notices.ts';
 import { type ChosenSeats, upcomingSeats } from './use-chosen-seats.ts';
 

@@ -1,8 +1,8 @@
 import { Alert, Stack, Text } from '@mantine/core';
 import type { Subscription } from '../../../../core/data/billing/billing-records.ts';
+import { fillPlaceholders } from '../../../../core/language/fill-placeholders.ts';
 import type { BillingCopy } from '../copy/billing-copy.ts';
 import type { BillingFormatters } from '../copy/billing-formatters.ts';
-import { fillPlaceholders } from '../copy/fill-placeholders.ts';
 
 type Props = { subscription: Subscription; copy: BillingCopy; format: BillingFormatters };
 

@@ -22,8 +22,10 @@ test('steps are linked with the proposed designs that were chosen, once that is 
   await allTestCases.uncheck();
   await button('Start analysis').click();
   await page.getByText('Select at least one test case.').waitFor();
-  expect(control.requests(analysis)).toEqual([]);
   await allTestCases.check();
+  await allTestCases.press('Enter');
+  await page.getByText('21 of 21 selected').waitFor();
+  expect(control.requests(analysis)).toEqual([]);
   await button('Departures').press('Enter');
   await page.getByText('20 of 21 selected').waitFor();
 

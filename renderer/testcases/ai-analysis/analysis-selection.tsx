@@ -1,5 +1,6 @@
 import { Badge, Button, Paper, Radio, Text, Title } from '@mantine/core';
 import { IconChecklist, IconLink, IconZoomQuestion } from '@tabler/icons-react';
+import { ignoreEnterInFields } from '../../core/forms/ignore-enter-in-fields.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { AnalysisContext } from './analysis-context.ts';
@@ -31,6 +32,7 @@ export function AnalysisSelection({ analysis, project, onCancel }: Props) {
       id="ai-testcase-analysis-form"
       className={analysisPart('content')}
       noValidate
+      onKeyDown={ignoreEnterInFields}
       onSubmit={(event) => {
         event.preventDefault();
         void run();

@@ -4,6 +4,7 @@ import { type UseFormReturn, useFormState, useWatch } from 'react-hook-form';
 import { type AiGenerationForm, MAX_STEPS_OPTIONS } from '../../core/data/ai-cases/ai-forms.ts';
 import type { useAiTestCaseProfiles } from '../../core/data/ai-cases/ai-profiles.ts';
 import type { RuleGroup } from '../../core/data/designs/rule-records.ts';
+import { ignoreEnterInFields } from '../../core/forms/ignore-enter-in-fields.ts';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ContextCard } from './context-card.tsx';
@@ -46,6 +47,7 @@ export function SetupPane(props: Props) {
       id={generationFormId}
       className={generationPart('pane')}
       noValidate
+      onKeyDown={ignoreEnterInFields}
       onSubmit={(event) => {
         event.preventDefault();
         onSubmit();

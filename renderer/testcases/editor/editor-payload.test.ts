@@ -30,16 +30,16 @@ const stored = {
   ],
 } as unknown as TestCaseDetail;
 
-test('a stored test case comes back as it was, with proposals where it says nothing', () => {
+test('a stored test case comes back as it was, also where it says nothing', () => {
   expect(contentOf(initialFormValues('prj', stored, null))).toEqual({
     title: 'Refund',
     testCaseSectionId: 'sec_1',
     description: null,
     type: 'EXPLORATORY',
-    priority: 'MEDIUM',
+    priority: null,
     status: 'READY',
     version: null,
-    platform: ['WEB'],
+    platform: [],
     labels: ['money'],
     references: null,
     preconditions: null,

@@ -9,7 +9,7 @@ export const emptyStep = (): TestCaseFormValues['steps'][number] => ({
   designIds: [],
 });
 
-/** What the form begins with: the stored test case, or what most new ones are. */
+/** What the form begins with: the stored test case as it is, or what most new ones are. */
 export function initialFormValues(
   projectId: string,
   testCase: TestCaseDetail | undefined,
@@ -19,11 +19,11 @@ export function initialFormValues(
     projectId,
     testCaseSectionId: testCase ? testCase.testCaseSectionId : initialSectionId,
     title: testCase?.title ?? '',
-    type: testCase?.type || 'FUNCTIONAL',
-    priority: testCase?.priority || 'MEDIUM',
-    status: testCase?.status || 'DRAFT',
+    type: testCase ? (testCase.type ?? '') : 'FUNCTIONAL',
+    priority: testCase ? (testCase.priority ?? '') : 'MEDIUM',
+    status: testCase ? (testCase.status ?? '') : 'DRAFT',
     version: testCase?.version ?? '',
-    platform: testCase?.platform.length ? testCase.platform : ['WEB'],
+    platform: testCase ? testCase.platform : ['WEB'],
     labels: testCase?.labels ?? [],
     references: testCase?.references ?? '',
     preconditions: testCase?.preconditions ?? '',

@@ -104,7 +104,6 @@ export function useTestCaseEditor({ projectId, testCase, initialSectionId }: Opt
   };
 }
 
-/** Also what the form proposes for fields that were empty. */
 function changedFields(content: TestCaseContent, seen: TestCaseContent): Partial<TestCaseContent> {
   const fields = Object.entries(content);
   return Object.fromEntries(

@@ -143,6 +143,27 @@ test('a status dialog stays with its record, which a colleague has removed from 
   expect(others()).toEqual(before);
 });
 
+test('a test case that a colleague has removed is not put back by the next choice', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { control } = service;
+  const { testRunners, testRecords, stepResults } = control.records;
+  await openPlan(page, '2.4', 'Android regression', 'Settings');
+  const testRunnerId = testRunners.where({ projectId: 'prj_dalmuri', name: 'Settings' }).first()?.id;
+  const held = testRecords.where({ testRunnerId });
+  const record = held.all().find(({ id: recordId }) => stepResults.where({ recordId }).count() === 0);
+  const title = control.records.testCases.where({ id: record?.testCaseId }).first()?.title;
+  await page.getByRole('button', { name: `Open the right-side details panel for ${title}` }).click();
+  const firstStep = page.getByRole('combobox', { name: '1 · Status' });
+  await firstStep.waitFor();
+  await control.as('haruto', 'DELETE', `${records}/${record?.id}?projectId=prj_dalmuri`);
+  const left = held.count();
+  await firstStep.focus();
+  await press(page, 'ArrowDown', 'ArrowDown', 'Enter');
+  await page.getByText('This test case is no longer in the runner').waitFor();
+  expect(held.count()).toBe(left);
+  expect(control.requests(judging)).toEqual([]);
+});
+
 test('a refused step result waits in a notice, and takes no letter from the memo that is being written', async () => {
   const { page, control, step, button, storedSteps } = await openFailedCase();
   const refusal = Promise.withResolvers<void>();

@@ -1,4 +1,4 @@
-import { Center, Text } from '@mantine/core';
+import { Alert, Center, Text } from '@mantine/core';
 import { WebExecutionPanel } from '../../automation/web-runs/panel/web-execution-panel.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { useTestCase } from '../../core/data/test-cases/test-cases.ts';
@@ -9,6 +9,7 @@ import { RecordSettings } from './record-settings.tsx';
 import { SourceTestCase } from './source-test-case.tsx';
 import './test-record.css';
 import { TestRecordEditor } from './test-record-editor.tsx';
+import { useRemovedRecord } from './use-removed-record.ts';
 
 export type RunnerTestCaseDetailProps = {
   readOnly?: boolean;
@@ -32,6 +33,7 @@ export function RunnerTestCaseDetail(props: RunnerTestCaseDetailProps) {
   const query = useTestCase(testCaseId, projectId);
   const testCase = query.data;
   const record = lookup.data?.data[0];
+  const isGone = useRemovedRecord(place);
 
   if (!testCase)
     return (
@@ -42,20 +44,26 @@ export function RunnerTestCaseDetail(props: RunnerTestCaseDetailProps) {
   return (
     <div key={testCaseId} className="vostrel-test-record">
       <SourceTestCase testCase={testCase} readOnly={readOnly} navigate={navigate} />
+      {isGone && <Alert color="orange">{t('testRunners.testCaseGone')}</Alert>}
       {lookup.data && (
-        <RecordSettings place={place} record={record} testCaseTitle={testCase.title} readOnly={readOnly} />
+        <RecordSettings
+          place={place}
+          record={record}
+          testCaseTitle={testCase.title}
+          readOnly={readOnly || isGone}
+        />
       )}
       {webExecutionEnabled && record && (
         <WebExecutionPanel
           key={record.id}
           projectId={projectId}
           recordId={record.id}
-          readOnly={readOnly}
+          readOnly={readOnly || isGone}
           navigate={navigate}
         />
       )}
       <TestRecordEditor
-        readOnly={readOnly}
+        readOnly={readOnly || isGone}
         navigate={navigate}
         testRunnerId={testRunnerId}
         testCaseId={testCaseId}

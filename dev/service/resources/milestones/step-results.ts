@@ -37,6 +37,7 @@ export const stepResultRoutes: Route[] = [
     ({ project, body, db }) => {
       const { testRunnerId, testCaseId, status, testerId } = body;
       const known = db.testRecords.where({ projectId: project.id, testRunnerId, testCaseId }).first();
+      if (!known && body.stepResultId) refuse(400, invalid);
       const record = known ?? addRecord(db, project, { testRunnerId, testCaseId });
       mustBeChangeable(db, project, record, testerId);
       const result = resultsOf(db, record).find(

@@ -74,6 +74,9 @@ export function judgeStep(client: QueryClient, { place, seen, change }: StepJudg
       const { id: testerId } = await client.ensureQueryData(currentUserQuery);
       // An earlier judgement may have created the step's result.
       const stepResultId = findResult(client, place, seen)?.id ?? seen.id;
+      // Without a result the service would make the record anew that somebody has removed.
+      const record = stepResultId ? undefined : findRecord(client, place);
+      if (record) await api.get(`/milestone-testcase-records/${record.id}`, { projectId });
       await saveStepResult({
         ...{ projectId, testRunnerId, testCaseId, testerId, ...verdict },
         ...(stepResultId ? { stepResultId } : { testCaseStepId: seen.testCaseStepId ?? undefined }),

@@ -141,9 +141,16 @@ test('testers are set one after another without waiting, and records are removed
   await page.getByPlaceholder('Search by ID').fill('');
   await expect.poll(() => rows.count()).toBe(8);
   await rows.nth(1).getByRole('checkbox').check();
+  await button('Remove selected (2)').waitFor();
+  await page.getByPlaceholder('Search by ID').fill('tc000003');
+  await button('Remove selected (1)').click();
+  const dialog = page.getByRole('dialog', { name: 'Remove test cases' });
+  await dialog.getByRole('listitem').filter({ hasText: 'TC000003' }).waitFor();
+  expect(await dialog.getByRole('listitem').count()).toBe(1);
+  await page.keyboard.press('Escape');
+  await page.getByPlaceholder('Search by ID').fill('');
   control.fail(removing, 500, undefined, { times: 1 });
   await button('Remove selected (2)').click();
-  const dialog = page.getByRole('dialog', { name: 'Remove test cases' });
   await dialog.getByRole('button', { name: 'Remove' }).click();
   await dismissFailure(page);
   expect(runner.held()).toHaveLength(7);

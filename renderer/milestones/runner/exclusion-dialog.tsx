@@ -1,18 +1,22 @@
 import { Button, Group, Stack, Text } from '@mantine/core';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { writtenLanguage } from '../../core/language/written-language.ts';
+import { formatTestCaseCode } from '../../testcases/format-test-case-code.ts';
+import type { ListedRecord } from './found-records.ts';
 
 type Props = {
   opened: boolean;
-  count: number;
+  records: readonly ListedRecord[];
   isDeleting: boolean;
   onConfirm: () => void;
   onClose: () => void;
 };
 
 /** Asks before test cases leave a runner together with what was recorded about them. */
-export function ExclusionDialog({ opened, count, isDeleting, onConfirm, onClose }: Props) {
+export function ExclusionDialog({ opened, records, isDeleting, onConfirm, onClose }: Props) {
   const { t } = useTranslation();
+  const count = records.length;
   return (
     <AppModal
       opened={opened}
@@ -23,8 +27,15 @@ export function ExclusionDialog({ opened, count, isDeleting, onConfirm, onClose 
       <Stack>
         <div>
           <Text size="sm">{t('testRunners.bulkExcludeConfirm', { count })}</Text>
+          <ul className="vostrel-runner-overview__excluded">
+            {records.map(({ id, testCase: { caseNumber, title } }) => (
+              <li key={id} lang={writtenLanguage(title)}>
+                {[formatTestCaseCode(caseNumber), title].filter(Boolean).join(' · ')}
+              </li>
+            ))}
+          </ul>
           <Text size="sm" c="dimmed" mt="xs">
-            {t('testRunners.bulkExcludeDescription')}
+            {t('testRunners.bulkExcludeDescription')} {t('testRunners.bulkExcludeResults')}
           </Text>
         </div>
         <Group justify="flex-end" gap="xs">

@@ -9,19 +9,29 @@ export type RecordFilter = { text: string; status: RecordStatus | null };
 /** The test cases of one section; the id is null for those without one. */
 export type RecordGroup = { id: string | null; title: string | null; records: ListedRecord[] };
 
-/** What is left of a page of records, by sections in the order in which these first appear. */
-export function groupFoundRecords(
+/** What the search and the status leave of the records. */
+export function findRecords(
   records: readonly MilestoneTestcaseRecord[],
   { text, status }: RecordFilter,
-): RecordGroup[] {
+): ListedRecord[] {
   const query = text.trim().toLowerCase();
-  const found = records.filter(
+  return records.filter(
     (record): record is ListedRecord =>
       record.testCase !== undefined &&
       (status === null || record.status === status) &&
       searchedTexts(record.testCase).some((part) => part.toLowerCase().includes(query)),
   );
-  const groups = Map.groupBy(found, ({ testCase }) => testCase.testCaseSection?.id ?? null);
+}
+
+/** The same by sections, in the order in which these first appear. */
+export function groupFoundRecords(
+  records: readonly MilestoneTestcaseRecord[],
+  filter: RecordFilter,
+): RecordGroup[] {
+  const groups = Map.groupBy(
+    findRecords(records, filter),
+    ({ testCase }) => testCase.testCaseSection?.id ?? null,
+  );
   return [...groups].map(([id, records]) => ({
     id,
     title: records[0]?.testCase.testCaseSection?.title ?? null,

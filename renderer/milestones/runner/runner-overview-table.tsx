@@ -13,6 +13,7 @@ import { RecordStatusModal } from '../records/record-status-modal.tsx';
 import { useFormDialog } from '../use-form-dialog.ts';
 import { ExclusionDialog } from './exclusion-dialog.tsx';
 import {
+  findRecords,
   groupFoundRecords,
   type ListedRecord,
   type RecordFilter,
@@ -54,7 +55,8 @@ export function RunnerOverviewTable(props: Props) {
   const [filter, setFilter] = useReturnState<RecordFilter>('filter', { text: '', status: null });
   const [isAsking, setIsAsking] = useState(false);
   const statusDialog = useFormDialog<ListedRecord>();
-  const selection = useRecordSelection(records);
+  const found = useMemo(() => findRecords(records, filter), [records, filter]);
+  const selection = useRecordSelection(found);
   // The field answers a key at once, and the rows follow.
   const shownFilter = useDeferredValue(filter);
   // A page opens with the rows in sight, and those below them follow.
@@ -117,7 +119,7 @@ export function RunnerOverviewTable(props: Props) {
       {detailPanel}
       <ExclusionDialog
         opened={isAsking}
-        count={selection.selected.length}
+        records={selection.selected}
         isDeleting={isDeleting}
         onConfirm={() => void removeSelected()}
         onClose={() => setIsAsking(false)}

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
+import type { ListedRecord } from './found-records.ts';
 
-/** Which records are ticked. Those of other pages don't count, as nobody sees them. */
-export function useRecordSelection(records: readonly MilestoneTestcaseRecord[]) {
+/** Which of the found records are ticked. Those of other pages or hidden by a search keep their tick, but don't count. */
+export function useRecordSelection(found: readonly ListedRecord[]) {
   const [ids, setIds] = useState<ReadonlySet<string>>(new Set());
 
   /** Selects all of them, or none when all were. */
@@ -14,7 +14,7 @@ export function useRecordSelection(records: readonly MilestoneTestcaseRecord[]) 
   }
   return {
     isSelected: (id: string) => ids.has(id),
-    selected: records.filter(({ id }) => ids.has(id)),
+    selected: found.filter(({ id }) => ids.has(id)),
     toggle,
     clear: () => setIds(new Set()),
   };

@@ -2,6 +2,7 @@ import { DndContext, DragOverlay } from '@dnd-kit/core';
 import { useMemo } from 'react';
 import { createPortal } from 'react-dom';
 import type { Milestone } from '../../core/data/milestones/milestone-records.ts';
+import { isFinished } from '../../core/data/milestones/milestones.ts';
 import { columnBelow, useBoardAccess, useBoardSensors } from './board-sensors.ts';
 import { MilestoneKanbanCard } from './milestone-kanban-card.tsx';
 import { MilestoneKanbanColumn } from './milestone-kanban-column.tsx';
@@ -16,11 +17,13 @@ type Props = {
   navigate: (path: string) => void;
   readOnly?: boolean;
   isLoading?: boolean;
+  /** Finished and dropped milestones are left out of the list. */
+  isOpenOnly?: boolean;
 };
 
 /** One column for each status; a card dropped into another one changes its milestone's status at once. */
 export function MilestoneKanbanBoard(props: Props) {
-  const { milestones, projectId, navigate, readOnly = false, isLoading = false } = props;
+  const { milestones, projectId, navigate, readOnly = false, isLoading = false, isOpenOnly = false } = props;
   const byStatus = useMemo(() => Map.groupBy(milestones, ({ status }) => status), [milestones]);
   const accessibility = useBoardAccess();
   const drag = useStatusDrag(milestones, readOnly);
@@ -43,6 +46,7 @@ export function MilestoneKanbanBoard(props: Props) {
             status={status}
             color={MILESTONE_STATUS_COLORS[status]}
             milestones={byStatus.get(status) ?? none}
+            isHidden={isOpenOnly && isFinished(status)}
             savingIds={savingIds}
             followedId={followedId}
             readOnly={readOnly}

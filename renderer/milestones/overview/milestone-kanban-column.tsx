@@ -9,6 +9,8 @@ import { MilestoneKanbanCard } from './milestone-kanban-card.tsx';
 type Props = {
   status: MilestoneStatus;
   milestones: readonly Milestone[];
+  /** Its milestones are left out of the list, however many there are. */
+  isHidden: boolean;
   projectId: string;
   navigate: (path: string) => void;
   readOnly?: boolean;
@@ -19,7 +21,7 @@ type Props = {
 };
 
 export function MilestoneKanbanColumn(props: Props) {
-  const { status, milestones, color, savingIds, followedId, readOnly = false, ...card } = props;
+  const { status, milestones, isHidden, color, savingIds, followedId, readOnly = false, ...card } = props;
   const { t, language } = useTranslation();
   const { setNodeRef, isOver } = useDroppable({ id: status, disabled: readOnly });
   const label = t(MILESTONE_STATUS_KEYS[status]);
@@ -34,12 +36,16 @@ export function MilestoneKanbanColumn(props: Props) {
         <Badge variant="dot" color={color}>
           {label}
         </Badge>
-        <Badge variant="light" color="gray">
-          {formatNumber(language, milestones.length)}
-        </Badge>
+        {!isHidden && (
+          <Badge variant="light" color="gray">
+            {formatNumber(language, milestones.length)}
+          </Badge>
+        )}
       </header>
       {milestones.length === 0 ? (
-        <div className="vostrel-milestone-kanban__empty">{t('milestones.kanbanEmpty')}</div>
+        <div className="vostrel-milestone-kanban__empty">
+          {t(isHidden ? 'milestones.kanbanHidden' : 'milestones.kanbanEmpty')}
+        </div>
       ) : (
         <ul className="vostrel-milestone-kanban__cards">
           {milestones.map((milestone) => (

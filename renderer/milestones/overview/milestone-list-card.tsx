@@ -3,6 +3,7 @@ import { type MouseEvent, memo, type SyntheticEvent } from 'react';
 import { useReturnFocus } from '../../core/controls/focus/remembered-screens.tsx';
 import { isPlainClick } from '../../core/controls/is-plain-click.ts';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
+import { isFinished } from '../../core/data/milestones/milestones.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { MilestoneArchivePreview } from '../archive/milestone-archive-preview.tsx';
 import { milestonePath } from '../milestone-paths.ts';
@@ -56,7 +57,7 @@ export const MilestoneListCard = memo(function MilestoneListCard(props: Props) {
         </div>
       </div>
       <MilestoneExecution milestone={milestone} />
-      {(status === 'DONE' || status === 'DROP') && (
+      {isFinished(status) && (
         <MilestoneArchivePreview projectId={projectId} snapshotId={flowChartSnapshotId} />
       )}
     </li>

@@ -69,7 +69,7 @@ export function MilestonesPage(props: Props) {
       <div key={`${view} ${isOpenOnly}`} className={`${block}__content`}>
         {!pages.hasNothing &&
           (view === 'kanban' ? (
-            <MilestoneKanbanBoard {...content} />
+            <MilestoneKanbanBoard {...content} isOpenOnly={isOpenOnly} />
           ) : (
             <MilestoneList
               {...content}

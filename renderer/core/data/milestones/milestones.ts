@@ -31,6 +31,9 @@ export const MILESTONE_STATUS_KEYS = {
   DROP: 'status.drop',
 } as const satisfies Record<MilestoneStatus, string>;
 
+/** Those that "open only" leaves out. */
+export const isFinished = (status: MilestoneStatus) => status === 'DONE' || status === 'DROP';
+
 type MilestoneFilters = { group?: 'open'; startDate?: string; endDate?: string };
 
 /** Test records of a milestone, in all and by result; a missing number means none. */

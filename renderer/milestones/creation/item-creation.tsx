@@ -7,13 +7,18 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import type { CreationMode } from './item-values.ts';
 import { WorkspaceItemCreateForm } from './workspace-item-create-form.tsx';
 
-type Props = { projectId: string; canWrite: boolean };
+type Props = {
+  projectId: string;
+  canWrite: boolean;
+  /** Receives an in-app path. */
+  navigate: (path: string) => void;
+};
 
 const titles = { plan: 'desktopWorkspace.newPlan', runner: 'desktopWorkspace.newRunner' } as const;
 const modes = ['plan', 'runner'] as const satisfies readonly CreationMode[];
 
 /** The buttons that make a plan or a runner without opening its milestone first. */
-export function ItemCreation({ projectId, canWrite }: Props) {
+export function ItemCreation({ projectId, canWrite, navigate }: Props) {
   const { t } = useTranslation();
   const refusal = useReadOnlyReason(!canWrite);
   const [mode, setMode] = useState<CreationMode>('plan');
@@ -49,6 +54,10 @@ export function ItemCreation({ projectId, canWrite }: Props) {
           projectId={projectId}
           disabled={!canWrite}
           close={close}
+          onLeave={(path) => {
+            close();
+            navigate(path);
+          }}
           onSavingChange={setIsSaving}
         />
       </FormDialog>

@@ -1,4 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
 import { PagedChoice } from '../../core/controls/paged-choice.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
@@ -20,11 +21,13 @@ type Props<Found extends Item> = {
   onChange: (id: string) => void;
   error: string | undefined;
   disabled: boolean;
+  /** The way on where there is nothing to choose. */
+  whenEmpty?: ReactNode;
 };
 
 /** Picks a record from a paged list, and shows whether the list is loading, empty or could not be read. */
 export function PagedSelect<Found extends Item>(props: Props<Found>) {
-  const { query, isOffered = () => true, page, onPageChange, disabled, name, ...choice } = props;
+  const { query, isOffered = () => true, page, onPageChange, disabled, name, whenEmpty, ...choice } = props;
   const found = query.isError ? undefined : query.data;
   return (
     <PagedChoice
@@ -37,7 +40,7 @@ export function PagedSelect<Found extends Item>(props: Props<Found>) {
       disabled={disabled || !found}
     >
       <QueryStateView query={query} enabled={!disabled} centered={false} />
-      <WorkspaceStateView empty={found?.data.length === 0} centered={false} />
+      {found?.data.length === 0 && (whenEmpty ?? <WorkspaceStateView empty centered={false} />)}
       <PageButtons page={page} found={found} disabled={disabled} onChange={onPageChange} />
     </PagedChoice>
   );

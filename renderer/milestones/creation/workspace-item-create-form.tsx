@@ -1,9 +1,11 @@
 import { Button, Group, Stack, Textarea, TextInput } from '@mantine/core';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import { PlatformSelect } from '../../core/controls/platforms/platform-select.tsx';
+import { RefusableButton } from '../../core/controls/refusable-button.tsx';
+import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
-import { milestonePageQuery } from '../../core/data/milestones/milestones.ts';
+import { isFinished, milestonePageQuery } from '../../core/data/milestones/milestones.ts';
 import { testPlanPageQuery } from '../../core/data/milestones/test-plans.ts';
 import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
@@ -13,7 +15,10 @@ import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { milestonesPath } from '../milestone-paths.ts';
+import { runnerPath, testPlanPath } from '../runner-paths.ts';
 import { useItemForm } from '../use-item-form.ts';
+import { useMilestoneRefusal } from '../use-milestone-refusal.ts';
 import { type CreationMode, type ItemValues, itemSchemas, noItem } from './item-values.ts';
 import { PagedSelect } from './paged-select.tsx';
 import { TestCasesSelect } from './test-cases-select.tsx';
@@ -24,16 +29,20 @@ type Props = {
   projectId: string;
   disabled: boolean;
   close: () => void;
+  /** Closes the form and goes to an in-app path: to what was made, or to what has to be made first. */
+  onLeave: (path: string) => void;
   onSavingChange: (isSaving: boolean) => void;
 };
 
 /** Makes a plan in an open milestone, or a runner in a plan of one. */
 export function WorkspaceItemCreateForm(props: Props) {
-  const { mode, projectId, disabled, close, onSavingChange } = props;
+  const { mode, projectId, disabled, close, onLeave, onSavingChange } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
+  const milestoneRefusal = useMilestoneRefusal(projectId);
   const [failure, setFailure] = useState<unknown>();
   const creation = useItemCreation(mode, projectId, setFailure);
+  const made = useRef<MadeItem>(null);
   const [milestonePage, setMilestonePage] = useState(1);
   const [planPage, setPlanPage] = useState(1);
   const form = useForm<ItemValues, unknown, ItemValues>({
@@ -42,6 +51,10 @@ export function WorkspaceItemCreateForm(props: Props) {
   });
   const item = useItemForm(form, {
     ...creation,
+    create: async (values) => {
+      made.current = await creation.create(values);
+      return made.current;
+    },
     item: undefined,
     valuesOf,
   });
@@ -73,7 +86,7 @@ export function WorkspaceItemCreateForm(props: Props) {
   const submit = async (values: ItemValues) => {
     if (disabled) return;
     setFailure(undefined);
-    if (await item.save(values)) close();
+    if ((await item.save(values)) && made.current) onLeave(pathOf(made.current));
   };
 
   return (
@@ -102,7 +115,7 @@ export function WorkspaceItemCreateForm(props: Props) {
           name="milestone"
           label={t('desktopWorkspace.milestone')}
           query={milestones}
-          isOffered={({ status }) => status !== 'DONE' && status !== 'DROP'}
+          isOffered={({ status }) => !isFinished(status)}
           page={milestonePage}
           onPageChange={(page) => {
             setMilestonePage(page);
@@ -112,6 +125,17 @@ export function WorkspaceItemCreateForm(props: Props) {
           onChange={chooseMilestone}
           error={errorOf('milestoneId')}
           disabled={isLocked}
+          whenEmpty={
+            <EmptyState title={t('milestones.noOpen')}>
+              <RefusableButton
+                size="xs"
+                refusal={milestoneRefusal}
+                onClick={() => leaveForm(() => onLeave(`${milestonesPath(projectId)}/create`))}
+              >
+                {t('milestones.add')}
+              </RefusableButton>
+            </EmptyState>
+          }
         />
         {mode === 'plan' ? (
           <>
@@ -175,6 +199,12 @@ export function WorkspaceItemCreateForm(props: Props) {
       </Stack>
     </form>
   );
+}
+
+/** The page of a new plan or runner, where the work on it goes on. */
+function pathOf({ milestoneId, record }: MadeItem): string {
+  const toPage = 'platform' in record ? testPlanPath : runnerPath;
+  return toPage(record.projectId, milestoneId, record.id);
 }
 
 function valuesOf(made: MadeItem | undefined): ItemValues {

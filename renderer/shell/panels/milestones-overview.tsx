@@ -18,7 +18,7 @@ export function MilestonesOverview({ projectId, navigate }: Props) {
       setQuery={({ page, tab }) => moves.select({ milestonePage: page, milestoneGroup: tab })}
       readOnly={!access.canManage}
     >
-      <ItemCreation projectId={projectId} canWrite={access.canWrite} />
+      <ItemCreation projectId={projectId} canWrite={access.canWrite} navigate={navigate} />
     </MilestonesPage>
   );
 }

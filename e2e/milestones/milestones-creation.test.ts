@@ -72,8 +72,8 @@ test('a runner is made from the milestones page and gets its test cases beside i
   const runners = service.control.records.testRunners.where({ name: 'Night shift' }).all();
   expect(runners).toHaveLength(1);
 
-  await page.getByText(/^2\.4/).click();
-  await button('Web').click();
+  await page.getByText('This runner has no test cases yet.').waitFor();
+  await page.getByRole('tabpanel').getByRole('button', { name: 'Back' }).click();
   await button('Results').click();
   await page.getByLabel('Search test cases').fill('Galaxy');
   await pick('Test case to add', /Galaxy S25/);

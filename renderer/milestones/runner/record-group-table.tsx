@@ -30,48 +30,48 @@ export function RecordGroupTable(props: Props) {
           {group.records.length}
         </Badge>
       </div>
-      <Table.ScrollContainer type="native" minWidth={1060} className="vostrel-runner-overview__scroller">
-        <Table layout="fixed" verticalSpacing={6} className="vostrel-runner-overview__table">
-          <Table.Thead>
-            <Table.Tr>
-              <Table.Th w={44}>
-                <Checkbox
-                  size="xs"
-                  checked={isAllSelected}
-                  indeterminate={selectedCount > 0 && !isAllSelected}
-                  onChange={onToggleAll}
-                  aria-label={`${t('testRunners.selectVisible')}: ${title}`}
-                />
-              </Table.Th>
-              <Table.Th w={100}>{t('testRunners.testcaseId')}</Table.Th>
-              <Table.Th>{t('testRunners.testcaseTitle')}</Table.Th>
-              <Table.Th w={180}>{t('testRunners.labels')}</Table.Th>
-              <Table.Th w={90}>{t('testcases.metadata.priority')}</Table.Th>
-              <Table.Th w={190}>{t('milestones.tester')}</Table.Th>
-              <Table.Th w={130} className="vostrel-runner-overview__status">
-                {t('testRunners.status')}
-              </Table.Th>
-              <Table.Th
-                w={52}
-                className="vostrel-runner-overview__quick-view"
-                aria-label={t('testRunners.openQuickView')}
+      <Table layout="fixed" verticalSpacing={6} className="vostrel-runner-overview__table">
+        <Table.Thead>
+          <Table.Tr>
+            <Table.Th w={44}>
+              <Checkbox
+                size="xs"
+                checked={isAllSelected}
+                indeterminate={selectedCount > 0 && !isAllSelected}
+                onChange={onToggleAll}
+                aria-label={`${t('testRunners.selectVisible')}: ${title}`}
               />
-            </Table.Tr>
-          </Table.Thead>
-          <Table.Tbody>
-            {group.records.map((record) => (
-              <RecordRow
-                {...actions}
-                key={record.id}
-                record={record}
-                isSelected={isSelected(record.id)}
-                isActive={record.testCaseId === activeTestCaseId}
-                readOnly={readOnly}
-              />
-            ))}
-          </Table.Tbody>
-        </Table>
-      </Table.ScrollContainer>
+            </Table.Th>
+            <Table.Th w={100} className="vostrel-runner-overview__code-cell">
+              {t('testRunners.testcaseId')}
+            </Table.Th>
+            <Table.Th>{t('testRunners.testcaseTitle')}</Table.Th>
+            <Table.Th w={180} className="vostrel-runner-overview__labels-cell">
+              {t('testRunners.labels')}
+            </Table.Th>
+            <Table.Th w={90} className="vostrel-runner-overview__priority-cell">
+              {t('testcases.metadata.priority')}
+            </Table.Th>
+            <Table.Th w={190} className="vostrel-runner-overview__tester-cell">
+              {t('milestones.tester')}
+            </Table.Th>
+            <Table.Th w={130}>{t('testRunners.status')}</Table.Th>
+            <Table.Th w={52} aria-label={t('testRunners.openQuickView')} />
+          </Table.Tr>
+        </Table.Thead>
+        <Table.Tbody>
+          {group.records.map((record) => (
+            <RecordRow
+              {...actions}
+              key={record.id}
+              record={record}
+              isSelected={isSelected(record.id)}
+              isActive={record.testCaseId === activeTestCaseId}
+              readOnly={readOnly}
+            />
+          ))}
+        </Table.Tbody>
+      </Table>
     </section>
   );
 }

@@ -44,7 +44,7 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
           aria-label={t('testRunners.selectTestcase', { title })}
         />
       </Table.Td>
-      <Table.Td>
+      <Table.Td className={part('code-cell')}>
         <UnstyledButton
           className={part('code')}
           data-tooltip={t('testRunners.goToOriginalTestcase')}
@@ -65,13 +65,13 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
           {title}
         </UnstyledButton>
       </Table.Td>
-      <Table.Td>
+      <Table.Td className={part('labels-cell')}>
         <Labels labels={testCase.labels} />
       </Table.Td>
-      <Table.Td>
+      <Table.Td className={part('priority-cell')}>
         <Priority value={testCase.priority} />
       </Table.Td>
-      <Table.Td>
+      <Table.Td className={part('tester-cell')}>
         <RecordTesterSelect
           size="xs"
           place={record}

@@ -1,8 +1,10 @@
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
 import { PageControl } from '../../core/controls/page-control.tsx';
+import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { SharedTooltip } from '../../core/controls/shared-tooltip.tsx';
 import { EmptyState } from '../../core/controls/states/empty-state.tsx';
+import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import { useStableActions } from '../../core/controls/use-stable-actions.ts';
 import type {
   MilestoneTestcaseRecord,
@@ -51,6 +53,7 @@ export function RunnerOverviewTable(props: Props) {
   const { readOnly = false, records, statusCounts, total, page, totalPages } = props;
   const { activeTestCaseId = null, detailPanel, isDeleting } = props;
   const { t } = useTranslation();
+  const refusal = useReadOnlyReason(readOnly);
   const list = useRef<HTMLDivElement>(null);
   const [filter, setFilter] = useReturnState<RecordFilter>('filter', { text: '', status: null });
   const [isAsking, setIsAsking] = useState(false);
@@ -108,11 +111,15 @@ export function RunnerOverviewTable(props: Props) {
             actions={actions}
           />
         ))}
-        {groups.length === 0 && (
-          <EmptyState
-            title={t('milestones.noSearchResults')}
-            description={t(total === 0 ? 'testRunners.noAvailableTestcases' : 'testRunners.adjustFilters')}
-          />
+        {total === 0 && (
+          <EmptyState title={t('testRunners.withoutTestcases')}>
+            <RefusableButton refusal={refusal} onClick={props.onEditTestcases}>
+              {t('testRunners.addTestcases')}
+            </RefusableButton>
+          </EmptyState>
+        )}
+        {total > 0 && groups.length === 0 && (
+          <EmptyState title={t('milestones.noSearchResults')} description={t('testRunners.adjustFilters')} />
         )}
         <PageControl totalPages={totalPages} page={page} onChange={showPage} />
       </SharedTooltip>

@@ -1,5 +1,4 @@
 import { Alert, Button, ColorSwatch, Group, Select, Stack, Text, Textarea } from '@mantine/core';
-import { notifications } from '@mantine/notifications';
 import { useEffect } from 'react';
 import { Controller, useForm } from 'react-hook-form';
 import type { MilestoneTestcaseRecord, RecordStatus } from '../../core/data/milestones/milestone-records.ts';
@@ -22,6 +21,7 @@ import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
+import { showSavedNotice } from '../show-saved-notice.ts';
 import { useOpenedRecord } from './use-opened-record.ts';
 
 export type RecordStatusFormProps = {
@@ -81,8 +81,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
       return { status, comment: '' };
     });
     if (!isStored) return;
-    notifications.show({
-      color: 'green',
+    showSavedNotice({
       title: t('testRunners.statusUpdateSuccessTitle'),
       message: typed
         ? t('testRunners.statusUpdateWithCommentSuccessMessage')

@@ -1,7 +1,7 @@
 import { Loader } from '@mantine/core';
-import { notifications } from '@mantine/notifications';
 import { type ComponentProps, useState } from 'react';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
+import { showSavedNotice } from '../show-saved-notice.ts';
 import { ProjectMemberSelect } from './project-member-select.tsx';
 
 type Props = Omit<ComponentProps<typeof ProjectMemberSelect>, 'onChange' | 'value'> & {
@@ -22,7 +22,7 @@ export function SavedMemberSelect({ value, onSave, savedNotice, ...select }: Pro
     setChoice(own);
     const isSaved = await awaitSuccess(onSave(id));
     setChoice((latest) => (latest === own ? undefined : latest));
-    if (isSaved) notifications.show({ color: 'green', ...savedNotice });
+    if (isSaved) showSavedNotice(savedNotice);
   }
 
   return (

@@ -1,5 +1,6 @@
 import { Alert, Badge, Card, Center, Group, Stack, Text, Title, UnstyledButton } from '@mantine/core';
 import { IconListCheck } from '@tabler/icons-react';
+import { useEffect, useRef } from 'react';
 import type { ProjectSnapshot } from '../core/data/snapshots/snapshot-records.ts';
 import { useSnapshotTestCase } from '../core/data/snapshots/snapshots.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
@@ -21,6 +22,12 @@ type Props = {
 export function SnapshotDetailTestCases(props: Props) {
   const { testCases, selectedTestCaseId, setSelectedTestCaseId } = props;
   const { t } = useTranslation();
+  const content = useRef<HTMLElement>(null);
+  const { isSuccess } = useSnapshotTestCase(props.projectId, props.snapshotId, selectedTestCaseId);
+  // Where there is no room beside the list, it opens below.
+  useEffect(() => {
+    if (selectedTestCaseId && isSuccess) content.current?.scrollIntoView({ block: 'nearest' });
+  }, [selectedTestCaseId, isSuccess]);
   return (
     <div className="vostrel-snapshots__split">
       <Card component="section" withBorder radius="md">
@@ -46,7 +53,13 @@ export function SnapshotDetailTestCases(props: Props) {
               title={title}
               onClick={() => setSelectedTestCaseId(id === selectedTestCaseId ? null : id)}
             >
-              <Text span size="sm" truncate flex={1} lang={writtenLanguage(title)}>
+              <Text
+                span
+                size="sm"
+                lineClamp={2}
+                className="vostrel-snapshots__case-title"
+                lang={writtenLanguage(title)}
+              >
                 {title}
               </Text>
               <SnapshotStatusBadge status={status} />
@@ -54,7 +67,7 @@ export function SnapshotDetailTestCases(props: Props) {
           ))}
         </Stack>
       </Card>
-      <Card component="section" withBorder radius="md">
+      <Card ref={content} component="section" withBorder radius="md" className="vostrel-snapshots__selected">
         <SelectedTestCase {...props} />
       </Card>
     </div>

@@ -293,6 +293,15 @@ test('who comes back from a test case goes on in the list as they left it', asyn
   await button('Discard changes').press('Enter');
   await hasFocus(quickView);
 
+  // The way over the original test case leads back to the record.
+  await button(quickView).press('Enter');
+  await button('Edit original test case').click();
+  await page.getByRole('textbox', { name: 'Title', exact: true }).fill('Bank transfer');
+  await button('Edit').click();
+  await page.getByRole('complementary', { name: 'Bank transfer' }).waitFor();
+  expect(await search.inputValue()).toBe('결제한다');
+  await page.keyboard.press('Escape');
+
   // Opened anew, it shows everything again.
   await back.press('Enter');
   await hasFocus('결제');

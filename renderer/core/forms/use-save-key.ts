@@ -1,12 +1,12 @@
 import { type RefObject, useEffect } from 'react';
+import { isDialogOpen } from '../controls/dialogs/is-dialog-open.ts';
 
 /** Ctrl+S or ⌘S saves from anywhere, as a form's button may lie behind hundreds of fields. */
 export function useSaveKey(form: RefObject<HTMLFormElement | null>): void {
   useEffect(() => {
     const press = (event: KeyboardEvent) => {
       const isSave = (event.ctrlKey || event.metaKey) && !event.altKey && event.code === 'KeyS';
-      const isDialogOpen = document.querySelector('[role="dialog"][aria-modal="true"]');
-      if (!isSave || event.isComposing || isDialogOpen || !form.current?.checkVisibility()) return;
+      if (!isSave || event.isComposing || isDialogOpen() || !form.current?.checkVisibility()) return;
       event.preventDefault();
       if (event.repeat) return;
       leaveField(form.current);

@@ -40,7 +40,7 @@ export function RunnerDetailPage({
 function RunnerOverview(props: Props) {
   const { projectId, milestoneId, runnerId, navigate, readOnly = false } = props;
   const [page, setPage] = useReturnState('page', 1);
-  const [opened, setOpened] = useState<RecordTestCase>();
+  const [opened, setOpened] = useReturnState<RecordTestCase | undefined>('opened', undefined);
   const [isPicking, setIsPicking] = useState(false);
   const leaveForms = useLeaveForms();
   const exchange = useExchangeTestCases(projectId, runnerId);
@@ -55,6 +55,10 @@ function RunnerOverview(props: Props) {
   const openPage = ({ id }: Pick<RecordTestCase, 'id'>) =>
     navigate(runnerTestCasePath(projectId, milestoneId, runnerId, id));
 
+  /** The test case may have been renamed since its panel was opened. */
+  const titleOf = ({ id, title }: RecordTestCase) =>
+    records?.data.find(({ testCaseId }) => testCaseId === id)?.testCase?.title ?? title;
+
   const panel = ({ platform }: TestPlan) =>
     opened && (
       <RunnerTestCaseSidePanel
@@ -64,7 +68,7 @@ function RunnerOverview(props: Props) {
         navigate={navigate}
         testRunnerId={runnerId}
         testCaseId={opened.id}
-        testCaseTitle={opened.title}
+        testCaseTitle={titleOf(opened)}
         onClose={() => setOpened(undefined)}
         onOpenPage={() => openPage(opened)}
       />

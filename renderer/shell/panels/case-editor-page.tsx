@@ -21,7 +21,7 @@ type Props = {
 
 export function CaseEditorPage({ project, testCase }: Props) {
   const { t } = useTranslation();
-  const { state, moves, access, requestCloseForm } = useShell();
+  const { state, moves, access, closeForm, requestCloseForm } = useShell();
   const { sectionId } = state.view;
   return (
     <DetailPage className={`${block}__page`}>
@@ -37,7 +37,7 @@ export function CaseEditorPage({ project, testCase }: Props) {
           testCase={testCase}
           initialSectionId={sectionId === 'all' ? null : sectionId}
           disabled={!access.canWrite}
-          close={() => moves.move({})}
+          close={closeForm}
           onCancel={requestCloseForm}
           onSavingChange={(isSaving) => moves.report({ isSaving })}
           onDirtyChange={(isFormDirty) => moves.report({ isFormDirty })}

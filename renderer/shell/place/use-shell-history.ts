@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { isDialogOpen } from './is-dialog-open.ts';
+import { isDialogOpen } from '../../core/controls/dialogs/is-dialog-open.ts';
 import type { NavigationEntry } from './navigation-history.ts';
 import type { Leave } from './use-leaving.ts';
 import { type NavigationControls, useNavigationHistory } from './use-navigation-history.ts';

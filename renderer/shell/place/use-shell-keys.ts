@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
+import { isDialogOpen } from '../../core/controls/dialogs/is-dialog-open.ts';
 import { getDesktopBridge } from '../../core/transport/get-desktop-bridge.ts';
-import { isDialogOpen } from './is-dialog-open.ts';
 import type { Shell } from './use-shell.ts';
 
 /** The keys that lead to another place from wherever the focus is. */

@@ -7,7 +7,13 @@ import { parseDesktopRoute, type WorkspaceTab } from './desktop-route.ts';
 import type { DesktopShellTab } from './shell-tab.ts';
 import type { Leave } from './use-leaving.ts';
 import type { ProjectList } from './use-project-list.ts';
-import { type OpenForm, openingView, type ShellMoves, type ShellState } from './use-shell-state.ts';
+import {
+  type CaseForm,
+  type OpenForm,
+  openingView,
+  type ShellMoves,
+  type ShellState,
+} from './use-shell-state.ts';
 
 type Options = {
   state: ShellState;
@@ -83,8 +89,13 @@ export function useShellNavigation(options: Options) {
     }
   }
 
+  /** Ends a form that has nothing left to lose. */
+  function closeForm(): void {
+    move({ view: form?.kind === 'case' ? form.origin : undefined });
+  }
+
   function requestCloseForm(): void {
-    leave('form', () => move({}));
+    leave('form', closeForm);
   }
 
   /** Null when the user has moved on, or when loading failed, which the test cases' tab then tells. */
@@ -102,12 +113,12 @@ export function useShellNavigation(options: Options) {
     }
   }
 
-  async function openCaseEditor(testCaseId: string): Promise<void> {
+  async function openCaseEditor(testCaseId: string, origin?: CaseForm['origin']): Promise<void> {
     if (!canWrite || state.isSaving) return;
     const testCase = await loadTestCase(testCaseId, projectId);
     if (!testCase) return;
     const nothingSelected = { target: '', caseId: '', workspaceCaseId: null };
-    move({ form: { kind: 'case', testCase }, view: { tab: 'cases', ...nothingSelected } });
+    move({ form: { kind: 'case', testCase, origin }, view: { tab: 'cases', ...nothingSelected } });
   }
 
   /** How screens lead to each other. */
@@ -130,7 +141,10 @@ export function useShellNavigation(options: Options) {
         ...(opensNewCase && { sectionId }),
       },
     });
-    if (editTestCaseId) void openCaseEditor(editTestCaseId);
+    if (editTestCaseId) {
+      const { tab, target } = view;
+      void openCaseEditor(editTestCaseId, tab === 'cases' ? undefined : { tab, target });
+    }
   }
 
   return {
@@ -142,6 +156,7 @@ export function useShellNavigation(options: Options) {
     requestOpenSettings,
     selectShellTab,
     openRegistration,
+    closeForm,
     requestCloseForm,
     loadTestCase,
     openCaseEditor,

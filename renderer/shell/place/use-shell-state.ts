@@ -8,7 +8,14 @@ import { type DesktopProjectView, loadLastProject, loadProjectView } from './pro
 import type { DesktopShellTab } from './shell-tab.ts';
 
 /** A form that stands in the place of a project's screens. A new test case has no record yet. */
-export type OpenForm = { kind: 'registration' } | { kind: 'case'; testCase?: TestCaseDetail };
+export type OpenForm = { kind: 'registration' } | CaseForm;
+
+export type CaseForm = {
+  kind: 'case';
+  testCase?: TestCaseDetail;
+  /** The screen of another tab that led to the form, and gets the user back. */
+  origin?: Pick<DesktopProjectView, 'tab' | 'target'>;
+};
 
 export type ShellState = {
   shellTab: DesktopShellTab;

@@ -16,6 +16,9 @@ export function DeviceInstallProvider({ children }: Props) {
   const { mutate, isPending, isError, variables } = setup;
   const state = installation.data;
   const active = state !== undefined && isInstalling(state.phase);
+  /** The user has read how the last installation ended. */
+  const [isDismissed, setIsDismissed] = useState(false);
+  if (active && isDismissed) setIsDismissed(false);
   // While a new installation is being started, the state is still that of the last one.
   const isStarting = isPending && variables.action === 'start';
 
@@ -31,7 +34,13 @@ export function DeviceInstallProvider({ children }: Props) {
   return (
     <DeviceInstallContext value={install}>
       {children}
-      {state && state.phase !== 'IDLE' && <InstallStatusBar state={state} onOpen={() => setIsOpen(true)} />}
+      {state && state.phase !== 'IDLE' && !isDismissed && (
+        <InstallStatusBar
+          state={state}
+          onOpen={() => setIsOpen(true)}
+          onDismiss={active ? undefined : () => setIsDismissed(true)}
+        />
+      )}
       <InstallDialog
         opened={isOpen}
         onClose={() => setIsOpen(false)}

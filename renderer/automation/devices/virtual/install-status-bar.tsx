@@ -1,13 +1,18 @@
-import { Button } from '@mantine/core';
+import { Button, CloseButton } from '@mantine/core';
 import type { VirtualDeviceSetupState } from '../../../../shared/contracts/devices/virtual-device-setup.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { hasProgress } from './install-phase.ts';
 import { InstallProgress } from './install-progress.tsx';
 
-type Props = { state: VirtualDeviceSetupState; onOpen: () => void };
+type Props = {
+  state: VirtualDeviceSetupState;
+  onOpen: () => void;
+  /** Absent while the installation runs. */
+  onDismiss?: () => void;
+};
 
 /** The bar at the foot of the window, from the start of an installation on. */
-export function InstallStatusBar({ state: { phase, progress }, onOpen }: Props) {
+export function InstallStatusBar({ state: { phase, progress }, onOpen, onDismiss }: Props) {
   const { t } = useTranslation();
   return (
     <footer className="vostrel-desktop-device-install__status">
@@ -22,6 +27,7 @@ export function InstallStatusBar({ state: { phase, progress }, onOpen }: Props) 
       {hasProgress(phase) && (
         <InstallProgress progress={progress} className="vostrel-desktop-device-install__status-progress" />
       )}
+      {onDismiss && <CloseButton size="sm" ml="auto" aria-label={t('common.close')} onClick={onDismiss} />}
     </footer>
   );
 }

@@ -2,6 +2,7 @@ import { Group, Input, SegmentedControl, Text, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { Controller } from 'react-hook-form';
 import { type ProjectInvite, projectInviteSchema } from '../../core/data/projects/project-invitations.ts';
+import { showRefusal } from '../../core/errors/refusal-notice.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -11,6 +12,8 @@ import { notifyInvitationFailure } from './notify-invitation-failure.ts';
 type Props = {
   projectId: string;
   canSend: boolean;
+  /** Whether an invitation to the address still waits for its answer. */
+  isInvited: (email: string) => boolean;
   send: (invite: ProjectInvite) => Promise<{ emailDelivered: boolean }>;
 };
 
@@ -21,7 +24,7 @@ const roles = [
 ] as const;
 const nobody: ProjectInvite = { email: '', role: 'VIEWER' };
 
-export function InvitationForm({ projectId, canSend, send }: Props) {
+export function InvitationForm({ projectId, canSend, isInvited, send }: Props) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
 
@@ -38,7 +41,12 @@ export function InvitationForm({ projectId, canSend, send }: Props) {
           : { title, message: t('desktopInvite.sentSuccess'), color: 'green' },
       );
     },
-    showFailure: (error) => notifyInvitationFailure(title, error),
+    showFailure: (error) => {
+      const email = form.getValues('email').trim();
+      if (isInvited(email))
+        showRefusal(error, { title, message: t('desktopInvite.alreadyInvited', { email }) });
+      else notifyInvitationFailure(title, error);
+    },
   });
   const chosen = roles.find(({ value }) => value === form.watch('role')) ?? roles[0];
 

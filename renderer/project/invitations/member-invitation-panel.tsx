@@ -49,7 +49,16 @@ function ProjectPeople({ projectId }: Props) {
       >
         <WorkspaceStateView {...readState} centered={false} />
         {isInviting && (
-          <InvitationForm projectId={projectId} canSend={canManage} send={createInvitation.mutateAsync} />
+          <InvitationForm
+            projectId={projectId}
+            canSend={canManage}
+            isInvited={(email) =>
+              invitations.invitations.data?.some(
+                (known) => known.status === 'PENDING' && known.email === email.toLowerCase(),
+              ) === true
+            }
+            send={createInvitation.mutateAsync}
+          />
         )}
         {rights?.canManage === false && (
           <Alert color="gray">{t(missingRightText(project.data, 'desktopInvite.permissionDenied'))}</Alert>

@@ -1,9 +1,12 @@
 import { isAxiosError } from 'axios';
+import { describeApiError } from '../../core/errors/describe-api-error.ts';
 import { showRefusal } from '../../core/errors/refusal-notice.ts';
 import { translate } from '../../core/errors/translate.ts';
+import { isMessageKey } from '../../core/language/dictionaries.ts';
 
-/** Shows a refused invitation with the service's own words, which name the person concerned. */
+/** Tells why an invitation was refused: in the reader's language where there is a text, else in the service's words. */
 export function notifyInvitationFailure(title: string, error: unknown): void {
-  const message = isAxiosError(error) ? error.response?.data?.message : undefined;
-  showRefusal(error, { title, message: message || translate('common.unknownError', '') });
+  const { messageKey = '', message } = (isAxiosError(error) && error.response?.data) || {};
+  const text = isMessageKey(messageKey) ? describeApiError(error).message : message;
+  showRefusal(error, { title, message: text || translate('common.unknownError', '') });
 }

@@ -12,7 +12,11 @@ type Props = {
 };
 
 const resendPauseMs = 60_000;
-const roleNames = { VIEWER: 'Viewer', EDITOR: 'QA', ADMIN: 'Admin' };
+const roleNames = {
+  VIEWER: 'desktopInvite.roleViewer',
+  EDITOR: 'desktopInvite.roleQA',
+  ADMIN: 'desktopInvite.roleAdmin',
+} as const;
 const deliveries: Record<string, { key: MessageKey; color: string }> = {
   SENT: { key: 'desktopInvite.statusSent', color: 'green' },
   FAILED: { key: 'desktopInvite.statusFailed', color: 'red' },
@@ -33,7 +37,7 @@ export function PendingInvitation({ invitation, now, resend, cancel }: Props) {
         </Text>
         <Group gap={6}>
           <Badge variant="light" size="sm" color="gray">
-            {roleNames[invitation.role] ?? roleNames.VIEWER}
+            {t(roleNames[invitation.role] ?? roleNames.VIEWER)}
           </Badge>
           <Badge variant="light" size="sm" color={delivery.color}>
             {t(delivery.key)}

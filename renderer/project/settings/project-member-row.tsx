@@ -14,7 +14,7 @@ type Props = {
 
 export function ProjectMemberRow({ member, isBusy, onChangeRole, onRemove }: Props) {
   const { t } = useTranslation();
-  const roles = useRoleOptions();
+  const roles = useRoleOptions(member.role);
   const { name, email, profileImageUrl } = member.user;
   const displayName = name || email;
   const isOwner = member.role === 'OWNER';

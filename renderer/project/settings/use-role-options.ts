@@ -8,8 +8,10 @@ const roles = [
   { value: 'VIEWER', label: 'settings.role.viewer' },
 ] as const satisfies { value: ProjectRole; label: string }[];
 
-/** Every role as a choice of a select. */
-export function useRoleOptions() {
+/** The roles that a member can be given. Only a transfer makes an owner, who keeps that role until then. */
+export function useRoleOptions(current?: ProjectRole) {
   const { t } = useTranslation();
-  return roles.map(({ value, label }) => ({ value, label: t(label) }));
+  return roles
+    .filter(({ value }) => value !== 'OWNER' || current === 'OWNER')
+    .map(({ value, label }) => ({ value, label: t(label) }));
 }

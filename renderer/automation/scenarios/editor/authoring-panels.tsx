@@ -35,6 +35,7 @@ export function AuthoringPanels({ editor }: { editor: ScenarioEditorState }) {
           testCaseId={testCaseId}
           app={app}
           enabled={place.isReady}
+          isReadOnly={place.access.rights?.canAuthor === false}
           disabled={isBusy || targetId !== ''}
           agentReady={agent?.status === 'registered' && agent.projectIds.includes(projectId)}
           onBusyChange={actions.setIsGenerating}

@@ -1,4 +1,5 @@
-import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react';
+import { type FormEvent, useId, useRef, useState } from 'react';
+import { ignoreEnterInFields } from '../../../core/forms/ignore-enter-in-fields.ts';
 import { useSaveKey } from '../../../core/forms/use-save-key.ts';
 import { MobileSecretDialog } from '../secrets/mobile-secret-dialog.tsx';
 import { AuthoringPanels } from './authoring-panels.tsx';
@@ -32,10 +33,6 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
     const { submitter } = event.nativeEvent as SubmitEvent;
     if (submitter || draft !== work.savedDraft) actions.save();
   }
-  /** Enter in a field must not save, as a saved version can't be deleted. */
-  function keepOpen(event: KeyboardEvent): void {
-    if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
-  }
 
   const [secretStepId, setSecretStepId] = useState('');
   const secretStep = draft.steps.find(({ id, action }) => id === secretStepId && action === 'input');
@@ -49,7 +46,8 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
         className={element('form')}
         noValidate
         onSubmit={submit}
-        onKeyDown={keepOpen}
+        // A saved version can't be deleted.
+        onKeyDown={ignoreEnterInFields}
       >
         <fieldset className={element('fields')} disabled={isBusy}>
           <PlaceFields

@@ -29,6 +29,7 @@ export function ScenarioGenerationPanel(props: ScenarioGenerationProps) {
       <Text size="sm" c="dimmed">
         {t('scenarioGeneration.description')}
       </Text>
+      {props.isReadOnly && <Alert color="gray">{t('desktopWorkspace.readOnly')}</Alert>}
       <QueryStateView query={capabilities} enabled={enabled} centered={false} />
       {isSupported && <Generation work={work} />}
       {!isSupported && capabilities.isSuccess && (

@@ -14,6 +14,8 @@ import type { SentRequest } from './generation-request.ts';
 import { useScreenCollection } from './use-screen-collection.ts';
 
 export type ScenarioGenerationProps = {
+  /** The user may only look at scenarios here. */
+  isReadOnly?: boolean;
   projectId: string;
   testCaseId: string;
   app: MobileApp;

@@ -56,7 +56,7 @@ export function MilestoneSchedule(props: Props) {
         />
       </header>
       <QueryStateView query={query} enabled={isOnline} />
-      {query.isSuccess && milestones.length === 0 && (
+      {query.data && milestones.length === 0 && (
         <EmptyState
           title={t('desktopDashboard.noSchedule')}
           description={canManage ? t('milestones.emptyHelp') : undefined}
@@ -64,14 +64,14 @@ export function MilestoneSchedule(props: Props) {
           {canManage && <Button onClick={() => setNewDates(noDays)}>{t('milestones.create')}</Button>}
         </EmptyState>
       )}
-      {query.isSuccess && view === 'calendar' && (
+      {query.data && view === 'calendar' && (
         <MilestoneCalendar
           milestones={milestones}
           onOpen={onOpenMilestone}
           onSelectDates={canManage ? setNewDates : undefined}
         />
       )}
-      {query.isSuccess && view === 'list' && (
+      {query.data && view === 'list' && (
         <DashboardMilestones projectId={projectId} milestones={milestones} onOpen={onOpenMilestone} />
       )}
       <MilestoneCreateDialog

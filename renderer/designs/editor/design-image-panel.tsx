@@ -96,14 +96,22 @@ export function DesignImagePanel(props: Props) {
   );
 }
 
+/** Each file of several is refused for their number where one is wanted. */
+const refusals = [
+  ['file-too-large', 'designs.optimization.sourceTooLarge'],
+  ['file-invalid-type', 'api.error.file.typeInvalid'],
+  ['too-many-files', 'designs.oneImage'],
+] as const;
+
 type ZoneProps = Pick<Props, 'intake' | 'isCreating' | 'capacity' | 'disabled'>;
 
 function ImageDropZone({ intake, isCreating, capacity, disabled }: ZoneProps) {
   const { t } = useTranslation();
   const refuse = ([first]: FileRejection[]) => {
-    const isTooLarge = first !== undefined && first.file.size > maxSize;
-    const message = t(isTooLarge ? 'designs.optimization.sourceTooLarge' : 'api.error.file.typeInvalid');
-    notifications.show({ color: 'red', title: t('common.error'), message });
+    const codes = first?.errors.map(({ code }) => code) ?? [];
+    const reason =
+      refusals.find(([code]) => codes.includes(code))?.[1] ?? ('api.error.file.typeInvalid' as const);
+    notifications.show({ color: 'red', title: t('common.error'), message: t(reason) });
   };
   const zone = useDropzone({
     accept,

@@ -4,6 +4,7 @@ import { Controller, type FieldError, type UseFormReturn } from 'react-hook-form
 import { incompleteDate, type MilestoneFormValues } from '../core/data/milestones/milestone-form.ts';
 import type { MilestoneStatus } from '../core/data/milestones/milestone-records.ts';
 import { MILESTONE_STATUS_KEYS } from '../core/data/milestones/milestones.ts';
+import { useFieldMessage } from '../core/forms/use-field-message.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { MilestoneConflicts } from './milestone-conflicts.tsx';
 
@@ -25,6 +26,7 @@ const dates = ['startDate', 'endDate'] as const;
 /** What the user says about a milestone, new or known. */
 export function MilestoneFields({ form, record, disabled, classNamesOf }: Props) {
   const { t } = useTranslation();
+  const messageOf = useFieldMessage();
   const { errors } = form.formState;
   const { setFocus } = form;
   useEffect(() => setFocus('title'), [setFocus]);
@@ -36,7 +38,7 @@ export function MilestoneFields({ form, record, disabled, classNamesOf }: Props)
         label={t('milestones.name')}
         required
         data-autofocus
-        error={errors.title && t('milestones.nameRequired')}
+        error={messageOf(errors.title)}
         disabled={disabled}
       />
       <Controller
@@ -73,7 +75,7 @@ export function MilestoneFields({ form, record, disabled, classNamesOf }: Props)
         label={t('common.description')}
         autosize
         minRows={3}
-        error={errors.description && t('desktopWorkspace.validation')}
+        error={messageOf(errors.description)}
         disabled={disabled}
       />
       <MilestoneConflicts record={record} />

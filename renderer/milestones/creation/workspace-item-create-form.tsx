@@ -11,6 +11,7 @@ import { useDesktopQuery } from '../../core/data/reading/use-desktop-query.ts';
 import { schemaResolver } from '../../core/forms/schema-resolver.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
@@ -39,6 +40,7 @@ export function WorkspaceItemCreateForm(props: Props) {
   const { mode, projectId, disabled, close, onLeave, onSavingChange } = props;
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
+  const messageOf = useFieldMessage();
   const milestoneRefusal = useMilestoneRefusal(projectId);
   const [failure, setFailure] = useState<unknown>();
   const creation = useItemCreation(mode, projectId, setFailure);
@@ -73,7 +75,7 @@ export function WorkspaceItemCreateForm(props: Props) {
     testPlanPageQuery(milestoneId, projectId, planPage),
     mode === 'runner' && !disabled,
   );
-  const errorOf = (field: keyof ItemValues) => errors[field] && t('desktopWorkspace.validation');
+  const errorOf = (field: Exclude<keyof ItemValues, 'caseIds'>) => messageOf(errors[field]);
 
   const chooseMilestone = (id: string) => {
     form.setValue('milestoneId', id, {
@@ -147,7 +149,7 @@ export function WorkspaceItemCreateForm(props: Props) {
                   projectId={projectId}
                   value={value}
                   onChange={onChange}
-                  error={errorOf('caseIds')}
+                  error={errors.caseIds && t('desktopWorkspace.validation')}
                   disabled={isLocked}
                 />
               )}

@@ -4,6 +4,7 @@ import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import { useUpdateProject } from '../../core/data/projects/projects.ts';
+import { API_ERROR_KEYS } from '../../core/errors/api-error-keys.ts';
 import { ChangedMeanwhile, offerChoice } from '../../core/errors/changed-meanwhile.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
@@ -107,7 +108,7 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
     );
   }
   const theirs = draft.isTheirs && t('desktopWorkspace.notStoredChanged', { theirs: draft.title });
-  const message = isInvalid ? t('desktopWorkspace.validation') : theirs;
+  const message = isInvalid ? t(API_ERROR_KEYS.projectNameRequired) : theirs;
   return (
     <form className="vostrel-shell-project__editor" noValidate onSubmit={save} onKeyDown={answerKey}>
       <TextInput

@@ -3,7 +3,7 @@ import { isValidMilestoneDate, shownMilestoneDate } from './milestone-dates.ts';
 import type { Milestone, MilestoneContent } from './milestone-records.ts';
 
 const milestoneFields = {
-  title: z.string().trim().min(1).max(500),
+  title: z.string().trim().min(1, 'milestones.nameRequired').max(500),
   description: z.string().max(10_000),
   status: z.enum(['PENDING', 'TESTING', 'DONE', 'DROP']),
 };

@@ -3,7 +3,11 @@ import { join } from 'node:path';
 import { type Service, startService } from '../service/service.ts';
 import { startTestedSite } from '../tested-site/site.ts';
 
-type DevelopmentService = Pick<Service, 'origin' | 'certificate' | 'stop'> & { testedSite: string };
+type DevelopmentService = Pick<Service, 'origin' | 'certificate' | 'stop'> & {
+  testedSite: string;
+  /** Absent where it is another application's service. */
+  control?: Service['control'];
+};
 
 /**
  * Starts the service with the data of earlier runs, and the site that its web tests run on. Both get the addresses that
@@ -35,6 +39,7 @@ export async function developmentService(folder: string): Promise<DevelopmentSer
   writeFileSync(noteFile, JSON.stringify({ origin, testedSite, certificate: { cert, file } }));
   return {
     origin,
+    control: service.control,
     certificate,
     testedSite,
     stop: async () => void (await Promise.all([service.stop(), site.stop()])),

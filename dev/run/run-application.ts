@@ -3,6 +3,7 @@ import { buildIfChanged } from '../build/build-if-changed.ts';
 import { installAutomationServer, removeAutomationServer } from '../devices/automation-server/install.ts';
 import { startDevices } from '../devices/devices.ts';
 import { pixel } from '../devices/sample-phones.ts';
+import { people } from '../service/sample/people.ts';
 import { launchShell } from '../shell/launch.ts';
 import type { Presence } from '../shell/options.ts';
 import { profileLayout } from '../shell/profile-layout.ts';
@@ -13,6 +14,7 @@ import { keepPicture } from './keep-picture.ts';
 import { needChromium } from './need-chromium.ts';
 import { type Reach, reachService } from './reach-service.ts';
 import { runElectron } from './run-electron.ts';
+import { hasStoredSession, storeSession } from './store-session.ts';
 import { webRunBrowser } from './web-run-browser.ts';
 
 const root = resolve(import.meta.dirname, '../..');
@@ -33,6 +35,12 @@ export async function runApplication(environment: NodeJS.ProcessEnv = {}): Promi
   const reach: Reach = service
     ? reachService(service)
     : { environment: {}, modules: [], chromiumSwitches: [] };
+  const isUnseen = choice.shell === 'stand-in' && choice.presence === 'headless';
+  // Where nobody can press the button of the login gate, the picture shows the application at work.
+  if (isUnseen && service?.control && !hasStoredSession(profile)) {
+    storeSession(profile, { origin: service.origin, control: service.control }, 'seoyeon');
+    console.log(`Signed in: ${people.seoyeon.name}, as nobody can do so without a display`);
+  }
   const devices = VOSTREL_DEVICES === 'real' ? undefined : await startDevices(profile, [pixel]);
   const { userData } = profileLayout(profile);
   if (devices) installAutomationServer(userData);

@@ -6,6 +6,7 @@ import type { Phone } from '../../dev/devices/adb/phones.ts';
 import { installAutomationServer } from '../../dev/devices/automation-server/install.ts';
 import { type Devices, startDevices } from '../../dev/devices/devices.ts';
 import { reachService } from '../../dev/run/reach-service.ts';
+import { storeSession } from '../../dev/run/store-session.ts';
 import { webRunBrowser } from '../../dev/run/web-run-browser.ts';
 import type { Person } from '../../dev/service/sample/people.ts';
 import { type Service, type ServiceOptions, startService } from '../../dev/service/service.ts';
@@ -15,7 +16,6 @@ import { profileLayout } from '../../dev/shell/profile-layout.ts';
 import { drivePages } from '../../dev/test/drive-pages.ts';
 import { startTestedSite, type TestedSite } from '../../dev/tested-site/site.ts';
 import { automationPortOf } from './automation-port.ts';
-import { storeSession } from './store-session.ts';
 
 const root = join(import.meta.dirname, '../..');
 const locales = { ko: 'ko-KR', en: 'en-US', ja: 'ja-JP' };

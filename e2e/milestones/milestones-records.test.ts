@@ -109,7 +109,7 @@ test('a status that follows from the steps is changed with a reason, and after s
   await button('Save status').press('Enter');
   await button('Keep mine').waitFor();
   expect(stored()?.status).toBe('PENDING');
-  expect(await dialog.getByRole('group', { name: 'Status' }).innerText()).toContain('Pending');
+  expect(await dialog.getByRole('group', { name: 'Status' }).innerText()).toContain('Untested');
   await button('Keep mine').press('Enter');
   await button('Save status').press('Enter');
   await dialog.waitFor({ state: 'hidden' });

@@ -32,7 +32,7 @@ test("a failed run's result comes into a runner's record as it was reviewed, or 
   await choose('Record', title);
   const reviewed = page.getByRole('checkbox', { name: /I have checked the original and current/ });
   const note = page.getByRole('textbox', { name: 'Note (optional)' });
-  await page.getByText('Pending → Failed').waitFor();
+  await page.getByText('Untested → Failed').waitFor();
   await note.fill('Busan is missing');
   await button('Apply results').click();
   await page.getByText('confirm the review').waitFor();

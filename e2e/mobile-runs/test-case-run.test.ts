@@ -30,7 +30,7 @@ test("a test case is run from its own page, and passes into a runner's record", 
   await choose('Runner', 'Tonight');
   // The last choice starts the run.
   await allowWork(page, () => choose('Record', title));
-  await page.getByText('Pending → Success').waitFor();
+  await page.getByText('Untested → Success').waitFor();
   await page.getByRole('checkbox', { name: /I have checked the original and current/ }).check();
   await button('Apply results').click();
   await page.getByText('Results were applied on the server. Success').waitFor();

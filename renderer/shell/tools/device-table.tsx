@@ -31,7 +31,7 @@ export function DeviceTable({ devices }: { devices: DeviceInfo[] }) {
             <Table.Td>{t(`desktopFrame.devices.${device.isRealDevice ? 'real' : 'emulator'}`)}</Table.Td>
             <Table.Td>
               <Badge variant="light" miw="max-content" color={statusColors[device.status] ?? 'red'}>
-                {device.status}
+                {t(`deviceConnection.status.${device.status}`)}
               </Badge>
             </Table.Td>
           </Table.Tr>

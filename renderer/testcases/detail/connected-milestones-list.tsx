@@ -1,5 +1,5 @@
 import { Badge, Text, Title } from '@mantine/core';
-import { useTestCaseMilestones } from '../../core/data/milestones/milestones.ts';
+import { MILESTONE_STATUS_KEYS, useTestCaseMilestones } from '../../core/data/milestones/milestones.ts';
 import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
@@ -35,7 +35,7 @@ export function ConnectedMilestonesList({ testCase, onNavigate }: Props) {
         >
           <span title={title}>{title}</span>
           <Badge variant="light" color={statusColors[status] ?? 'orange'}>
-            {status}
+            {t(MILESTONE_STATUS_KEYS[status])}
           </Badge>
         </button>
       ))}

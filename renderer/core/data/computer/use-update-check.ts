@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
+import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { UpdateStatus } from '../../../../shared/contracts/channels/update-status.ts';
-import { type Translate, useTranslation } from '../../language/use-translation.ts';
+import { useTranslation } from '../../language/use-translation.ts';
 import { getDesktopBridge } from '../../transport/get-desktop-bridge.ts';
 import { computerKeys } from './computer-reads.ts';
 import { useUpdateStatus } from './use-update-status.ts';
@@ -15,13 +16,21 @@ export function useUpdateCheck() {
     onSuccess: (found) => client.setQueryData(computerKeys.update, found),
   });
   return {
-    updateStatus: isError ? t('desktopRelease.updateFailed') : describeStatus(status, t),
+    updateStatus: isError
+      ? t('desktopRelease.updateFailed')
+      : t(status?.messageKey ?? statusTexts[status?.status ?? 'IDLE']),
     isChecking: isPending,
     check: () => mutate(),
   };
 }
 
-function describeStatus(status: UpdateStatus | undefined, t: Translate): string {
-  if (!status) return t('desktopRelease.updateIdle');
-  return status.messageKey ? t(status.messageKey) : `${status.status} (v${status.currentVersion})`;
-}
+const statusTexts = {
+  IDLE: 'desktopRelease.updateIdle',
+  CHECKING: 'desktopRelease.state.CHECKING',
+  AVAILABLE: 'desktopRelease.state.AVAILABLE',
+  UP_TO_DATE: 'desktopRelease.state.UP_TO_DATE',
+  DOWNLOADING: 'desktopRelease.state.DOWNLOADING',
+  DOWNLOADED: 'desktopRelease.state.DOWNLOADED',
+  INSTALLING: 'desktopUpdate.installing',
+  ERROR: 'desktopRelease.updateFailed',
+} as const satisfies Record<UpdateStatus['status'], MessageKey>;

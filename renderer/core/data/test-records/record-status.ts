@@ -9,7 +9,7 @@ export const RECORD_STATUSES = ['SUCCESS', 'FAIL', 'PENDING'] as const satisfies
 export const STATUS_MESSAGE_KEYS = {
   SUCCESS: 'status.success',
   FAIL: 'status.fail',
-  PENDING: 'status.pending',
+  PENDING: 'milestones.breakdown.untested',
   READY: 'status.ready',
   PASSED: 'status.passed',
   FAILED: 'status.failed',

@@ -49,6 +49,8 @@ test('whoever has no phone installs an emulator after reading its licences, and 
   await page.getByRole('contentinfo').getByText('Installed').waitFor();
 
   await page.keyboard.press('Escape');
+  await page.getByRole('contentinfo').getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('contentinfo').waitFor({ state: 'detached' });
   const start = page.getByRole('button', { name: /^Start (?!test polling)/ });
   await start.click();
   await page.getByText('Connected', { exact: true }).waitFor();

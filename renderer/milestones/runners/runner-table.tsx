@@ -17,15 +17,15 @@ type Props = RunnerActions & {
 export function RunnerTable({ navigate, projectId, milestoneId, runners, ...actions }: Props) {
   const { t } = useTranslation();
   return (
-    <Table.ScrollContainer type="native" minWidth={840} className="vostrel-runner-table">
+    <Table.ScrollContainer type="native" minWidth={600} className="vostrel-runner-table">
       <Table verticalSpacing="sm">
         <Table.Thead>
           <Table.Tr>
             <Table.Th>{t('testRunners.name')}</Table.Th>
             <Table.Th>{t('testRunners.tester')}</Table.Th>
             <Table.Th>{t('nav.testcases')}</Table.Th>
-            <Table.Th>{t('common.createdAt')}</Table.Th>
-            <Table.Th>{t('testRunners.updatedAt')}</Table.Th>
+            <Table.Th className="vostrel-runner-table__date">{t('common.createdAt')}</Table.Th>
+            <Table.Th className="vostrel-runner-table__date">{t('testRunners.updatedAt')}</Table.Th>
             <Table.Th className="vostrel-runner-table__actions" aria-label={t('common.actions')} />
           </Table.Tr>
         </Table.Thead>

@@ -16,6 +16,7 @@ async function openBatch(page: Page): Promise<Locator> {
   await dialog.getByRole('combobox', { name: 'Device' }).click();
   await page.getByRole('option', { name: 'Pixel 8' }).click();
   const versions = dialog.getByRole('combobox', { name: /scenario version/ });
+  await versions.first().waitFor();
   for (const version of await versions.all()) {
     await version.click();
     await page.getByRole('option', { name: 'v1' }).click();
@@ -70,17 +71,41 @@ test('all records of a runner run one after another on a phone, also past a fail
   await dialog.getByRole('button', { name: 'Close' }).last().click();
   await dialog.waitFor({ state: 'detached' });
 
-  // Without the network nobody can follow the run, which the phone finishes all the same.
+  // Without the network nobody can follow the run for a while; the phone finishes it all the same.
   dialog = await openBatch(page);
   release = holdPhone(eventsRoute);
   await start();
   await dialog.getByText('Running', { exact: true }).waitFor();
   const network = page.context();
   await network.setOffline(true);
-  await dialog.getByText('Server requests are unavailable offline.').waitFor();
+  await dialog.getByText("The service isn't answering at the moment.").waitFor();
   await network.setOffline(false);
   release();
-  const { runAttempts } = service.control.records;
-  await expect.poll(() => runAttempts.where({}).all().at(-1)?.sessionCleanupConfirmedAt).toBeTruthy();
-  expect(runsOf(1)).toBe(1);
+  await dialog.getByText('All test executions have ended.').waitFor();
+  expect(runsOf(1)).toBe(2);
+});
+
+test('a batch runs each test once and to its end beside a failing service', async () => {
+  const { page, service } = await startApplication({
+    signedIn: 'seoyeon',
+    devices: [pixel],
+    automationEngine: true,
+  });
+  const { control } = service;
+  const records = addPhoneRunner(control.records, [failing, passing]);
+  await openPlan(page, '2.4 여권 등록과 침대 선택', 'Android regression');
+  control.fail('GET /api/mobile-automation/scenarios', 503, undefined, { times: 1 });
+  const dialog = await openBatch(page);
+
+  const queueRoute = 'POST /api/mobile-automation/runs';
+  control.loseReply(queueRoute, { times: 1 });
+  control.fail('GET /api/mobile-automation/runs/:runId', 503, undefined, { times: 3 });
+  await allowWork(page, () => dialog.getByRole('button', { name: 'Start', exact: true }).click());
+  await dialog.getByText('All test executions have ended.').waitFor();
+  await dialog.getByText('Verdict: Failed').waitFor();
+  await dialog.getByText('Verdict: Passed').waitFor();
+  expect(control.requests(queueRoute)).toHaveLength(3);
+  for (const { id } of records) {
+    expect(control.records.mobileRuns.where({ testCaseRecordId: id }).count()).toBe(1);
+  }
 });

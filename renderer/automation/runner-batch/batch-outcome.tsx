@@ -12,10 +12,11 @@ type Props = {
   hasEnded: boolean;
   isRunning: boolean;
   isStopping: boolean;
+  isServiceSilent: boolean;
 };
 
 /** How far the batch is, and how it ended. */
-export function BatchOutcome({ progress, total, hasEnded, isRunning, isStopping }: Props) {
+export function BatchOutcome({ progress, total, hasEnded, isRunning, isStopping, isServiceSilent }: Props) {
   const { t } = useTranslation();
   const done = [...progress.values()].filter(({ status }) => TERMINAL_RUN_STATUSES.includes(status)).length;
   const text = t('runnerBatch.progress', { done, total });
@@ -27,6 +28,7 @@ export function BatchOutcome({ progress, total, hasEnded, isRunning, isStopping 
         {hasEnded && t(done === total ? 'runnerBatch.completed' : 'runnerBatch.halted')}
         {isStopping && t('runnerBatch.stopping')}
       </Text>
+      {isServiceSilent && <Alert color="yellow">{t('runnerBatch.serviceSilent')}</Alert>}
       {isRunning && <WorkerObstacle />}
     </div>
   );

@@ -32,6 +32,7 @@ async function runBatch(
       })),
       stopped: () => calls.includes(stopAt ?? 'never'),
       progress: (progress) => seen.push(progress),
+      onSilence: () => {},
     },
     {
       queue: async ({ testCaseRecordId }) => {

@@ -6,6 +6,7 @@ import {
   type MobileRunVerdict,
   TERMINAL_RUN_STATUSES,
 } from '../../core/data/mobile-runs/mobile-run-records.ts';
+import { isFinalFailure } from '../../core/transport/is-final-failure.ts';
 
 /** A record with the scenario version that the user chose for it. */
 export type BatchItem = { recordId: string; testCaseId: string; title: string; versionId: string };
@@ -29,6 +30,8 @@ export type BatchContext = {
   /** Whether the batch was stopped. */
   stopped: () => boolean;
   progress: (progress: BatchItemProgress) => void;
+  /** Tells whether the service gives no answer for longer than a moment. */
+  onSilence: (isSilent: boolean) => void;
 };
 
 export type BatchOperations = Pick<typeof mobileAutomationApi, 'queue' | 'run' | 'cancel'> & {
@@ -73,14 +76,16 @@ async function runItem(
   operations: BatchOperations,
 ): Promise<MobileRun> {
   context.progress({ recordId, status: 'QUEUED' });
-  const { id: runId } = await operations.queue({
+  const request = {
     projectId: context.projectId,
     testRunnerId: context.runnerId,
     testCaseRecordId: recordId,
     scenarioVersionId: versionId,
     targetDeviceId: context.deviceId,
     idempotencyKey,
-  });
+  };
+  // The run may exist although its answer was lost. The same key gives the same run again.
+  const { id: runId } = await untilAnswered(() => operations.queue(request), context, operations);
   try {
     if (!context.stopped()) await operations.startWorker();
     return await followRun(runId, recordId, context, operations);
@@ -95,17 +100,18 @@ async function runItem(
 async function followRun(
   runId: string,
   recordId: string,
-  { projectId, runnerId, stopped, progress }: BatchContext,
-  { run: read, cancel, wait }: BatchOperations,
+  context: BatchContext,
+  operations: BatchOperations,
 ): Promise<MobileRun> {
+  const { projectId, runnerId, stopped, progress } = context;
   let isCancelled = false;
   let unconfirmedReads = 0;
   while (true) {
     if (stopped() && !isCancelled) {
       isCancelled = true;
-      await cancel(runId);
+      await untilAnswered(() => operations.cancel(runId), context, operations);
     }
-    const run = await read(runId);
+    const run = await untilAnswered(() => operations.run(runId), context, operations);
     const isQueuedRun =
       run.id === runId &&
       run.projectId === projectId &&
@@ -119,6 +125,30 @@ async function followRun(
     if (isOver && !holdsDevice) return run;
     if (holdsDevice) unconfirmedReads += 1;
     if (unconfirmedReads === maxUnconfirmedReads) throw new Error('DEVICE_CLEANUP_UNCONFIRMED');
+    await operations.wait();
+  }
+}
+
+/**
+ * Repeats a request until the service has done it or refused it. Once the batch is stopped, there is one more try, as
+ * the user can't close the dialog before the batch has ended.
+ */
+async function untilAnswered<Reply>(
+  send: () => Promise<Reply>,
+  { stopped, onSilence }: BatchContext,
+  { wait }: BatchOperations,
+): Promise<Reply> {
+  let isLastTry = false;
+  for (let failures = 0; ; failures += 1) {
+    try {
+      const reply = await send();
+      onSilence(false);
+      return reply;
+    } catch (error) {
+      if (isLastTry || isFinalFailure(error)) throw error;
+    }
+    onSilence(failures > 0);
+    isLastTry = stopped();
     await wait();
   }
 }

@@ -138,6 +138,7 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
               hasEnded={execution.isSuccess}
               isRunning={isRunning}
               isStopping={isRunning && batch.stopRequested}
+              isServiceSilent={batch.isServiceSilent}
             />
           )}
           {failedItem && (

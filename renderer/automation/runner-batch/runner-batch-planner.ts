@@ -4,6 +4,7 @@ import type { MilestoneTestcaseRecord, TestPlatform } from '../../core/data/mile
 import { mobileAutomationApi } from '../../core/data/mobile-runs/mobile-automation-api.ts';
 import type { ScenarioVersion } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { getValidationState } from '../../core/data/scenario-authoring/validation-requests.ts';
+import { repeatPassing } from '../../core/data/writes/repeat-passing.ts';
 import { requireData } from '../../core/transport/require-data.ts';
 
 /** A record with the versions that it can be run with, the newest first. */
@@ -11,7 +12,10 @@ export type BatchPlanEntry = { record: MilestoneTestcaseRecord; versions: Scenar
 
 const pageSize = 100;
 
-/** Finds out what a runner's records can be run with on a platform, in the runner's own order. */
+/**
+ * Finds out what a runner's records can be run with on a platform, in the runner's own order. With many records, each
+ * plan would meet some passing failure of the service, so the readings are repeated.
+ */
 export const RunnerBatchPlanner = {
   async prepare(
     projectId: string,
@@ -19,13 +23,13 @@ export const RunnerBatchPlanner = {
     platform: TestPlatform,
     signal: AbortSignal,
   ): Promise<BatchPlanEntry[]> {
-    const project = requireData((await desktopApiService.fetchProject(projectId)).data);
+    const project = requireData((await repeatPassing(() => desktopApiService.fetchProject(projectId))).data);
     const appId = executionTargetFor(project, platform);
     const plan: BatchPlanEntry[] = [];
     for (const record of await readRecords(projectId, runnerId, signal)) {
       signal.throwIfAborted();
       if (record.testRunnerId !== runnerId) throw new Error('Runner mismatch');
-      const versions = await mobileAutomationApi.versions(projectId, record.testCaseId);
+      const versions = await repeatPassing(() => mobileAutomationApi.versions(projectId, record.testCaseId));
       const isEligible = ({ definition, runEligibility, ...version }: ScenarioVersion) =>
         version.projectId === projectId &&
         version.testCaseId === record.testCaseId &&
@@ -52,7 +56,9 @@ async function keepRepeatable(
   for (const version of versions) {
     if (version.definition.protocolVersion === 1) kept.push(version);
     else if (!isChosenFound) {
-      const { repeatEligibility } = await getValidationState(projectId, version.id, signal);
+      const { repeatEligibility } = await repeatPassing(() =>
+        getValidationState(projectId, version.id, signal),
+      );
       isChosenFound = repeatEligibility.canRepeat;
       if (isChosenFound) kept.push(version);
     }
@@ -68,7 +74,9 @@ async function readRecords(
   const readPage = async (page: number) => {
     signal.throwIfAborted();
     const filter = { projectId, testRunnerId, page, size: pageSize };
-    return requireData((await desktopApiService.fetchMilestoneTestcaseRecords(filter)).data);
+    return requireData(
+      (await repeatPassing(() => desktopApiService.fetchMilestoneTestcaseRecords(filter))).data,
+    );
   };
   const { data: records, pagination } = await readPage(1);
   for (let page = 2; page <= pagination.totalPages; page += 1) records.push(...(await readPage(page)).data);

@@ -30,6 +30,7 @@ export function useRunnerBatch(projectId: string, runnerId: string, platform: Te
   const scope = useDesktopScope();
   const client = useQueryClient();
   const [progress, setProgress] = useState<ReadonlyMap<string, BatchItemProgress>>(new Map());
+  const [isServiceSilent, setIsServiceSilent] = useState(false);
   const [stopRequested, setStopRequested] = useState(false);
   const withSignal = useAbortOnUnmount();
   const { installEngine, installationDialog } = useEngineInstallation('run');
@@ -54,6 +55,7 @@ export function useRunnerBatch(projectId: string, runnerId: string, platform: Te
           items: items.map((item) => ({ ...item, idempotencyKey: crypto.randomUUID() })),
           stopped: () => isStopped.current,
           progress: (news) => setProgress((known) => new Map(known).set(news.recordId, news)),
+          onSilence: setIsServiceSilent,
         },
         {
           ...mobileAutomationApi,
@@ -68,6 +70,7 @@ export function useRunnerBatch(projectId: string, runnerId: string, platform: Te
     },
     onSettled: () => {
       isRunning.current = false;
+      setIsServiceSilent(false);
       void refreshTestResults(client, scope);
     },
   });
@@ -89,6 +92,8 @@ export function useRunnerBatch(projectId: string, runnerId: string, platform: Te
     installationDialog,
     isStarted,
     progress,
+    /** It gives no answer for the moment, and is asked again until it does. */
+    isServiceSilent,
     stopRequested,
     start: (order: Execution) => {
       if (isRunning.current) return;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { readStart } from '../../dev/service/web-run-start.fixture.ts';
+import { catalogs } from '../../shared/catalogs/catalogs.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { allowLocalAddress, openWebRun, startWebRun } from './web-run.fixture.ts';
@@ -41,6 +42,25 @@ test('a run is judged by its pictures, and its results come into the record once
   const sent = (action: string) =>
     control.requests(`POST /api/projects/:projectId/automation-runs/:runId/${action}`).length;
   expect([sent('review'), sent('apply-result')]).toEqual([1, 1]);
+});
+
+test('a rejected run stays rejected when its reason follows, beside a failing service', async () => {
+  const { page, control, button } = await followOwnRun();
+  const decision = page.getByRole('combobox', { name: /^Review decision/ });
+  const comment = page.getByRole('textbox', { name: /^Review comment/ });
+  await decision.click();
+  await page.getByRole('option', { name: 'Rejected' }).click();
+  await button('Save review decision').click();
+  await page.getByText('Rejected · v1').waitFor();
+
+  await comment.fill('The price is wrong');
+  const recover = control.fail('GET /api/projects/:projectId/automation-runs/:runId/review', 503);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange', { bubbles: true })));
+  await page.getByText(catalogs['webReview.loadError'].en).waitFor();
+  expect(await comment.inputValue()).toBe('The price is wrong');
+  recover();
+  await button('Save review decision').click();
+  await page.getByText('Rejected · v2').waitFor();
 });
 
 test("a run in this computer's browser is stopped from its page", async () => {

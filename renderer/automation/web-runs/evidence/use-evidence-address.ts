@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { serviceNow } from '../../../../shared/contracts/service-time.ts';
 import type { WebEvidenceAccess } from '../../../../shared/contracts/web-runs/web-evidence.ts';
 import { fetchWebEvidenceAccess } from '../../../core/data/web-runs/web-run-api.ts';
+import { repeatPassing } from '../../../core/data/writes/repeat-passing.ts';
 import { useNextMoment } from '../../evidence/use-next-moment.ts';
 
 const longestLife = 61_000;
@@ -30,7 +31,9 @@ export function useEvidenceAddress(
     let timer: ReturnType<typeof setTimeout> | undefined;
     const renew = async () => {
       try {
-        const access = await fetchWebEvidenceAccess(projectId, runId, artifactId, cycle.signal);
+        const access = await repeatPassing(() =>
+          fetchWebEvidenceAccess(projectId, runId, artifactId, cycle.signal),
+        );
         const remaining = checkAccess(access, artifactId);
         if (cycle.signal.aborted) return;
         setAddress({ ...access, accessKey });

@@ -1,5 +1,6 @@
 import { Alert, Button, Loader, Select, Text, Title } from '@mantine/core';
 import { useState } from 'react';
+import { lastKnown } from '../../../core/data/mobile-runs/last-known.ts';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import { useWebRunEvidence } from '../../../core/data/web-runs/use-web-run-evidence.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -33,7 +34,7 @@ export function WebRunEvidence({ captureEvidence, anchorId, ...source }: Props) 
   const list = useWebRunEvidence(source);
   const { isReloading, reload } = useReload(list.refetch);
 
-  const known = list.isError ? undefined : list.data;
+  const known = lastKnown(list);
   const ready = known?.artifacts.filter(({ status }) => status === 'READY') ?? [];
   const selectedId = (ready.find(({ id }) => id === pickedId) ?? ready.at(-1))?.id;
   const picture = useEvidenceAddress(

@@ -9,16 +9,15 @@ type Props = {
   view: WebRunReviewView;
   form: DecisionFormState;
   commands: ReviewCommands;
-  isRefreshing: boolean;
 };
 
 /** Approves or rejects a run's report. */
-export function DecisionForm({ view, form, commands, isRefreshing }: Props) {
+export function DecisionForm({ view, form, commands }: Props) {
   const { t } = useTranslation();
   const { errors } = form.formState;
 
   const submit = form.handleSubmit(async ({ status, comment }) => {
-    if (commands.isBusy || isRefreshing || !view.reportHash) return;
+    if (commands.isBusy || !view.reportHash) return;
     const input = {
       ...{ status, comment },
       expectedReportHash: view.reportHash,
@@ -62,7 +61,7 @@ export function DecisionForm({ view, form, commands, isRefreshing }: Props) {
         type="submit"
         w="fit-content"
         loading={commands.running === 'review'}
-        disabled={commands.isBusy || isRefreshing}
+        disabled={commands.isBusy}
       >
         {t('webReview.save')}
       </Button>

@@ -6,14 +6,14 @@ import { statusAfterApplying } from './apply-preview.ts';
 import { ProposalCard } from './proposal-card.tsx';
 import type { ReviewCommands } from './use-review-commands.ts';
 
-type Props = { view: WebRunReviewView; commands: ReviewCommands; isRefreshing: boolean };
+type Props = { view: WebRunReviewView; commands: ReviewCommands };
 
 /** Puts the results of chosen steps into the test record, after a look at what that changes. */
-export function ResultApplication({ view, commands, isRefreshing }: Props) {
+export function ResultApplication({ view, commands }: Props) {
   const { t } = useTranslation();
   const [selected, setSelected] = useState<string[]>([]);
   const { proposals, canApply, record, previewHash } = view;
-  const isBusy = commands.isBusy || isRefreshing;
+  const { isBusy } = commands;
 
   const apply = async () => {
     if (isBusy || !record || !previewHash || selected.length === 0) return;

@@ -1,4 +1,6 @@
+import { useEffect, useEffectEvent } from 'react';
 import { useForm } from 'react-hook-form';
+import type { WebReviewStatus } from '../../../../shared/contracts/web-runs/web-run.ts';
 import {
   type WebRunReviewDecisionForm,
   webReviewFormSchema,
@@ -7,15 +9,29 @@ import { schemaResolver } from '../../../core/forms/schema-resolver.ts';
 import { useUnsavedWork } from '../../../core/forms/unsaved-work.tsx';
 import { useKeptForm } from '../../../core/forms/use-kept-form.ts';
 
-/** Holds a decision while it is written, also while the review is read anew or can't be read at all. */
-export function useDecisionForm(runId: string) {
+type Decision = WebRunReviewDecisionForm['status'];
+
+/**
+ * Holds a decision while it is written, also while the review is read anew or can't be read at all. A new one begins
+ * with the decision that stands: who only adds a reason must not turn it round.
+ */
+export function useDecisionForm(runId: string, reviewStatus: WebReviewStatus | undefined) {
+  const standing = reviewStatus === 'PENDING' ? undefined : reviewStatus;
   const form = useForm<WebRunReviewDecisionForm>({
     resolver: schemaResolver(webReviewFormSchema),
-    defaultValues: { status: 'APPROVED', comment: '' },
+    defaultValues: { status: standing ?? 'APPROVED', comment: '' },
   });
-  useUnsavedWork(form.formState.isDirty);
+  const { isDirty, defaultValues } = form.formState;
+  useUnsavedWork(isDirty);
   useKeptForm(`web run review ${runId}`, form);
-  return form;
+
+  const beginWith = (status: Decision) => form.reset({ status, comment: '' });
+  const follow = useEffectEvent(() => {
+    if (standing && standing !== defaultValues?.status && !isDirty) beginWith(standing);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another decision has something to follow.
+  useEffect(() => follow(), [standing]);
+  return { form, beginWith };
 }
 
-export type DecisionFormState = ReturnType<typeof useDecisionForm>;
+export type DecisionFormState = ReturnType<typeof useDecisionForm>['form'];

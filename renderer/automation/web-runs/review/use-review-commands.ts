@@ -4,6 +4,7 @@ import {
   useWebRunReviewMutation,
   type WebRunReviewCommand,
 } from '../../../core/data/web-runs/use-web-run-reviews.ts';
+import type { WebRunReviewRequest } from '../../../core/data/web-runs/web-review-requests.ts';
 
 type Options = {
   projectId: string;
@@ -12,7 +13,7 @@ type Options = {
   subject: string;
   /** Reads the review again. */
   refresh: () => Promise<unknown>;
-  onReviewed: () => void;
+  onReviewed: (decision: WebRunReviewRequest['status']) => void;
 };
 
 /** Sends decisions one at a time. One that got no answer can be sent again and still acts only once. */
@@ -37,7 +38,7 @@ export function useReviewCommands({ projectId, runId, subject, refresh, onReview
       await mutation.mutateAsync(command);
       setPending(undefined);
       setCompletions((count) => count + 1);
-      if (command.kind === 'review') onReviewed();
+      if (command.kind === 'review') onReviewed(command.input.status);
     } catch (error) {
       if (isRefusal(error)) {
         setPending(undefined);

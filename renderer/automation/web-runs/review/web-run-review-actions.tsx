@@ -5,14 +5,14 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useRunFocus } from '../../runs/followed/use-run-focus.ts';
 import { DecisionForm } from './decision-form.tsx';
 import { ResultApplication } from './result-application.tsx';
-import type { DecisionFormState } from './use-decision-form.ts';
+import type { useDecisionForm } from './use-decision-form.ts';
 import { useReviewCommands } from './use-review-commands.ts';
 
 type Props = {
   projectId: string;
   runId: string;
   view: WebRunReviewView;
-  form: DecisionFormState;
+  decision: ReturnType<typeof useDecisionForm>;
   /** Counts the refreshes that the user asked for. */
   refreshes: number;
   isRefreshing: boolean;
@@ -20,11 +20,11 @@ type Props = {
 };
 
 /** The forms for a person's decision about a run. They begin anew whenever the review has changed. */
-export function WebRunReviewActions({ projectId, runId, view, form, ...props }: Props) {
+export function WebRunReviewActions({ projectId, runId, view, decision, ...props }: Props) {
   const { refreshes, isRefreshing, refresh } = props;
   const { t } = useTranslation();
   const subject = [view.reviewVersion, view.reportHash, view.previewHash, refreshes].join(':');
-  const commands = useReviewCommands({ projectId, runId, subject, refresh, onReviewed: form.reset });
+  const commands = useReviewCommands({ projectId, runId, subject, refresh, onReviewed: decision.beginWith });
   const { uncertain } = commands;
   const actions = useRunFocus(subject, false);
   return (
@@ -45,15 +45,8 @@ export function WebRunReviewActions({ projectId, runId, view, form, ...props }: 
           {t('webReview.uncertain')}
         </FailureAlert>
       )}
-      {view.canReview && (
-        <DecisionForm view={view} form={form} commands={commands} isRefreshing={isRefreshing} />
-      )}
-      <ResultApplication
-        key={`${subject}:${commands.completions}`}
-        view={view}
-        commands={commands}
-        isRefreshing={isRefreshing}
-      />
+      {view.canReview && <DecisionForm view={view} form={decision.form} commands={commands} />}
+      <ResultApplication key={`${subject}:${commands.completions}`} view={view} commands={commands} />
     </section>
   );
 }

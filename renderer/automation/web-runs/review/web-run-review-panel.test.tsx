@@ -51,7 +51,7 @@ const applicable = { ...approved, canApply: true, previewHash: hash('c'), blocki
 
 /** Shows the review of a run; each command gets the next answer. */
 async function showReview(first: object, commands: Record<string, unknown[]>) {
-  const state = { view: first };
+  const state: { view: unknown } = { view: first };
   const answers = Object.entries(commands).map(([route, replies]) => [route, () => replies.shift()]);
   const service = serve({ [`GET ${path}/review`]: () => state.view, ...Object.fromEntries(answers) });
   showInSession(<WebRunReviewPanel projectId="p1" runId="r1" enabled isCleanedUp />);
@@ -80,6 +80,22 @@ test('a decision whose answer is lost is sent again as it was', async () => {
   const [first, ...others] = service.bodiesOf(reviewing);
   expect(first).toMatchObject({ status: 'APPROVED', comment: 'Seen it', expectedReportHash: hash('b') });
   expect(others).toEqual([first]);
+});
+
+test('a reason added to a rejection leaves it a rejection, also after a failed reading', async () => {
+  const rejected = { ...view, reviewStatus: 'REJECTED', reviewVersion: 1 };
+  const { state, service } = await showReview(rejected, { [reviewing]: [{ decision, replayed: false }] });
+  const shown = () => screen.getByRole<HTMLInputElement>('combobox').value;
+  await waitFor(() => expect(shown()).toBe(text('webReview.status.REJECTED')));
+  fireEvent.change(comment(), { target: { value: 'The price is wrong' } });
+  state.view = lost;
+  await press(text('webExecution.refresh'));
+  await screen.findByText(text('webReview.loadError'));
+  expect(comment().value).toBe('The price is wrong');
+  await press(text('webReview.save'));
+  await waitFor(() => expect(comment().value).toBe(''));
+  expect(shown()).toBe(text('webReview.status.REJECTED'));
+  expect(service.bodiesOf(reviewing)).toMatchObject([{ status: 'REJECTED', comment: 'The price is wrong' }]);
 });
 
 test('a refused decision keeps what was typed for the review as it is now', async () => {

@@ -1,5 +1,6 @@
 import { Alert, Badge, Button, Loader, Text, Title } from '@mantine/core';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { lastKnown } from '../../../core/data/mobile-runs/last-known.ts';
 import { useWebRunReviews } from '../../../core/data/web-runs/use-web-run-reviews.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { AppliedResult, ReviewHistory } from './review-history.tsx';
@@ -19,11 +20,11 @@ type Props = {
 export function WebRunReviewPanel({ projectId, runId, enabled, isCleanedUp }: Props) {
   const { t } = useTranslation();
   const [refreshes, setRefreshes] = useState(0);
-  const form = useDecisionForm(runId);
   const reviews = useWebRunReviews(projectId, runId, enabled);
   const { isFetching, isError } = reviews;
-  const pages = (enabled && !isError && reviews.data?.pages) || [];
+  const pages = lastKnown(reviews)?.pages ?? [];
   const [view] = pages;
+  const decision = useDecisionForm(runId, view?.reviewStatus);
 
   const refresh = async () => {
     const { isError } = await reviews.refetch();
@@ -59,7 +60,7 @@ export function WebRunReviewPanel({ projectId, runId, enabled, isCleanedUp }: Pr
             projectId={projectId}
             runId={runId}
             view={view}
-            form={form}
+            decision={decision}
             refreshes={refreshes}
             isRefreshing={isFetching}
             refresh={reviews.refetch}

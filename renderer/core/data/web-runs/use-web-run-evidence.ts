@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { fetchWebRunEvidence } from './web-run-api.ts';
 import { webExecutionKeys } from './web-run-keys.ts';
 
@@ -17,21 +18,24 @@ type Options = {
 
 /** The list of a run's screenshots. It isn't kept after its screen has closed, as the right to see it may end. */
 export function useWebRunEvidence({ projectId, runId, sourceStepId, ...options }: Options) {
-  const place = [...webExecutionKeys.evidence(projectId, runId), sourceStepId ?? ''];
-  return useQuery({
-    queryKey: [...place, options.revision],
+  const list = useQuery({
+    queryKey: [...webExecutionKeys.evidence(projectId, runId), sourceStepId ?? ''],
     queryFn: ({ signal }) => fetchWebRunEvidence(projectId, runId, signal, sourceStepId),
     enabled: options.enabled && projectId !== '' && runId !== '',
     retry: false,
     staleTime: 0,
     gcTime: 0,
-    // The picture that somebody looks at stays while the list is read anew.
-    placeholderData: (known, last) =>
-      last && place.every((part, index) => last.queryKey[index] === part) ? known : undefined,
     refetchInterval: ({ state: { data, status } }) => {
       if (!options.polling || status === 'error' || !data?.pendingCount) return false;
       return options.visible ? 10_000 : 20_000;
     },
     refetchIntervalInBackground: true,
   });
+  const readAgain = useEffectEvent(() => void (options.enabled && list.refetch()));
+  const lastRevision = useRef(options.revision);
+  useEffect(() => {
+    if (lastRevision.current !== options.revision) readAgain();
+    lastRevision.current = options.revision;
+  }, [options.revision]);
+  return list;
 }

@@ -4,6 +4,7 @@ import { lastKnown } from '../../core/data/mobile-runs/last-known.ts';
 import { type EvidenceApi, useAttemptEvidence } from '../../core/data/mobile-runs/use-attempt-evidence.ts';
 import { describeApiError } from '../../core/errors/describe-api-error.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { isFinalFailure } from '../../core/transport/is-final-failure.ts';
 import { EvidenceCard } from './evidence-card.tsx';
 import { EvidencePicture } from './evidence-picture.tsx';
 import { useArrivingFiles } from './use-arriving-files.ts';
@@ -19,7 +20,8 @@ export function EvidenceFiles({ api, scopeKey, attemptId, isOver = true }: Props
   // A file that was registered while the pages were read can stand on two of them.
   const items = [...new Map(pages?.flatMap((page) => page.items).map((item) => [item.id, item])).values()];
   useArrivingFiles(isOver, items.length > 0, () => void files.refetch());
-  const { picture, problem, ...file } = useEvidenceFile(content, items, !files.isError);
+  const isAllowed = !isFinalFailure(files.error);
+  const { picture, problem, ...file } = useEvidenceFile(content, items, isAllowed);
   useNextMoment([...items, ...(picture ? [picture.item] : [])].flatMap(({ expiresAt }) => expiresAt ?? []));
 
   const failure = files.error ?? (problem && 'error' in problem ? problem.error : undefined);
@@ -53,7 +55,7 @@ export function EvidenceFiles({ api, scopeKey, attemptId, isOver = true }: Props
             <EvidenceCard
               key={item.id}
               item={item}
-              canOpen={!files.isError && !file.isFetching}
+              canOpen={isAllowed && !file.isFetching}
               onOpen={(use) => void file.open(item, use)}
             />
           ))}

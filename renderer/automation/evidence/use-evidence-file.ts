@@ -13,13 +13,13 @@ type Picture = { item: EvidenceItem; file: Blob };
 export function useEvidenceFile(
   content: ReturnType<typeof useAttemptEvidence>['content'],
   items: EvidenceItem[],
-  /** False when the list could not be read again: then it is unknown whether a file may still be seen. */
-  isListCurrent: boolean,
+  /** False once the service refuses to list the files. */
+  isAllowed: boolean,
 ) {
   const [picture, setPicture] = useState<Picture | null>(null);
   const [problem, setProblem] = useState<Problem>();
   const fetching = useRef<AbortController>(null);
-  useEffect(() => (isListCurrent ? () => fetching.current?.abort() : undefined), [isListCurrent]);
+  useEffect(() => (isAllowed ? () => fetching.current?.abort() : undefined), [isAllowed]);
   // The list may have been read again while a file was on its way.
   const latest = useRef(items);
   useEffect(() => {
@@ -28,7 +28,7 @@ export function useEvidenceFile(
 
   const isKept = ({ item }: Picture) => {
     const listed = items.find(({ id }) => id === item.id);
-    return isListCurrent && listed && isEvidenceAvailable(listed) && isEvidenceAvailable(item);
+    return isAllowed && listed && isEvidenceAvailable(listed) && isEvidenceAvailable(item);
   };
   if (picture && !isKept(picture)) setPicture(null);
 

@@ -9,6 +9,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { explainDeviceFailure } from '../devices/explain-device-failure.ts';
 import { DesktopDeviceSelect } from '../devices/select/desktop-device-select.tsx';
+import { BatchConcerns } from './batch-concerns.tsx';
 import { BatchItemCard } from './batch-item-card.tsx';
 import { BatchOutcome } from './batch-outcome.tsx';
 import { BatchState } from './batch-state.tsx';
@@ -131,6 +132,7 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
           </ol>
         </Stack>
         <footer className="vostrel-desktop-runner-batch__footer">
+          {!isStarted && <BatchConcerns plan={plan} versions={versions} />}
           {isStarted && (
             <BatchOutcome
               progress={progress}

@@ -29,7 +29,11 @@ type WebRunEngineOptions = {
   secureFolder: SecureFolder;
   auth: Pick<
     DesktopAuth,
-    'getRecentSession' | 'getServerUrl' | 'createWebRunUserControl' | 'createWebCredentialAccess'
+    | 'getRecentSession'
+    | 'getServerUrl'
+    | 'getSessionBinding'
+    | 'createWebRunUserControl'
+    | 'createWebCredentialAccess'
   >;
   deviceUse: Pick<DeviceUse, 'isRefused'>;
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
@@ -85,7 +89,8 @@ export function createWebRunEngine(options: WebRunEngineOptions) {
       await controller.stop(stop);
       return controller.state();
     },
-    state: async () => controller.state((await readRecentAccount(auth)) ?? undefined),
+    state: async () =>
+      controller.state((await readRecentAccount(auth)) ?? undefined, auth.getSessionBinding()),
     async recover(): Promise<WebRunState> {
       await controller.recover();
       return controller.state();

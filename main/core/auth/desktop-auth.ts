@@ -78,6 +78,11 @@ export class DesktopAuth {
     return this.getCore().session.getLocalIdentity();
   }
 
+  /** Names the login, as opposed to the account; another one follows each time the user signs in. */
+  getSessionBinding(): string | null {
+    return this.getCore().session.record?.nativeSessionBinding ?? null;
+  }
+
   assertLoginPossible(): void {
     this.getCore().login.assertPossible();
   }

@@ -1,7 +1,7 @@
 import { WebRunState } from '../../../shared/contracts/web-runs/web-run-state.ts';
 import { isSameAccount, type LocalIdentity } from '../../core/session/local-identity.ts';
 import type { WebRunJournal } from '../journal/web-run-journal.ts';
-import { countPendingEvents } from '../journal/web-run-journal-file.ts';
+import { countPendingEvents, type WebRunOutbox } from '../journal/web-run-journal-file.ts';
 
 export type ObservedRun = LocalIdentity & { projectId: string; runId: string | null };
 
@@ -18,20 +18,27 @@ export function describeState(
   journal: WebRunJournal,
   { isRunning, status, errorCode, observedRun }: Present,
   identity?: LocalIdentity,
+  sessionBinding?: string | null,
 ): WebRunState {
   const isOwn = (owner: LocalIdentity) => identity !== undefined && isSameAccount(owner, identity);
   try {
     const { active, outboxes } = journal.read();
-    const undelivered = outboxes.filter(isOwn);
+    const isLost = ({ binding }: WebRunOutbox) =>
+      Boolean(sessionBinding) && binding?.sessionBinding !== sessionBinding;
+    const lost = outboxes.filter((outbox) => isOwn(outbox) && isLost(outbox));
+    const undelivered = outboxes.filter((outbox) => isOwn(outbox) && !isLost(outbox));
+    // No further attempt could help those that are lost.
+    const isHopeless = errorCode === 'EVENT_DELIVERY_FAILED' && lost.length > 0 && undelivered.length === 0;
     const run = [active ?? observedRun].find((candidate) => candidate && isOwn(candidate));
     return WebRunState.parse({
       status: active && !isRunning ? 'RECOVERY_REQUIRED' : status,
       projectId: run?.projectId ?? null,
       runId: run?.runId ?? null,
-      errorCode,
+      errorCode: isHopeless && !active ? null : errorCode,
       cleanupConfirmed: !active && !isRunning,
       pendingEventCount: countPendingEvents(active && isOwn(active) ? [active, ...undelivered] : undelivered),
       undeliveredRunCount: undelivered.length,
+      ...(lost.length > 0 && { lostRunIds: lost.map(({ runId }) => runId) }),
     });
   } catch {
     return {

@@ -8,6 +8,7 @@ import { readStart, watchRuns } from '../../../dev/service/web-run-start.fixture
 import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
 import { type Answer, startSite } from '../execution/script-run.fixture.ts';
 import type { WebRunService } from '../web-run-engine.ts';
+import { describeState } from './describe-state.ts';
 import { setUpWebRunComputer } from './web-run-computer.fixture.ts';
 
 const pier = `<h1>Where to find us</h1><h2 hidden>Pier 3</h2>
@@ -209,6 +210,19 @@ test('events that the service could not take reach it once, under the same login
   expect(await webRunService.state()).toMatchObject({
     errorCode: 'EVENT_DELIVERY_FAILED',
     undeliveredRunCount: 1,
+  });
+  const [left] = journal.outboxes();
+  const present = {
+    isRunning: false,
+    status: 'IDLE',
+    errorCode: 'EVENT_DELIVERY_FAILED',
+    observedRun: null,
+  } as const;
+  expect(describeState(journal, present, left, 'another login')).toMatchObject({
+    errorCode: null,
+    pendingEventCount: 0,
+    undeliveredRunCount: 0,
+    lostRunIds: [left?.runId],
   });
   recover();
   expect(await webRunService.recover()).toMatchObject({ status: 'IDLE', errorCode: null });

@@ -42,15 +42,15 @@ export class WebRunController {
     this.#options = options;
   }
 
-  /** Without an identity it names no run. */
-  state(identity?: LocalIdentity): WebRunState {
+  /** Without an identity it names no run; `sessionBinding` tells what only an earlier login could deliver. */
+  state(identity?: LocalIdentity, sessionBinding?: string | null): WebRunState {
     const present = {
       isRunning: this.#running !== null,
       status: this.#status,
       errorCode: this.#errorCode,
       observedRun: this.#observedRun,
     };
-    return describeState(this.#options.journal, present, identity);
+    return describeState(this.#options.journal, present, identity, sessionBinding);
   }
 
   /** Logins and allowed addresses stay as they are while a run may rely on them. */

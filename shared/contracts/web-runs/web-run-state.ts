@@ -25,6 +25,8 @@ export const WebRunState = z.strictObject({
   cleanupConfirmed: z.boolean(),
   pendingEventCount: z.int().min(0).max(2000).optional(),
   undeliveredRunCount: z.int().min(0).max(20).optional(),
+  /** Runs of an earlier login, whose remaining events can never be delivered. */
+  lostRunIds: z.array(ScopeId).max(20).optional(),
 });
 export type WebRunState = z.infer<typeof WebRunState>;
 

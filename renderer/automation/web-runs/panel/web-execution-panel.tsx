@@ -7,6 +7,7 @@ import { useWebRunHistory } from '../../../core/data/web-runs/use-web-run-histor
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { WebRunStartFailureNotice } from '../start/web-run-start-failure-notice.tsx';
 import { WebRunStartModal } from '../start/web-run-start-modal.tsx';
+import { LostRecordsNotice } from './lost-records-notice.tsx';
 import { WEB_RUN_RECOVERY_MUTATION_KEY } from './use-web-run-recovery.ts';
 import './web-execution-panel.css';
 import { WebRunHistory } from './web-run-history.tsx';
@@ -80,6 +81,7 @@ export function WebExecutionPanel({
       {state?.status === 'IDLE' && state.errorCode && isOurs && (
         <WebRunStartFailureNotice code={state.errorCode} className="vostrel-web-execution-panel__failure" />
       )}
+      <LostRecordsNotice runIds={state?.lostRunIds ?? []} />
       <WebRunRecoveryNotice
         key={projectId}
         projectId={projectId}

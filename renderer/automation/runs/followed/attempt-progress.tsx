@@ -27,7 +27,7 @@ export function AttemptProgress({ run, attempt }: { run: MobileRun; attempt: Mob
       <Progress.Root>
         <Progress.Section value={percent} aria-label={t('desktopRun.progress')} />
       </Progress.Root>
-      <FollowedStepList steps={steps} now={now} />
+      <FollowedStepList projectId={run.projectId} steps={steps} now={now} />
     </section>
   );
 }

@@ -2,23 +2,32 @@ import { Loader, Text } from '@mantine/core';
 import { secretMessageText } from '../../../core/language/secret-message-text.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
+import { MissingSecret } from '../../scenarios/secrets/missing-secret.tsx';
 import type { FollowedStep } from './followed-steps.ts';
 import { VerdictBadge } from './verdict-badge.tsx';
 
-type Props = { steps: FollowedStep[]; now: FollowedStep | undefined };
+type Props = { projectId: string; steps: FollowedStep[]; now: FollowedStep | undefined };
 
 /** Every step with what came of it. A row keeps its height when its outcome arrives. */
-export function FollowedStepList({ steps, now }: Props) {
+export function FollowedStepList({ projectId, steps, now }: Props) {
   return (
     <ol className="vostrel-desktop-exec__steps">
       {steps.map((step) => (
-        <StepRow key={step.id} step={step} isRunning={step.id === now?.id} />
+        <StepRow key={step.id} projectId={projectId} step={step} isRunning={step.id === now?.id} />
       ))}
     </ol>
   );
 }
 
-function StepRow({ step, isRunning }: { step: FollowedStep; isRunning: boolean }) {
+function StepRow({
+  projectId,
+  step,
+  isRunning,
+}: {
+  projectId: string;
+  step: FollowedStep;
+  isRunning: boolean;
+}) {
   const { t } = useTranslation();
   const { position, action, title, events } = step;
   const isDone = events.some(({ verdict }) => verdict === 'PASSED');
@@ -41,8 +50,12 @@ function StepRow({ step, isRunning }: { step: FollowedStep; isRunning: boolean }
             {event.durationMs}ms
           </Text>
           {event.errorMessage && (
-            <Text size="sm" className="vostrel-desktop-exec__event-error">
-              {secretMessageText(event.errorMessage, t)}
+            <Text size="sm" component="div" className="vostrel-desktop-exec__event-error">
+              {event.errorMessage === 'desktopSecrets.missing' && step.valueRef ? (
+                <MissingSecret projectId={projectId} name={step.valueRef} />
+              ) : (
+                secretMessageText(event.errorMessage, t)
+              )}
             </Text>
           )}
         </div>

@@ -13,6 +13,7 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { VerdictBadge } from '../../runs/followed/verdict-badge.tsx';
+import { MissingSecret } from '../secrets/missing-secret.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { TrialDevice } from './use-trial-device.ts';
 
@@ -40,6 +41,7 @@ export function TrialRun({ projectId, runId, trial, isBusy, onStartWorker }: Pro
   const run = query.isError ? undefined : query.data;
   const attempt = run?.attempts.at(-1);
   const event = attempt?.events.findLast(({ stepId }) => stepId === run?.trialStepId);
+  const missing = run?.scenarioSnapshot.steps.find(({ id }) => id === run.trialStepId)?.valueRef;
   const reason = attempt && attemptReason(attempt);
   const isOver = !run || run.status === 'CANCEL_REQUESTED' || TERMINAL_RUN_STATUSES.includes(run.status);
   const canStart =
@@ -56,8 +58,14 @@ export function TrialRun({ projectId, runId, trial, isBusy, onStartWorker }: Pro
             {event && <Text size="sm">{event.durationMs} ms</Text>}
           </Group>
           {(event?.errorMessage || reason) && (
-            <Text size="sm" c="red">
-              {event?.errorMessage ? secretMessageText(event.errorMessage, t) : reason && t(reason)}
+            <Text size="sm" c="red" component="div">
+              {event?.errorMessage === 'desktopSecrets.missing' && missing ? (
+                <MissingSecret projectId={projectId} name={missing} />
+              ) : event?.errorMessage ? (
+                secretMessageText(event.errorMessage, t)
+              ) : (
+                reason && t(reason)
+              )}
             </Text>
           )}
         </>

@@ -36,10 +36,7 @@ export function CandidateView({ work, candidate }: Props) {
   return (
     <article className="vostrel-desktop-scenario-generation__candidate">
       <CandidateSummary candidate={candidate} isOfOtherApp={candidate.appId !== work.app.id} />
-      <PreviewSteps
-        steps={candidate.preview ?? []}
-        onRegister={review.canReview ? setSecretName : undefined}
-      />
+      <PreviewSteps steps={candidate.preview ?? []} onRegister={work.isLocked ? undefined : setSecretName} />
       {status === 'REVIEW_REQUIRED' && (
         <>
           <ConfirmationCheckbox
@@ -69,7 +66,7 @@ export function CandidateView({ work, candidate }: Props) {
         onSelect={closeSecrets}
         initialName={secretName}
         fixedName={secretName}
-        enabled={review.canReview}
+        enabled={!work.isLocked}
       />
     </article>
   );

@@ -1,5 +1,6 @@
 import { Button, Text } from '@mantine/core';
 import { useRef } from 'react';
+import { useConfirm } from '../../../core/controls/dialogs/confirm.tsx';
 import { QueryStateView } from '../../../core/controls/states/query-state-view.tsx';
 import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -16,6 +17,7 @@ type Props = {
 
 export function SecretNameList({ names, fixedName, enabled, writes, onSelect }: Props) {
   const { t } = useTranslation();
+  const confirm = useConfirm();
   const list = useRef<HTMLUListElement>(null);
   const known = enabled ? names.data : undefined;
   const shown = known?.filter((name) => fixedName === undefined || name === fixedName) ?? [];
@@ -46,7 +48,13 @@ export function SecretNameList({ names, fixedName, enabled, writes, onSelect }: 
               aria-label={t('desktopSecrets.deleteName', { name })}
               loading={writes.removing === name}
               disabled={isOff}
-              onClick={() => void remove(name)}
+              onClick={() =>
+                confirm({
+                  title: t('desktopSecrets.deleteName', { name }),
+                  message: t('desktopSecrets.deleteNotice'),
+                  onConfirm: () => void remove(name),
+                })
+              }
             >
               {t('common.delete')}
             </Button>

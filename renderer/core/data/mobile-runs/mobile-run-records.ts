@@ -101,6 +101,8 @@ export type MobileRun = {
       action: string;
       /** The test case's step that it carries out. */
       tcStepId?: string;
+      /** The secret of this computer that it types. */
+      valueRef?: string;
     }[];
   };
   scenarioVersion: { testCaseId: string; versionNumber?: number; sourceTestCaseSnapshot?: unknown };

@@ -48,9 +48,6 @@ export function ReflectionPanel({ run, attemptId, enabled }: Props) {
         </Text>
       </div>
       {!enabled && <Alert color="yellow">{t('desktopRun.offline')}</Alert>}
-      {run.purpose === 'VALIDATION' && (
-        <Alert color="yellow">{t('scenarioValidation.validationNotice')}</Alert>
-      )}
       <form noValidate onSubmit={submit}>
         <Stack gap="sm">
           <ReflectionTargetFields

@@ -50,6 +50,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
     attempt?.status === 'COMPLETED' &&
     (attempt.verdict === 'PASSED' || attempt.verdict === 'FAILED') &&
     !run.trialStepId;
+  const isValidation = run.purpose === 'VALIDATION';
   return (
     <article ref={card} tabIndex={-1} className="vostrel-desktop-exec__run" aria-label={title}>
       <header className="vostrel-desktop-exec__run-head">
@@ -97,7 +98,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
           enabled={isOnline}
         />
       )}
-      {attempt && hasEnded && attempt.verdict !== 'PASSED' && (
+      {attempt && attempt.events.length > 0 && hasEnded && attempt.verdict !== 'PASSED' && (
         <FailureAnalysisPanelHost
           projectId={projectId}
           runId={runId}
@@ -105,7 +106,10 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
           enabled={props.canAnalyse}
         />
       )}
-      {canReflect && <ReflectionPanel key={attempt.id} run={run} attemptId={attempt.id} enabled={isOnline} />}
+      {canReflect && isValidation && <Alert color="blue">{t('scenarioValidation.validationNotice')}</Alert>}
+      {canReflect && !isValidation && (
+        <ReflectionPanel key={attempt.id} run={run} attemptId={attempt.id} enabled={isOnline} />
+      )}
     </article>
   );
 }

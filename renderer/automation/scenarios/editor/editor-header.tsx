@@ -12,7 +12,7 @@ export function EditorHeader({ editor, formId }: Props) {
   const isOnline = useOnlineStatus();
   const { t, language } = useTranslation();
   const { work, place, saving, failure, isInvalid, isBusy } = editor;
-  const isSaved = work.stored !== undefined && work.savedDraft === work.draft;
+  const isSaved = !failure && !isInvalid && work.stored !== undefined && work.savedDraft === work.draft;
   const version = work.stored?.version.versionNumber ?? '';
   const outcomes: [boolean, color: string, text: () => string][] = [
     [!isOnline, 'orange', () => t('desktopRun.offline')],

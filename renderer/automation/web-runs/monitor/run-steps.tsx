@@ -1,6 +1,7 @@
-import { Code, Table } from '@mantine/core';
+import { Table } from '@mantine/core';
 import type { WebRunStepRecord } from '../../../../shared/contracts/web-runs/web-run.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { StepError } from '../step-error.tsx';
 
 export function RunSteps({ steps }: { steps: WebRunStepRecord[] }) {
   const { t } = useTranslation();
@@ -19,7 +20,7 @@ export function RunSteps({ steps }: { steps: WebRunStepRecord[] }) {
             <Table.Td>{sequence}</Table.Td>
             <Table.Td>{t(`webExecution.stepState.${status}`)}</Table.Td>
             <Table.Td>
-              {t(`webExecution.verdict.${verdict}`)} {errorCode && <Code>{errorCode}</Code>}
+              {t(`webExecution.verdict.${verdict}`)} <StepError code={errorCode} />
             </Table.Td>
           </Table.Tr>
         ))}

@@ -1,9 +1,10 @@
-import { Alert, Badge, Button, Code, Text } from '@mantine/core';
+import { Alert, Badge, Button, Text } from '@mantine/core';
 import type { WebRunContext, WebRunView } from '../../../../shared/contracts/web-runs/web-run.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useRunFocus } from '../../runs/followed/use-run-focus.ts';
 import { outcomeColor } from '../../runs/followed/verdict-badge.tsx';
+import { isUnmetExpectation, StepError } from '../step-error.tsx';
 import { WebVerdictBadge } from '../web-verdict-badge.tsx';
 import { useElapsedSeconds } from './use-elapsed-seconds.ts';
 import type { WebRunMonitorState } from './use-web-run-monitor.ts';
@@ -48,8 +49,9 @@ export function RunSummary({ monitor, view, enabled }: Props) {
       {isTerminal && !cleanupConfirmed && <Alert color="yellow">{t('webExecution.cleanupPending')}</Alert>}
       {(isUnconfirmed || errorCode) && (
         <Alert color="red" className="vostrel-web-run-monitor__text">
-          {t(isUnconfirmed ? 'webExecution.stopUnconfirmed' : 'webExecution.executionError')}{' '}
-          {errorCode && <Code>{errorCode}</Code>}
+          {isUnconfirmed && `${t('webExecution.stopUnconfirmed')} `}
+          {!isUnconfirmed && !isUnmetExpectation(errorCode) && `${t('webExecution.executionError')} `}
+          <StepError code={errorCode} />
         </Alert>
       )}
       {isStillHere && native.data && <Text size="sm">{t(`webExecution.native.${native.data.status}`)}</Text>}

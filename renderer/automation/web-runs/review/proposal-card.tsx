@@ -1,9 +1,11 @@
-import { Card, Checkbox, Code, Text } from '@mantine/core';
+import { Card, Checkbox, Text } from '@mantine/core';
 import { RichTextView } from '../../../core/controls/rich-text/rich-text-view.tsx';
+import { htmlToTextLines } from '../../../core/data/html-to-text-lines.ts';
 import type { WebReviewProposal, WebRunReviewView } from '../../../core/data/web-runs/web-review-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
 import { WebRunStepEvidenceToggle } from '../evidence/web-run-step-evidence-toggle.tsx';
+import { isUnmetExpectation, StepError } from '../step-error.tsx';
 import { WebVerdictBadge } from '../web-verdict-badge.tsx';
 import { currentStatus } from './apply-preview.ts';
 
@@ -21,6 +23,7 @@ type Props = {
 export function ProposalCard({ view, proposal, number, isSelected, disabled, onSelect }: Props) {
   const { t } = useTranslation();
   const { sourceStepId, title, expectedResultHTML, status } = proposal;
+  const expectation = htmlToTextLines(expectedResultHTML ?? '').join(' ');
   const { run, report, reportHash } = view;
   const before = currentStatus(view, proposal);
   const after = (isSelected && status) || before;
@@ -55,7 +58,13 @@ export function ProposalCard({ view, proposal, number, isSelected, disabled, onS
             #{step.sequence} {t(`webReview.action.${step.action}`)}
           </Text>
           <WebVerdictBadge verdict={step.verdict} />
-          {step.errorCode && <Code>{step.errorCode}</Code>}
+          <Text size="sm" component="div">
+            {expectation && isUnmetExpectation(step.errorCode) ? (
+              t('webReview.unmet', { expectation })
+            ) : (
+              <StepError code={step.errorCode} />
+            )}
+          </Text>
         </div>
       ))}
       {steps.length > 0 ? (

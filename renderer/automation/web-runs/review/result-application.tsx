@@ -15,6 +15,8 @@ export function ResultApplication({ view, commands }: Props) {
   const { proposals, canApply, record, previewHash } = view;
   const { isBusy } = commands;
 
+  const left = proposals.filter(({ status }) => status).length - selected.length;
+
   const apply = async () => {
     if (isBusy || !record || !previewHash || selected.length === 0) return;
     const { statusVersion, steps } = record.snapshot;
@@ -55,6 +57,9 @@ export function ResultApplication({ view, commands }: Props) {
           );
         })}
       </ol>
+      {canApply && selected.length > 0 && left > 0 && (
+        <Text size="sm">{t('webReview.applyOnce', { count: left })}</Text>
+      )}
       {canApply && (
         <div className="vostrel-web-run-review__line">
           <Text size="sm" fw={600}>

@@ -109,6 +109,14 @@ test('a scenario is written by keyboard, saved, changed and saved again, with a 
   expect(JSON.stringify(service.control.requests())).not.toContain(secret);
   const memory = await readMemory(page);
   expect([memory.includes('login.email'), memory.includes(secret)]).toEqual([true, false]);
+
+  // A version with a step that a colleague has removed could never run.
+  const { testCaseSteps } = service.control.records;
+  const lost = testCaseSteps.find(versions()[0]?.definition.steps[0]?.tcStepId);
+  if (lost) testCaseSteps.remove(lost);
+  await button('Save immutable version').click();
+  await page.getByText('Check the required selections').first().waitFor();
+  expect(versions()).toHaveLength(2);
 });
 
 test('an element is picked on the phone, and the step that uses it is tried there', async () => {

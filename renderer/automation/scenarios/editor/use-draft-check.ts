@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { TestCaseStep } from '../../../core/data/test-cases/test-case-records.ts';
 import type { ScenarioWork } from './scenario-work.ts';
-import { type DraftFault, findDraftFaults } from './steps/draft-faults.ts';
+import { findDraftFaults, findLostSteps } from './steps/draft-faults.ts';
 import type { SetWork } from './use-scenario-work.ts';
 
 type Options = {
@@ -12,13 +12,14 @@ type Options = {
   focusField: (field: string) => void;
 };
 
-const noFaults: DraftFault[] = [];
-
-/** Finds the draft's faults: at the first attempt to save, and from then on with every change. */
+/**
+ * Finds the draft's faults: at the first attempt to save, and from then on with every change. What the test case has
+ * lost shows at once, as the user can't know of it.
+ */
 export function useDraftCheck({ work: { draft, isChecked }, setWork, tcSteps, focusField }: Options) {
   const tcStepIds = useMemo(() => tcSteps && new Set(tcSteps.map(({ id }) => id)), [tcSteps]);
   const faults = useMemo(
-    () => (isChecked ? findDraftFaults(draft, tcStepIds) : noFaults),
+    () => (isChecked ? findDraftFaults : findLostSteps)(draft, tcStepIds),
     [isChecked, draft, tcStepIds],
   );
 

@@ -7,7 +7,7 @@ import { prepareWorker } from '../../devices/connection/prepare-worker.ts';
 import { useEngineInstallation } from '../../devices/engine/use-engine-installation.tsx';
 import { explainDeviceFailure } from '../../devices/explain-device-failure.ts';
 import type { ScenarioWork } from './scenario-work.ts';
-import type { ScenarioSaving } from './use-scenario-saving.ts';
+import { LostStepsError, type ScenarioSaving } from './use-scenario-saving.ts';
 import type { SetWork } from './use-scenario-work.ts';
 import type { TrialDevice } from './use-trial-device.ts';
 
@@ -20,9 +20,10 @@ type Options = {
   check: () => boolean;
 };
 
-/** The user said no, or has left the screen or the session. */
+/** The user said no, has left the screen or the session, or sees at the steps what is wrong. */
 const isCancelled = (error: unknown) =>
   error instanceof AutomationConsentCancelledError ||
+  error instanceof LostStepsError ||
   isCancel(error) ||
   (error instanceof DOMException && error.name === 'AbortError');
 

@@ -5,6 +5,7 @@ import { buildScenarioDefinition } from '../../../core/data/scenarios/scenario-d
 import { useScenarioVersionMutations } from '../../../core/data/scenarios/use-scenario-version-mutations.ts';
 import { closeCapture } from './close-capture.ts';
 import { type ScenarioWork, scenarioFingerprint } from './scenario-work.ts';
+import { findLostSteps } from './steps/draft-faults.ts';
 import type { ScenarioPlace } from './use-scenario-place.ts';
 import type { SetWork } from './use-scenario-work.ts';
 
@@ -13,6 +14,11 @@ type Options = {
   work: ScenarioWork;
   setWork: SetWork;
 };
+
+/** The editor marks the steps concerned. */
+export class LostStepsError extends Error {
+  override readonly name = 'LostStepsError';
+}
 
 /** Stores the draft as a version that never changes. */
 export function useScenarioSaving({ place, work, setWork }: Options) {
@@ -45,6 +51,11 @@ export function useScenarioSaving({ place, work, setWork }: Options) {
     if (!place.isReady || !app) throw new Error('INVALID_SCENARIO_CONTEXT');
     const fingerprint = scenarioFingerprint(draft, app);
     if (!isForced && stored?.fingerprint === fingerprint && targets.length === 0) return stored.version;
+
+    // Somebody may have removed a step since the test case was read.
+    const { data: testCase } = await place.testCase.refetch();
+    const tcStepIds = testCase && new Set(testCase.steps.map(({ id }) => id));
+    if (findLostSteps(draft, tcStepIds).length > 0) throw new LostStepsError();
 
     setHasCleanupFailed(false);
     const { projectId, testCaseId } = draft;

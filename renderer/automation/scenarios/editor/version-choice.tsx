@@ -31,9 +31,9 @@ export const VersionChoice = memo(function VersionChoice({ isBusy, actions, ...i
           element={element('version')}
           label={t('desktopScenario.versions')}
           data={
-            versions.data?.map(({ id, versionNumber, definition: { platform, appId } }) => ({
+            versions.data?.map(({ id, versionNumber, definition: { platform, appId }, runEligibility }) => ({
               value: id,
-              label: `v${versionNumber} (${platform}, ${appId})`,
+              label: `v${versionNumber} (${platform}, ${appId}) · ${t(runEligibility?.canRun ? 'desktopRun.setupReady' : 'desktopRun.setupRequired')}`,
             })) ?? []
           }
           value={versionId}
@@ -47,6 +47,11 @@ export const VersionChoice = memo(function VersionChoice({ isBusy, actions, ...i
         >
           {t('desktopScenario.load')}
         </Button>
+        {chosen?.runEligibility?.reason && (
+          <Text size="sm" c="red">
+            {t(`desktopRun.eligibility.${chosen.runEligibility.reason}`)}
+          </Text>
+        )}
         {chosen && (
           <Text size="xs" c="dimmed" className={element('version-hash')}>
             SHA-256: {chosen.definitionHash}

@@ -20,11 +20,20 @@ export function findDraftFaults(
     field: String(stepField ?? field),
     index: typeof index === 'number' ? index : -1,
   }));
-  for (const [index, { tcStepId }] of draft.steps.entries()) {
-    // The test case has lost this step since.
-    if (tcStepId && tcStepIds && !tcStepIds.has(tcStepId)) faults.push({ field: 'tcStepId', index });
-  }
-  return faults
+  const lost = findLostSteps(draft, tcStepIds).map((fault) => ({
+    ...fault,
+    index: draft.steps.findIndex(({ id }) => id === fault.stepId),
+  }));
+  return [...faults, ...lost]
     .toSorted((a, b) => a.index - b.index)
     .map(({ field, index }) => ({ field, stepId: draft.steps[index]?.id }));
 }
+
+/** Steps that carry out what somebody has removed from the test case since. A version with one can never run. */
+export const findLostSteps = (
+  { steps }: Pick<ScenarioDraft, 'steps'>,
+  tcStepIds: ReadonlySet<string> | undefined,
+): DraftFault[] =>
+  steps
+    .filter(({ tcStepId }) => tcStepId && tcStepIds && !tcStepIds.has(tcStepId))
+    .map(({ id }) => ({ field: 'tcStepId', stepId: id }));

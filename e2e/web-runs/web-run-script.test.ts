@@ -82,6 +82,8 @@ test('a generation whose reply was lost goes on, also while its dialog or the pa
   const { page, control, dialog, chosen, open, beginWriting } = await openWithoutScript(
     'The search counts what it found',
   );
+  const instructions = dialog.getByLabel('Additional instructions');
+  await instructions.fill('Take your time');
   control.loseReply(creation, { times: 1 });
   const finish = await beginWriting();
   const isWriting = () => dialog.getByText('Generating the script.').waitFor();
@@ -90,6 +92,7 @@ test('a generation whose reply was lost goes on, also while its dialog or the pa
   await dialog.getByRole('button', { name: 'Cancel', exact: true }).click();
   await page.getByRole('button', { name: 'Run with AI' }).click();
   await isWriting();
+  expect(await instructions.inputValue()).toBe('Take your time');
   await page.reload();
   await open();
   await isWriting();

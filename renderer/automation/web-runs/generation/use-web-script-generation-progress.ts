@@ -76,6 +76,7 @@ export function useWebScriptGenerationProgress({ projectId, recordId, testCaseId
     (isCancelMoot ? null : cancellation.error) ??
     (!pointer || isDenial(creationError) ? (creationError ?? missing) : null);
   const accessDenied = isDenial(error);
+  const isNotBegun = !pointer && error !== null && error === (creationError ?? missing);
   const receipt = pointer && !accessDenied ? job : undefined;
   const active = pointer !== null && (!receipt || receipt.status === 'GENERATING');
 
@@ -146,6 +147,8 @@ export function useWebScriptGenerationProgress({ projectId, recordId, testCaseId
 
   return {
     ...{ scopeKey, pointer, receipt, active, error, accessDenied, start, cancel, refresh },
+    /** The service has refused the last generation or never heard of it. */
+    isNotBegun,
     ready: scope !== undefined,
     persistenceAvailable: isStored,
     cancelling: cancellation.isPending,

@@ -22,6 +22,8 @@ type Standing = {
   cancelRequested: boolean;
   /** The state of the generation could not be read. */
   failed: boolean;
+  /** There is no generation whose state could be read. */
+  isNotBegun: boolean;
   accessDenied: boolean;
 };
 
@@ -91,15 +93,17 @@ export function WebGenerationProgress({ visible, ...props }: Props) {
             {t('webExecution.generationCancel')}
           </Button>
         )}
-        <Button
-          variant="default"
-          size="xs"
-          disabled={cancelling}
-          className={`${root}-refresh`}
-          onClick={props.onRefresh}
-        >
-          {t('webExecution.generationRefresh')}
-        </Button>
+        {!props.isNotBegun && (
+          <Button
+            variant="default"
+            size="xs"
+            disabled={cancelling}
+            className={`${root}-refresh`}
+            onClick={props.onRefresh}
+          >
+            {t('webExecution.generationRefresh')}
+          </Button>
+        )}
       </Group>
     </Paper>
   );
@@ -107,6 +111,7 @@ export function WebGenerationProgress({ visible, ...props }: Props) {
 
 function statusMessageKey({ receipt, active, cancelRequested, ...standing }: Standing): MessageKey {
   if (standing.accessDenied) return 'webExecution.generationAccessDenied';
+  if (standing.isNotBegun) return 'webExecution.generationNotBegun';
   if (standing.failed) return 'webExecution.generationLookupFailed';
   if (cancelRequested && receipt?.status === 'REVIEW_REQUIRED') return 'webExecution.generationCancelTooLate';
   if (cancelRequested && active) return 'webExecution.generationCancelPending';

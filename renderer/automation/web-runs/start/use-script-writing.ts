@@ -2,23 +2,37 @@ import { useState } from 'react';
 import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.ts';
 import { useWebGenerationSetup } from '../../../core/data/web-runs/use-web-script-generations.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useLastingWork } from '../../../core/session/kept-work.ts';
 import { useWebScriptGenerationProgress } from '../generation/use-web-script-generation-progress.ts';
 import type { WebRunChoice } from './use-web-run-choice.ts';
 
 type Place = { projectId: string; recordId: string; opened: boolean; canStart: boolean };
+
+type SentInstructions = { key: string | undefined; text: string };
 
 /** Has a model write a script for the chosen environment, and chooses it once it is there. */
 export function useScriptWriting({ projectId, recordId, opened, canStart }: Place, choice: WebRunChoice) {
   const { language } = useTranslation();
   const { setup, environment, script } = choice;
   const { testCaseId = '', canExecute = false, scripts = [] } = setup.data ?? {};
-  const [instructions, setInstructions] = useState('');
   const environmentId = environment?.id ?? '';
   const isAllowed = opened && canStart && canExecute;
   const source = useWebGenerationSetup(projectId, testCaseId, environmentId, isAllowed);
   const canCancel = canExecute && !setup.isError;
   const generation = useWebScriptGenerationProgress({ projectId, recordId, testCaseId, opened, canCancel });
-  const { pointer, receipt, originInstructions = '' } = generation;
+  const { pointer, receipt } = generation;
+
+  // While a script is written, the dialog closes without a question, and the generation may still come to nothing.
+  const sent: SentInstructions | undefined = useLastingWork(
+    `web script ${recordId}`,
+    (): SentInstructions => ({
+      key: generation.active ? pointer?.idempotencyKey : undefined,
+      text: generation.active ? instructions : '',
+    }),
+  );
+  const [instructions, setInstructions] = useState(sent?.text ?? '');
+  const originInstructions =
+    generation.originInstructions ?? (sent && sent.key === pointer?.idempotencyKey ? sent.text : '');
 
   const [followedKey, setFollowedKey] = useState('');
   const [adopted, setAdopted] = useState({ key: '', scriptId: '', instructions: '' });

@@ -14,6 +14,7 @@ export function AppliedResult({ application }: { application: WebResultApplicati
   const { actor, before, after, selectedStepIds, createdAt } = application;
   return (
     <Alert color="green">
+      <Text size="sm">{t('webReview.block.ALREADY_APPLIED')}</Text>
       <Text size="sm">
         {t('webReview.applied', {
           count: selectedStepIds.length,

@@ -24,6 +24,8 @@ export function WebRunReviewPanel({ projectId, runId, enabled, isCleanedUp }: Pr
   const { isFetching, isError } = reviews;
   const pages = lastKnown(reviews)?.pages ?? [];
   const [view] = pages;
+  // Said together with what was applied, as it is a success.
+  const isApplied = view?.blockingReason === 'ALREADY_APPLIED' && view.application !== null;
   const decision = useDecisionForm(runId, view?.reviewStatus);
 
   const refresh = async () => {
@@ -55,7 +57,9 @@ export function WebRunReviewPanel({ projectId, runId, enabled, isCleanedUp }: Pr
           <Text size="sm" c="dimmed">
             {t('webReview.notice')}
           </Text>
-          {view.blockingReason && <Alert color="yellow">{t(`webReview.block.${view.blockingReason}`)}</Alert>}
+          {view.blockingReason && !isApplied && (
+            <Alert color="yellow">{t(`webReview.block.${view.blockingReason}`)}</Alert>
+          )}
           <WebRunReviewActions
             projectId={projectId}
             runId={runId}

@@ -9,6 +9,7 @@ import type { ProjectMember } from '../../../core/data/projects/project-records.
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
+import { isWorkerActive } from '../../devices/connection/is-worker-active.ts';
 import { workerHindrance } from '../../devices/connection/worker-hindrance.ts';
 import { AttemptEvidenceList } from '../../evidence/attempt-evidence-list.tsx';
 import { ExecutionFailureNotice } from '../../evidence/execution-failure-notice.tsx';
@@ -46,6 +47,9 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
   const hindrance = status === 'QUEUED' ? workerHindrance(props.worker) : undefined;
   const attempt = attempts.find(({ id }) => id === props.attemptId) ?? attempts.at(-1);
   const hasEnded = TERMINAL_RUN_STATUSES.includes(status);
+  // A crash leaves a run as it was, until the worker takes its device again. Others' devices have no name here.
+  const isUnderWay = !hasEnded && status !== 'QUEUED';
+  const isLeft = isUnderWay && device !== undefined && props.worker && !isWorkerActive(props.worker);
   const canReflect =
     attempt?.status === 'COMPLETED' &&
     (attempt.verdict === 'PASSED' || attempt.verdict === 'FAILED') &&
@@ -71,6 +75,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
       <RunActions run={run} {...orders} />
       <RunNotice messageKey={noticeOf(run, hasEnded)} />
       {hindrance && <Alert color="yellow">{t(hindrance)}</Alert>}
+      {isLeft && <Alert color="yellow">{t('desktopRun.cutOff')}</Alert>}
 
       {attempt && (
         <AttemptChoice

@@ -110,13 +110,26 @@ test('a scenario is written by keyboard, saved, changed and saved again, with a 
   const memory = await readMemory(page);
   expect([memory.includes('login.email'), memory.includes(secret)]).toEqual([true, false]);
 
+  // What is typed while a version is being stored belongs to the next one.
+  const reply = Promise.withResolvers<void>();
+  service.control.holdReply(saves, reply.promise, { times: 1 });
+  await textbox('Selector value').fill('mail');
+  await press('Control+S');
+  await expect.poll(versions).toHaveLength(3);
+  await page.keyboard.type('box');
+  reply.resolve();
+  await button('Save immutable version').click({ trial: true });
+  expect(await textbox('Selector value').inputValue()).toBe('mailbox');
+  await press('Control+S');
+  await isSaved(4);
+
   // A version with a step that a colleague has removed could never run.
   const { testCaseSteps } = service.control.records;
   const lost = testCaseSteps.find(versions()[0]?.definition.steps[0]?.tcStepId);
   if (lost) testCaseSteps.remove(lost);
   await button('Save immutable version').click();
   await page.getByText('Check the required selections').first().waitFor();
-  expect(versions()).toHaveLength(2);
+  expect(versions()).toHaveLength(4);
 });
 
 test('an element is picked on the phone, and the step that uses it is tried there', async () => {

@@ -49,7 +49,7 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
         // A saved version can't be deleted.
         onKeyDown={ignoreEnterInFields}
       >
-        <fieldset className={element('fields')} disabled={isBusy}>
+        <div className={element('fields')}>
           <PlaceFields
             projectId={projectId}
             testCaseId={testCaseId}
@@ -77,7 +77,7 @@ export function ScenarioEditor(props: ScenarioEditorProps) {
               actions={actions}
             />
           </StepEditor>
-        </fieldset>
+        </div>
       </form>
       {place.isReady && draft.steps.length > 0 && <SelectorPicker editor={editor} />}
       <AuthoringPanels editor={editor} />

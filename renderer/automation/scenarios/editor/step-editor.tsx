@@ -16,12 +16,15 @@ type Props = {
   children: ReactNode;
 };
 
-/** The list of steps beside the details of the selected one. The shortcuts work in both. */
+/**
+ * The list of steps beside the details of the selected one. The shortcuts work in both. Users write on while a version is
+ * stored, which holds the steps as they were.
+ */
 export function StepEditor({ editor, onManageSecrets, children }: Props) {
   const { t } = useTranslation();
-  const { work, edits, place, tcSteps = [], faults, actions, isBusy } = editor;
+  const { work, edits, place, tcSteps = [], faults, actions } = editor;
   const { steps } = work.draft;
-  const canAdd = place.isReady && !isBusy && tcSteps.length > 0 && steps.length < MAX_SCENARIO_STEPS;
+  const canAdd = place.isReady && tcSteps.length > 0 && steps.length < MAX_SCENARIO_STEPS;
 
   const add = () => {
     if (!canAdd) return;
@@ -30,7 +33,7 @@ export function StepEditor({ editor, onManageSecrets, children }: Props) {
   };
   const press = (event: KeyboardEvent) => {
     // Handled before the fields, which use the arrow keys themselves.
-    if (!isBusy) pressStepKey(event, edits, add);
+    pressStepKey(event, edits, add);
   };
   return (
     <section className={element('steps')} onKeyDownCapture={press}>
@@ -55,7 +58,6 @@ export function StepEditor({ editor, onManageSecrets, children }: Props) {
             steps={steps}
             selectedId={work.selectedId}
             faults={faults}
-            isBusy={isBusy}
             edits={edits}
             onEdit={actions.focusFirstField}
           />

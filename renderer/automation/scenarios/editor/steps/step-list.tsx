@@ -10,14 +10,13 @@ type Props = {
   steps: DraftStep[];
   selectedId: string;
   faults: DraftFault[];
-  isBusy: boolean;
   edits: StepEdits;
   /** Moves the focus to the details of the selected step. */
   onEdit: () => void;
 };
 
 /** All steps at a glance. The list itself has the focus, so that it stays while rows move and go. */
-export const StepList = memo(function StepList({ steps, selectedId, faults, isBusy, edits, onEdit }: Props) {
+export const StepList = memo(function StepList({ steps, selectedId, faults, edits, onEdit }: Props) {
   const { t } = useTranslation();
   const id = useId();
   const list = useRef<HTMLDivElement>(null);
@@ -38,7 +37,7 @@ export const StepList = memo(function StepList({ steps, selectedId, faults, isBu
       Enter: onEdit,
     };
     const act = keys[event.key];
-    if (!act || isBusy) return;
+    if (!act) return;
     event.preventDefault();
     act();
   }

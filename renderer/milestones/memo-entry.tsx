@@ -1,7 +1,7 @@
 import { Avatar, Group, Text } from '@mantine/core';
 import type { ReactNode } from 'react';
-import { RichTextView } from '../core/controls/rich-text/rich-text-view.tsx';
 import { useTranslation } from '../core/language/use-translation.ts';
+import { RichTextView } from '../core/rich-text/rich-text-view.tsx';
 import './memo-entry.css';
 
 type Props = {

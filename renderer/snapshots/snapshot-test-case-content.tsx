@@ -1,8 +1,8 @@
 import { Badge, Card, Divider, Group, Stack, Text, Title } from '@mantine/core';
-import { RichTextView } from '../core/controls/rich-text/rich-text-view.tsx';
 import type { SnapshotStep, SnapshotTestCase } from '../core/data/snapshots/snapshot-records.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { writtenLanguage } from '../core/language/written-language.ts';
+import { RichTextView } from '../core/rich-text/rich-text-view.tsx';
 import { savedStepDesigns } from './saved-step-designs.ts';
 import { SnapshotDesignList } from './snapshot-design-list.tsx';
 import './snapshots.css';

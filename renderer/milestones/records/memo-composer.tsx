@@ -1,6 +1,6 @@
 import { Button, Loader } from '@mantine/core';
-import { SharedRichTextEditor } from '../../core/controls/rich-text/shared-rich-text-editor.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { SharedRichTextEditor } from '../../core/rich-text/shared-rich-text-editor.tsx';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import './test-record.css';
 import { type MemoComposerOptions, useMemoComposer } from './use-memo-composer.ts';

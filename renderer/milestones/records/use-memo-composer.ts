@@ -1,6 +1,5 @@
 import { isCancel } from 'axios';
 import { useRef, useState } from 'react';
-import { awaitPictures } from '../../core/controls/rich-text/coming-pictures.ts';
 import { useCurrentUser } from '../../core/data/current-user.ts';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
 import { untested } from '../../core/data/test-records/change-test-record.ts';
@@ -13,6 +12,7 @@ import type { RecordPlace } from '../../core/data/test-records/record-place.ts';
 import { useSaveTestRecord } from '../../core/data/test-records/test-records.ts';
 import { logClientError } from '../../core/errors/log/log-client-error.ts';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
+import { awaitPictures } from '../../core/rich-text/coming-pictures.ts';
 import { keepFailedWork, useKeptWork } from '../../core/session/kept-work.ts';
 
 export type MemoComposerOptions = {

@@ -1,7 +1,7 @@
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { RichTextView } from '../../core/controls/rich-text/rich-text-view.tsx';
 import type { TestCaseStep } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { RichTextView } from '../../core/rich-text/rich-text-view.tsx';
 import './test-case-detail.css';
 
 /** What some editors store for no text. */

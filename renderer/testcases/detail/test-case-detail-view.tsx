@@ -1,8 +1,8 @@
 import { Text, Title } from '@mantine/core';
 import type { ReactNode } from 'react';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
-import { RichTextView } from '../../core/controls/rich-text/rich-text-view.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { RichTextView } from '../../core/rich-text/rich-text-view.tsx';
 import { AutomationCodeViewerModal } from '../automation-code/automation-code-viewer-modal.tsx';
 import { CaseCodeButton, CopyUrlButton } from './case-code-button.tsx';
 import { ConnectedDesignsList, type ShownTestCase } from './connected-designs-list.tsx';

@@ -1,10 +1,10 @@
 import { Button } from '@mantine/core';
 import { useEffect } from 'react';
-import { hasComingPictures, useHasComingPictures } from '../../core/controls/rich-text/coming-pictures.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { hasComingPictures, useHasComingPictures } from '../../core/rich-text/coming-pictures.ts';
 import { lastTestCase } from '../last-test-case.ts';
 import { TestCaseConflicts } from './test-case-conflicts.tsx';
 import { TestCaseEditorForm } from './test-case-editor-form.tsx';

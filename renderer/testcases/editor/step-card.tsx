@@ -2,10 +2,10 @@ import { ActionIcon, Badge, TextInput, Tooltip } from '@mantine/core';
 import { IconTrash } from '@tabler/icons-react';
 import { memo } from 'react';
 import type { Control, FieldErrors, UseFormRegister } from 'react-hook-form';
-import { RichTextField } from '../../core/controls/rich-text/rich-text-field.tsx';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { RichTextField } from '../../core/rich-text/rich-text-field.tsx';
 import { type DesignChoice, StepDesigns } from './step-designs.tsx';
 
 type Step = TestCaseFormValues['steps'][number];

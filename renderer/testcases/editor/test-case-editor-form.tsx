@@ -1,10 +1,10 @@
 import { type FormEvent, type ReactNode, useEffect, useRef } from 'react';
 import type { UseFormReturn } from 'react-hook-form';
-import { useAwaitedPictures } from '../../core/controls/rich-text/coming-pictures.ts';
 import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useSaveKey } from '../../core/forms/use-save-key.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useAwaitedPictures } from '../../core/rich-text/coming-pictures.ts';
 import { BasicInfoFields } from './basic-info-fields.tsx';
 import './test-case-editor.css';
 import { TestCaseStepEditor } from './test-case-step-editor.tsx';

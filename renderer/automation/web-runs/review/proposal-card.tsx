@@ -1,9 +1,9 @@
 import { Card, Checkbox, Text } from '@mantine/core';
-import { RichTextView } from '../../../core/controls/rich-text/rich-text-view.tsx';
 import { htmlToTextLines } from '../../../core/data/html-to-text-lines.ts';
 import type { WebReviewProposal, WebRunReviewView } from '../../../core/data/web-runs/web-review-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
+import { RichTextView } from '../../../core/rich-text/rich-text-view.tsx';
 import { WebRunStepEvidenceToggle } from '../evidence/web-run-step-evidence-toggle.tsx';
 import { isUnmetExpectation, StepError } from '../step-error.tsx';
 import { WebVerdictBadge } from '../web-verdict-badge.tsx';

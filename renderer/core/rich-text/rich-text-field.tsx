@@ -1,6 +1,6 @@
 import { Input } from '@mantine/core';
 import { useState } from 'react';
-import { type LazyPart, useLazyPart } from '../lazy-part.ts';
+import { type LazyPart, useLazyPart } from '../controls/lazy-part.ts';
 import { PlainRichText } from './plain-rich-text.tsx';
 import type { SharedRichTextEditor } from './shared-rich-text-editor.tsx';
 import type { EntryPoint } from './use-rich-text-editor.ts';

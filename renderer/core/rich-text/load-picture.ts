@@ -1,5 +1,5 @@
-import { isFileReference } from '../../data/files/file-references.ts';
-import { resolveFileDeliveryUrl } from '../../transport/file-delivery.ts';
+import { isFileReference } from '../data/files/file-references.ts';
+import { resolveFileDeliveryUrl } from '../transport/file-delivery.ts';
 
 /**
  * Shows a picture of rich text that is stored with the service. One from elsewhere isn't loaded, as its server would

@@ -1,11 +1,11 @@
 import { notifications } from '@mantine/notifications';
 import type { EditorView } from '@tiptap/pm/view';
 import { useState } from 'react';
-import { useUploadFile } from '../../data/files/file-uploads.ts';
-import { uploadRefusalOf } from '../../data/files/upload-refusal.ts';
-import { logClientError } from '../../errors/log/log-client-error.ts';
-import { useUnsavedWork } from '../../forms/unsaved-work.tsx';
-import { useTranslation } from '../../language/use-translation.ts';
+import { useUploadFile } from '../data/files/file-uploads.ts';
+import { uploadRefusalOf } from '../data/files/upload-refusal.ts';
+import { logClientError } from '../errors/log/log-client-error.ts';
+import { useUnsavedWork } from '../forms/unsaved-work.tsx';
+import { useTranslation } from '../language/use-translation.ts';
 import { noteComingPicture } from './coming-pictures.ts';
 import { endPlace, fillPlace, keepPlace } from './picture-places.ts';
 

@@ -2,7 +2,7 @@ import { notifications } from '@mantine/notifications';
 import { DOMSerializer, Fragment, Slice } from '@tiptap/pm/model';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
 import { useRef } from 'react';
-import { useTranslation } from '../../language/use-translation.ts';
+import { useTranslation } from '../language/use-translation.ts';
 import { plainTextOf } from './copied-text.ts';
 import { holdsText, readPastedHtml } from './pasted-html.ts';
 import { usePictureUpload } from './use-picture-upload.ts';

@@ -1,6 +1,6 @@
 import { Typography } from '@mantine/core';
 import { useLayoutEffect, useRef } from 'react';
-import { writtenLanguage } from '../../language/written-language.ts';
+import { writtenLanguage } from '../language/written-language.ts';
 import { copySelection } from './copied-text.ts';
 import { completeAddress } from './link-address.ts';
 import { loadPicture } from './load-picture.ts';

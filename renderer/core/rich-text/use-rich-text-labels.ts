@@ -1,6 +1,6 @@
 import type { RichTextEditorLabels } from '@mantine/tiptap';
 import { useMemo } from 'react';
-import { useTranslation } from '../../language/use-translation.ts';
+import { useTranslation } from '../language/use-translation.ts';
 
 /** The toolbar's texts, which the widget kit has in English only. */
 export function useRichTextLabels(): Partial<RichTextEditorLabels> {

@@ -1,5 +1,5 @@
 import { RichTextEditor } from '@mantine/tiptap';
-import { useTranslation } from '../../language/use-translation.ts';
+import { useTranslation } from '../language/use-translation.ts';
 import { holdOneTabStop, moveInToolbar } from './toolbar-focus.ts';
 
 type Props = {

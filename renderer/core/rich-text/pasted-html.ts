@@ -1,4 +1,4 @@
-import { isFileReference } from '../../data/files/file-references.ts';
+import { isFileReference } from '../data/files/file-references.ts';
 import { isOnOwnDisk } from './link-address.ts';
 import { simplifyMarkup } from './simplify-markup.ts';
 

@@ -154,6 +154,33 @@ test('a connection is restyled by keyboard, undone and redone', async () => {
   await pressUntil(page, redo, () => expect(types()).toEqual(restyled));
 });
 
+test('a connection is restyled and deleted by mouse', async () => {
+  const { page, canvas, lines } = await openCanvas();
+  const former = lines();
+  const point = async () => {
+    const band = canvas.locator('.react-flow__edge-interaction').first();
+    const [x, y] = await band.evaluate((path: SVGPathElement) => {
+      const middle = path.getPointAtLength(path.getTotalLength() / 2);
+      const onScreen = middle.matrixTransform(path.getScreenCTM() ?? undefined);
+      return [onScreen.x, onScreen.y] as const;
+    });
+    await page.mouse.move(x, y);
+  };
+  const buttons = canvas.locator('.vostrel-design-edge__toolbar');
+  await point();
+  await buttons.getByRole('button', { name: 'Connection style' }).click();
+  await page.getByRole('combobox', { name: 'Line type' }).click();
+  await page.getByRole('option', { name: 'Straight' }).click();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await vi.waitFor(() => expect(lines()).not.toEqual(former));
+  await buttons.waitFor({ state: 'hidden' });
+
+  await page.mouse.move(0, 0);
+  await point();
+  await buttons.getByRole('button', { name: 'Delete connection' }).click();
+  await vi.waitFor(() => expect(lines()).toHaveLength(former.length - 1));
+});
+
 test('colleagues move designs side by side, and only who moves the same one at once is asked', async () => {
   const mine = await openCanvas();
   const theirs = await openCanvas({ signedIn: 'haruto', service: mine.service });

@@ -71,8 +71,12 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
         tabIndex={tabIndex}
         aria-label={`${titles.get(source) ?? ''} → ${titles.get(target) ?? ''}`}
         aria-keyshortcuts="Enter Delete"
-        onClick={() => line.current?.focus()}
-        onFocus={() => setIsFocused(true)}
+        onClick={() => {
+          line.current?.focus();
+          setIsFocused(true);
+        }}
+        // After a click in its dialog the focus comes back as well, but nobody looks for the buttons then.
+        onFocus={({ target }) => setIsFocused(target.matches(':focus-visible'))}
         onBlur={() => setIsFocused(false)}
         onKeyDown={pressKey}
         onPointerEnter={() => point(true)}
@@ -95,7 +99,11 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
             opened={isStyling}
             onChange={setIsStyling}
             trapFocus
-            onExitTransitionEnd={() => line.current?.focus()}
+            onExitTransitionEnd={() => {
+              line.current?.focus();
+              // The pointer may have been over the dialog, which goes without telling that it was left.
+              point(false);
+            }}
             position="bottom"
             withArrow
           >

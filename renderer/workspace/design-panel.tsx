@@ -17,6 +17,7 @@ export const DesignPanel = memo(function DesignPanel() {
       selectedTagNames={page.selectedTagNames}
       onTagFilterChange={page.handleWorkspaceTagFilterChange}
       designs={page.designs}
+      allDesigns={page.allDesigns}
       isLoading={page.isLoading}
       selectedIds={page.selectedDesignIds}
       onSelect={page.handleSelectDesign}

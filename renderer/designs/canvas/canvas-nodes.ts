@@ -4,7 +4,6 @@ import { designNodeSize, shallowEqualRecord } from '../../core/data/designs/desi
 import type { Design } from '../../core/data/designs/design-records.ts';
 import type { DesignCanvasProps } from './design-canvas-props.ts';
 import { imageAspect } from './image-aspects.ts';
-import { placeUnpositionedDesigns } from './place-designs.ts';
 
 type DesignNodeData = Pick<
   DesignCanvasProps,
@@ -54,9 +53,6 @@ export function buildNodes(
 ): DesignFlowNode[] {
   const existing = new Map(previous.map((node) => [node.id, node]));
   const selected = new Set(selectedDesignIds);
-  const known = new Map(positions);
-  for (const { id, position } of previous) known.set(id, position);
-  const placements = placeUnpositionedDesigns(designs, known);
 
   const nodes = designs.map((design): DesignFlowNode => {
     const { id } = design;
@@ -65,7 +61,7 @@ export function buildNodes(
     const fresh = { ...callbacks, design, isContextMenuOpen };
     const data = node && shallowEqualRecord(node.data, fresh) ? node.data : fresh;
     const saved = id === draggedId ? undefined : positions.get(id);
-    const position = saved ?? node?.position ?? placements.get(id) ?? { x: 0, y: 0 };
+    const position = saved ?? node?.position ?? { x: 0, y: 0 };
     const isSame =
       node?.data === data &&
       node.selected === selected.has(id) &&

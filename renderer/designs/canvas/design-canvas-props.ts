@@ -17,8 +17,8 @@ export type DesignCanvasProps = {
   selectedDesignIds?: readonly string[];
   readOnly?: boolean;
   edges?: DesignEdge[];
-  /** Saved places by design id; a design without one is placed by the canvas. */
-  positions?: ReadonlyMap<string, XYPosition>;
+  /** Where each design lies, by its id. */
+  positions: ReadonlyMap<string, XYPosition>;
   contextMenuDesignId?: string | null;
   onDesignSelect?: (design: Design) => void;
   onConnect?: (connection: Connection) => void;

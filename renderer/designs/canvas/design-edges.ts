@@ -1,9 +1,8 @@
-import { MarkerType, type XYPosition } from '@xyflow/react';
+import { MarkerType } from '@xyflow/react';
 import {
   type DesignConnection,
   isOptimisticConnectionId,
 } from '../../core/data/designs/design-connection-records.ts';
-import type { Design } from '../../core/data/designs/design-records.ts';
 import type { DesignEdge } from './design-canvas-props.ts';
 
 /** Stored connections as the canvas draws them; those that a model proposed are moving lines. */
@@ -24,11 +23,3 @@ export const toDesignEdges = (connections: readonly DesignConnection[]): DesignE
     markerEnd: { type: MarkerType.ArrowClosed, color, width: 20, height: 20 },
     data: { lineType, origin, optimistic: isOptimisticConnectionId(id) },
   }));
-
-/** Where designs lie; one that was never placed is left out. */
-export function toDesignPositions(designs: readonly Design[]): Map<string, XYPosition> {
-  const positions = new Map<string, XYPosition>();
-  for (const { id, canvasX: x, canvasY: y } of designs)
-    if (x !== null && y !== null) positions.set(id, { x, y });
-  return positions;
-}

@@ -11,7 +11,7 @@ import {
 } from 'react';
 import { useReturnFocus } from '../../core/controls/focus/remembered-screens.tsx';
 import { CONNECTION_HANDLES } from '../../core/data/designs/design-connection-records.ts';
-import { designNodeSize } from '../../core/data/designs/design-node-size.ts';
+import { designNodeSize, NODE_SIZES, shownNodeSize } from '../../core/data/designs/design-node-size.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { DesignFlowNode } from './canvas-nodes.ts';
 import { useTabIndex } from './current-design.ts';
@@ -29,8 +29,9 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
   const tabIndex = useTabIndex(id);
   const frame = useReturnFocus<HTMLButtonElement>(id);
   const menuButton = useRef<HTMLButtonElement>(null);
-  const [nodeSize, setNodeSize] = useState(design.nodeSize ?? 88);
-  useEffect(() => setNodeSize(design.nodeSize ?? 88), [design.nodeSize]);
+  const storedSize = shownNodeSize(design);
+  const [nodeSize, setNodeSize] = useState(storedSize);
+  useEffect(() => setNodeSize(storedSize), [storedSize]);
   const [, setLoadedAspect] = useState<number>();
   const { width } = designNodeSize({ nodeSize });
   const height = width / imageAspect(imageUrl);
@@ -144,9 +145,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
         <input
           type="range"
           className="vostrel-design-node__size nodrag nopan"
-          min={56}
-          max={160}
-          step={4}
+          {...NODE_SIZES}
           value={nodeSize}
           tabIndex={tabIndex}
           aria-label={`${design.title} ${t('designs.nodeSize')}`}
@@ -155,7 +154,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
           onPointerUp={reportSize}
           onKeyUp={(event) => /^(Arrow|Page|Home|End)/.test(event.key) && reportSize()}
           // The focus may leave before the key is released.
-          onBlur={() => nodeSize !== (design.nodeSize ?? 88) && reportSize()}
+          onBlur={() => nodeSize !== storedSize && reportSize()}
         />
       )}
       {CONNECTION_HANDLES.map((handle) => (

@@ -19,8 +19,9 @@ test('designs without a place stand in a row, in the order they were made', () =
     ['left', { x: 0, y: 50 }],
     ['right', { x: 400, y: 50 }],
   ]);
+  // The first place of the row would lie on the high one.
   expect([...placeUnpositionedDesigns([late, ...placed, early], positions)]).toEqual([
-    ['early', { x: 700, y: 50 }],
-    ['late', { x: 1030, y: 50 }],
+    ['early', { x: 1200, y: 50 }],
+    ['late', { x: 1530, y: 50 }],
   ]);
 });

@@ -4,11 +4,10 @@ import { buildNodes, type DesignFlowNode, withoutGuesses } from './canvas-nodes.
 import type { DesignCanvasProps } from './design-canvas-props.ts';
 
 const noIds: string[] = [];
-const noPositions = new Map<string, XYPosition>();
 
 /** Keeps where designs are while they are dragged; all else follows the props. */
 export function useNodes(props: DesignCanvasProps) {
-  const { designs, selectedDesignIds = noIds, positions = noPositions, contextMenuDesignId = null } = props;
+  const { designs, selectedDesignIds = noIds, positions, contextMenuDesignId = null } = props;
   const { readOnly = false, onNodeSizeChange, onDesignTitleChange, onViewDetails, onOpenDesignMenu } = props;
   const drag = useRef<{ id: string; start: XYPosition } | null>(null);
   const isMovedByKey = useRef(false);

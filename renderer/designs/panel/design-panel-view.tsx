@@ -46,6 +46,8 @@ type Props = {
   /** Without it there is no tag filter. */
   onTagFilterChange?: (names: string[]) => void;
   designs?: readonly Design[];
+  /** Also those that the tag filter hides, which keep their places. */
+  allDesigns?: readonly Design[];
   selectedIds?: readonly string[];
   onSelect?: (design: Design) => void;
   /** Without ids it deletes the selected ones. */
@@ -103,7 +105,7 @@ export function DesignPanelView(props: Props) {
     onDelete: onDeleteSelected,
   });
 
-  const content = useCanvasContent(graph.data);
+  const content = useCanvasContent(props.isLoading ? undefined : graph.data, props.allDesigns ?? designs);
 
   if (props.isLoading || (!graph.data && !graph.isError)) {
     return (

@@ -4,7 +4,8 @@ import type { DesignConnection } from '../../core/data/designs/design-connection
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCanvasHost } from '../../designs/canvas/design-canvas-host.tsx';
-import { toDesignEdges, toDesignPositions } from '../../designs/canvas/design-edges.ts';
+import { toDesignEdges } from '../../designs/canvas/design-edges.ts';
+import { toDesignPositions } from '../../designs/canvas/design-positions.ts';
 import { analysisPart } from './analysis-part.ts';
 import { ContextBlock } from './context-block.tsx';
 import type { AnalysisForm } from './use-analysis.ts';

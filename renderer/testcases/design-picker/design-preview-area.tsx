@@ -4,7 +4,8 @@ import type { DesignConnection } from '../../core/data/designs/design-connection
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignCanvasHost } from '../../designs/canvas/design-canvas-host.tsx';
-import { toDesignEdges, toDesignPositions } from '../../designs/canvas/design-edges.ts';
+import { toDesignEdges } from '../../designs/canvas/design-edges.ts';
+import { toDesignPositions } from '../../designs/canvas/design-positions.ts';
 import { DesignCards } from './design-cards.tsx';
 import { findDesigns } from './design-search.ts';
 
@@ -33,7 +34,7 @@ export function DesignPreviewArea(props: Props) {
       ({ source, target }) => shown.has(source) && shown.has(target),
     );
   }, [content, designs]);
-  const positions = useMemo(() => toDesignPositions(designs), [designs]);
+  const positions = useMemo(() => toDesignPositions(content?.designs ?? none), [content]);
   const toggle = useToggle(props);
 
   if (!content) {

@@ -5,15 +5,16 @@ import {
   MAX_DESIGN_TAGS,
 } from '../core/data/designs/design-tag-filter.ts';
 import { isWorkspaceCapacityError, useMappingSnapshot } from '../core/data/designs/mapping.ts';
-import { normalizeTagNameKey, type Tag, useProjectTags } from '../core/data/designs/tags.ts';
 
 /** The project as the tag filter shows it and as a whole; without a tag both are one reading. */
-export function useWorkspaceSnapshots(projectId: string, tagNames: readonly string[]) {
-  const tags = useProjectTags(projectId);
-  const isTagsResolving = tagNames.length > 0 && tags.isLoading;
+export function useWorkspaceSnapshots(
+  projectId: string,
+  tagIds: readonly string[],
+  isTagsResolving: boolean,
+) {
   const filter: DesignTagFilter = useMemo(
-    () => ({ ...DEFAULT_DESIGN_TAG_FILTER, tagIds: findTagIds(tags.data ?? [], tagNames) }),
-    [tags.data, tagNames],
+    () => ({ ...DEFAULT_DESIGN_TAG_FILTER, tagIds: tagIds.slice(0, MAX_DESIGN_TAGS) }),
+    [tagIds],
   );
   const filtered = useMappingSnapshot(projectId, filter, { enabled: !isTagsResolving });
   const full = useMappingSnapshot(projectId, DEFAULT_DESIGN_TAG_FILTER, { enabled: !isTagsResolving });
@@ -24,7 +25,6 @@ export function useWorkspaceSnapshots(projectId: string, tagNames: readonly stri
     filter,
     filtered,
     full,
-    isTagsResolving,
     isLoading: isTagsResolving || filtered.isLoading || full.isLoading,
     failureCount: Math.max(filtered.failureCount, full.failureCount),
     hasFailed: failed.length > 0,
@@ -37,11 +37,4 @@ export function useWorkspaceSnapshots(projectId: string, tagNames: readonly stri
       void full.refetch();
     },
   };
-}
-
-/** Unknown names are ignored, and so are tags beyond the limit of a filter. */
-function findTagIds(tags: readonly Tag[], names: readonly string[]): string[] {
-  const ids = new Map(tags.map(({ id, name }) => [normalizeTagNameKey(name), id]));
-  const wanted = names.flatMap((name) => ids.get(normalizeTagNameKey(name)) ?? []);
-  return [...new Set(wanted)].slice(0, MAX_DESIGN_TAGS);
 }

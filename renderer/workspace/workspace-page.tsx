@@ -10,6 +10,7 @@ import { TestCaseDetailDrawer } from '../testcases/pages/test-case-detail-drawer
 import type { TestCaseRun } from '../testcases/pages/test-case-run.ts';
 import { testCasePath } from '../testcases/test-case-paths.ts';
 import { type MappingPageContext, MappingPageProvider } from './mapping-page-context.tsx';
+import { type TagChoice, useChosenTags } from './use-chosen-tags.ts';
 import { useDesignDeletion } from './use-design-deletion.tsx';
 import { useDesignSelection } from './use-design-selection.ts';
 import { useLinkedTreeActions } from './use-linked-tree-actions.tsx';
@@ -28,8 +29,8 @@ type Props = TestCaseRun & {
   onCaptureDesignsFromApp?: () => void;
   /** Receives an in-app path. */
   navigate: (path: string) => void;
-  tagNames: readonly string[];
-  setTagNames: (names: string[]) => void;
+  tagChoice: TagChoice;
+  setTagChoice: (choice: TagChoice) => void;
   /** The test case whose details are open beside the panels. */
   testCaseId: string | null;
   setTestCaseId: (testCaseId: string | null) => void;
@@ -46,7 +47,7 @@ export function WorkspacePage(props: Props) {
 }
 
 function ProjectWorkspace(props: Props) {
-  const { projectId, readOnly, tagNames, setTagNames, testCaseId, setTestCaseId } = props;
+  const { projectId, readOnly, tagChoice, setTagChoice, testCaseId, setTestCaseId } = props;
   const page = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(page, widthForDetails);
   const user = useCurrentUser();
@@ -56,7 +57,8 @@ function ProjectWorkspace(props: Props) {
   const isVisible = !isScopeReady || storedVisible !== false;
   const [search, setSearch] = useState('');
 
-  const snapshots = useWorkspaceSnapshots(projectId, tagNames);
+  const tags = useChosenTags(projectId, tagChoice, setTagChoice);
+  const snapshots = useWorkspaceSnapshots(projectId, tags.ids, tags.isResolving);
   const { filter, filtered, full, isLoading } = snapshots;
   const designs = filtered.data?.designs ?? none;
   const allDesigns = full.data?.designs ?? none;
@@ -97,7 +99,7 @@ function ProjectWorkspace(props: Props) {
   const handlers = useStableActions({
     ...tree.handlers,
     navigate: props.navigate,
-    handleWorkspaceTagFilterChange: setTagNames,
+    handleWorkspaceTagFilterChange: tags.chooseNames,
     reloadMappingVersion: () => reload(full),
     handleSelectDesign: (design: Design) => selection.toggle(design),
     handleClearHiddenDesignSelection: () => deselect(hiddenIds),
@@ -110,14 +112,14 @@ function ProjectWorkspace(props: Props) {
   const mappingVersion = full.data?.snapshotVersion ?? null;
   const testCases = full.data?.testCases ?? none;
   const testCaseSections = full.data?.testCaseSections ?? none;
-  const isTestCaseLoading = snapshots.isTagsResolving || full.isLoading;
+  const isTestCaseLoading = tags.isResolving || full.isLoading;
   const context: MappingPageContext = useMemo(
     () => ({
       ...handlers,
       readOnly,
       projectId,
       workspaceFilter: filter,
-      selectedTagNames: tagNames,
+      selectedTagNames: tags.names,
       designs,
       allDesigns,
       isLoading,
@@ -135,7 +137,7 @@ function ProjectWorkspace(props: Props) {
       readOnly,
       projectId,
       filter,
-      tagNames,
+      tags.names,
       designs,
       allDesigns,
       isLoading,
@@ -162,9 +164,9 @@ function ProjectWorkspace(props: Props) {
           readOnly={readOnly}
           navigate={props.navigate}
           filter={filter}
-          selectedTagNames={tagNames}
-          onTagFilterChange={setTagNames}
-          isTagsResolving={snapshots.isTagsResolving}
+          selectedTagNames={tags.names}
+          onTagFilterChange={tags.chooseNames}
+          isTagsResolving={tags.isResolving}
         />
       )}
       {snapshots.isShown && (

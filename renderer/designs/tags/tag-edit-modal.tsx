@@ -18,7 +18,6 @@ type Props = {
   projectId: string;
   existingTags: readonly Tag[];
   onClose: () => void;
-  onTagUpdated: (tag: Tag) => void;
 };
 
 /** Gives a tag another name on every design that carries it. */
@@ -45,7 +44,7 @@ type FormProps = Omit<Props, 'tag' | 'projectId'> & {
   update: ReturnType<typeof useTagMutations>['update'];
 };
 
-function TagNameForm({ tag, update, existingTags, onClose, onTagUpdated }: FormProps) {
+function TagNameForm({ tag, update, existingTags, onClose }: FormProps) {
   const { t } = useTranslation();
   const leaveForm = useLeaveForms();
   const latest = existingTags.find(({ id }) => id === tag.id) ?? tag;
@@ -65,11 +64,7 @@ function TagNameForm({ tag, update, existingTags, onClose, onTagUpdated }: FormP
     if (existingTags.some((other) => other.id !== tag.id && isSameTag(other.name, name)))
       return form.setError('name', { type: 'taken' });
     const isStored = await record.save(values, async (change, seen) => {
-      const reply = await update.mutateAsync({
-        seen: { ...latest, ...seen },
-        change,
-        onStored: onTagUpdated,
-      });
+      const reply = await update.mutateAsync({ seen: { ...latest, ...seen }, change });
       return { name: reply.tag.name };
     });
     if (!isStored) return;

@@ -4,7 +4,7 @@ import { useRef, useState } from 'react';
 import { MAX_DESIGN_TAGS } from '../../core/data/designs/design-tag-filter.ts';
 import { type Tag, useProjectTags } from '../../core/data/designs/tags.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
-import { isSameTag, toggleName } from './chosen-names.ts';
+import { toggleName } from './chosen-names.ts';
 import { TagEditModal } from './tag-edit-modal.tsx';
 import { TagFilterList } from './tag-filter-list.tsx';
 import './workspace-tag-filter.css';
@@ -18,7 +18,7 @@ type Props = {
 const block = 'vostrel-workspace-tag-filter';
 const noTags: Tag[] = [];
 
-/** Narrows the workspace to designs with any of the chosen tags; one that was deleted can still be taken away. */
+/** Narrows the workspace to designs with any of the chosen tags. */
 export function WorkspaceTagFilter({ projectId, selectedTagNames: names, onTagFilterChange }: Props) {
   const { t } = useTranslation();
   const { data: tags = noTags, isLoading, isError, isRefetching, refetch } = useProjectTags(projectId);
@@ -30,7 +30,6 @@ export function WorkspaceTagFilter({ projectId, selectedTagNames: names, onTagFi
     setIsOpen(false);
     opener.current?.focus();
   };
-  const shownName = (name: string) => tags.find((tag) => isSameTag(tag.name, name))?.name ?? name;
 
   let summary = `${t('workspace.tags.all')} (${t('workspace.tags.filter')})`;
   if (isError) summary = t('workspace.tags.loadError');
@@ -67,7 +66,7 @@ export function WorkspaceTagFilter({ projectId, selectedTagNames: names, onTagFi
             ) : (
               <div className={`${block}__chips`}>
                 {names.map((name) => (
-                  <Tooltip key={name} label={shownName(name)} openDelay={300}>
+                  <Tooltip key={name} label={name} openDelay={300}>
                     <Pill
                       className={`${block}__chip`}
                       withRemoveButton
@@ -76,12 +75,12 @@ export function WorkspaceTagFilter({ projectId, selectedTagNames: names, onTagFi
                         opener.current?.focus();
                       }}
                       removeButtonProps={{
-                        'aria-label': t('workspace.tags.removeFilter', { name: shownName(name) }),
+                        'aria-label': t('workspace.tags.removeFilter', { name }),
                         'aria-hidden': false,
                         tabIndex: 0,
                       }}
                     >
-                      {shownName(name)}
+                      {name}
                     </Pill>
                   </Tooltip>
                 ))}
@@ -140,11 +139,6 @@ export function WorkspaceTagFilter({ projectId, selectedTagNames: names, onTagFi
         projectId={projectId}
         existingTags={tags}
         onClose={() => setEditedTag(null)}
-        onTagUpdated={(renamed) => {
-          const before = editedTag?.name ?? renamed.name;
-          if (names.some((name) => isSameTag(name, before)))
-            onTagFilterChange(names.map((name) => (isSameTag(name, before) ? renamed.name : name)));
-        }}
       />
     </>
   );

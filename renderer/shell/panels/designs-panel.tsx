@@ -38,7 +38,7 @@ function DesignsScreen({ project, route }: PanelProps) {
         isImageEditorOpen={route.uploadImage === true}
       />
     );
-  const { workspaceTags, workspaceCaseId } = state.view;
+  const { workspaceTags, workspaceTagIds, workspaceCaseId } = state.view;
   return (
     <>
       <WorkspacePage
@@ -48,8 +48,8 @@ function DesignsScreen({ project, route }: PanelProps) {
         onCaptureDesignsFromApp={capture.open}
         onCreateDesign={() => navigate(`/projects/${project.id}/workspace/new`)}
         navigate={navigate}
-        tagNames={workspaceTags}
-        setTagNames={(names) => moves.select({ workspaceTags: names })}
+        tagChoice={{ names: workspaceTags, ids: workspaceTagIds }}
+        setTagChoice={({ names, ids }) => moves.select({ workspaceTags: names, workspaceTagIds: ids })}
         testCaseId={workspaceCaseId}
         setTestCaseId={(id) => moves.select({ workspaceCaseId: id })}
       />

@@ -22,6 +22,8 @@ export const desktopProjectViewSchema = z.object({
   /** The route that the tab shows; empty for its main screen. */
   target: z.string().max(4000).default(''),
   workspaceTags: z.array(z.string().max(200)).max(100).default([]),
+  /** Of the same tags, which may have other names by now; views stored by earlier versions have none. */
+  workspaceTagIds: z.array(z.string().max(200)).max(100).default([]),
   workspaceCaseId: id,
   caseId: z.string().max(200).default(''),
   sectionId: id,

@@ -70,10 +70,7 @@ export function useProjectTags(projectId: string) {
   });
 }
 
-type TagUpdate = SeenChange<Tag, Pick<Tag, 'name'>> & {
-  /** Called before the tags are read again; until then a search by name doesn't find this tag. */
-  onStored?: (tag: Tag) => void;
-};
+type TagUpdate = SeenChange<Tag, Pick<Tag, 'name'>>;
 
 /** The service answers one tag by its whole list. */
 async function fetchTag(projectId: string, tagId: string): Promise<Tag> {
@@ -120,7 +117,6 @@ export function useTagMutations(projectId: string) {
     mutationFn: async (update: TagUpdate) => {
       const tag = await renameTag(client, projectId, update);
       editView<Tag[]>(client, projectTagsKey(projectId), (tags) => changeRecord(tags, tag.id, () => tag));
-      update.onStored?.(tag);
       return { tag };
     },
   });

@@ -16,6 +16,7 @@ export const DesignPanel = memo(function DesignPanel() {
       workspaceFilter={page.workspaceFilter}
       selectedTagNames={page.selectedTagNames}
       onTagFilterChange={page.handleWorkspaceTagFilterChange}
+      designChoice={page.designChoice}
       designs={page.designs}
       allDesigns={page.allDesigns}
       isLoading={page.isLoading}

@@ -16,6 +16,8 @@ export type MappingPageContext = {
 
   workspaceFilter: DesignTagFilter;
   selectedTagNames: readonly string[];
+  /** Another one after the user has chosen other tags and their designs are there. */
+  designChoice: string;
   handleWorkspaceTagFilterChange: (names: string[]) => void;
 
   /** The designs that match the tag filter. */

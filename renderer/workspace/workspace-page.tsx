@@ -2,6 +2,7 @@ import { modals } from '@mantine/modals';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useIsNarrow } from '../core/controls/pages/use-is-narrow.ts';
 import { QueryRetryStatus } from '../core/controls/states/query-retry-status.tsx';
+import { useSettled } from '../core/controls/use-settled.ts';
 import { useStableActions } from '../core/controls/use-stable-actions.ts';
 import { useCurrentUser } from '../core/data/current-user.ts';
 import type { Design } from '../core/data/designs/design-records.ts';
@@ -60,6 +61,7 @@ function ProjectWorkspace(props: Props) {
   const tags = useChosenTags(projectId, tagChoice, setTagChoice);
   const snapshots = useWorkspaceSnapshots(projectId, tags.ids, tags.isResolving);
   const { filter, filtered, full, isLoading } = snapshots;
+  const designChoice = useSettled(tagChoice.names.join(' '), filtered.isPlaceholderData);
   const designs = filtered.data?.designs ?? none;
   const allDesigns = full.data?.designs ?? none;
   const selection = useDesignSelection(full.data?.designs);
@@ -120,6 +122,7 @@ function ProjectWorkspace(props: Props) {
       projectId,
       workspaceFilter: filter,
       selectedTagNames: tags.names,
+      designChoice,
       designs,
       allDesigns,
       isLoading,
@@ -138,6 +141,7 @@ function ProjectWorkspace(props: Props) {
       projectId,
       filter,
       tags.names,
+      designChoice,
       designs,
       allDesigns,
       isLoading,
@@ -165,6 +169,7 @@ function ProjectWorkspace(props: Props) {
           navigate={props.navigate}
           filter={filter}
           selectedTagNames={tags.names}
+          designChoice={designChoice}
           onTagFilterChange={tags.chooseNames}
           isTagsResolving={tags.isResolving}
         />

@@ -19,6 +19,11 @@ export type DesignCanvasProps = {
   edges?: DesignEdge[];
   /** Where each design lies, by its id. */
   positions: ReadonlyMap<string, XYPosition>;
+  /**
+   * Names the choice of designs that is shown. What another choice lets through is brought into view, and who comes
+   * back to the same one finds the view as they left it.
+   */
+  choice?: string;
   contextMenuDesignId?: string | null;
   onDesignSelect?: (design: Design) => void;
   onConnect?: (connection: Connection) => void;

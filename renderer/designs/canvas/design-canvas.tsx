@@ -1,7 +1,9 @@
+import { IconMaximize } from '@tabler/icons-react';
 import {
   Background,
   type Connection,
   ConnectionMode,
+  ControlButton,
   Controls,
   ReactFlow,
   useOnViewportChange,
@@ -31,31 +33,29 @@ import { DesignNode } from './design-node.tsx';
 import { EdgeActionsContext } from './edge-actions.ts';
 import { useNodes } from './use-nodes.ts';
 import { useWholeView } from './use-whole-view.ts';
+import { fitViewOptions } from './whole-view.ts';
 
 const nodeTypes = { designNode: DesignNode };
 const edgeTypes = { buttonEdge: DesignConnectionEdge };
 const drawnWholeUpTo = 100;
 const noEdges: DesignEdge[] = [];
-/** Leaves room for the title bars, which stand above their designs. */
-const fitViewOptions = {
-  minZoom: 0.2,
-  maxZoom: 1,
-  padding: { top: '56px', x: '32px', bottom: '32px' },
-} as const;
 
-type LeftView = { viewport?: Viewport; wasWhole: boolean };
+type LeftView = { viewport?: Viewport; wasWhole: boolean; choice?: string };
 const firstView: LeftView = { wasWhole: true };
+const neverLeft = (): { view: LeftView } => ({ view: firstView });
 
 export function DesignCanvas(props: DesignCanvasProps) {
-  const { readOnly = false, edges = noEdges, onDesignSelect, onOpenDesignMenu, onCanvasMove } = props;
+  const { readOnly = false, edges = noEdges, choice, onDesignSelect, onOpenDesignMenu, onCanvasMove } = props;
   const { t } = useTranslation();
   const root = useRef<HTMLDivElement>(null);
   const [current] = useState(() => new CurrentDesign());
   const { nodes, ...nodeHandlers } = useNodes(props);
   const flow = useReactFlow();
   // Who comes back from a design's page goes on where they were.
-  const [lastView, keepView] = useReturnState('design-canvas', firstView);
-  const [{ viewport: firstViewport, wasWhole }] = useState(readOnly ? firstView : lastView);
+  const [left] = useReturnState('design-canvas', useState(neverLeft)[0]);
+  const [{ viewport: firstViewport, wasWhole }] = useState(
+    choice !== undefined && left.view.choice === choice ? left.view : firstView,
+  );
 
   // Title bars take the zoom from CSS to keep their size, so that zooming redraws no node.
   const followZoom = useCallback(({ zoom }: Viewport) => {
@@ -69,7 +69,20 @@ export function DesignCanvas(props: DesignCanvasProps) {
   }, [firstViewport, followZoom]);
 
   const isLarge = nodes.length > drawnWholeUpTo;
-  const isWhole = useWholeView(root, flow, fitViewOptions, isLarge ? null : nodes, wasWhole);
+  const { isWhole, showWhole } = useWholeView(root, flow, {
+    nodes: isLarge ? null : nodes,
+    positions: props.positions,
+    choice,
+    isWholeAtFirst: wasWhole,
+  });
+
+  const { getViewport } = flow;
+  useLayoutEffect(
+    () => () => {
+      left.view = { viewport: getViewport(), wasWhole: isWhole.current, choice };
+    },
+    [left, getViewport, isWhole, choice],
+  );
 
   const shownEdges = useMemo(() => edges.map(normalizeConnectionHandles), [edges]);
   const titles = useMemo(() => new Map(props.designs.map(({ id, title }) => [id, title])), [props.designs]);
@@ -100,7 +113,6 @@ export function DesignCanvas(props: DesignCanvasProps) {
       'controls.ariaLabel': t('caseScreens.canvas.controls'),
       'controls.zoomIn.ariaLabel': t('caseScreens.canvas.zoomIn'),
       'controls.zoomOut.ariaLabel': t('caseScreens.canvas.zoomOut'),
-      'controls.fitView.ariaLabel': t('caseScreens.canvas.fit'),
     }),
     [t],
   );
@@ -139,7 +151,6 @@ export function DesignCanvas(props: DesignCanvasProps) {
           disableKeyboardA11y
           deleteKeyCode={null}
           selectionKeyCode={null}
-          onMoveEnd={(_event, viewport) => keepView({ viewport, wasWhole: isWhole.current })}
           defaultViewport={firstViewport}
           fitView={!firstViewport}
           fitViewOptions={fitViewOptions}
@@ -152,13 +163,15 @@ export function DesignCanvas(props: DesignCanvasProps) {
           ariaLabelConfig={labels}
         >
           <Background gap={16} size={1} />
-          <Controls
-            showInteractive={false}
-            fitViewOptions={fitViewOptions}
-            onFitView={() => {
-              isWhole.current = true;
-            }}
-          />
+          <Controls showInteractive={false} showFitView={false}>
+            <ControlButton
+              aria-label={t('caseScreens.canvas.fit')}
+              title={t('caseScreens.canvas.fit')}
+              onClick={showWhole}
+            >
+              <IconMaximize aria-hidden />
+            </ControlButton>
+          </Controls>
         </ReactFlow>
       </EdgeActionsContext>
     </CurrentDesignContext>

@@ -1,39 +1,52 @@
-import { getViewportForBounds, type ReactFlowInstance } from '@xyflow/react';
+import type { ReactFlowInstance, XYPosition } from '@xyflow/react';
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { wholeView } from './whole-view.ts';
 
-type Options = { minZoom: number; maxZoom: number; padding: Parameters<typeof getViewportForBounds>[5] };
+type Options = {
+  /** Null for a large canvas: its pictures load while the user moves about, which must not move the view. */
+  nodes: readonly unknown[] | null;
+  positions: ReadonlyMap<string, XYPosition>;
+  choice: string | undefined;
+  isWholeAtFirst: boolean;
+};
 
 const touches = ['pointerdown', 'wheel', 'keydown'] as const;
 /** Waits for more pictures, as each one that loads changes the size of its design. */
 const settlingMs = 100;
 
 /**
- * Shows all nodes until somebody touches the canvas; from then on only the middle of the view is kept when the window
- * changes its size. Answers whether all nodes are shown, which the caller may set.
+ * Shows all nodes until somebody touches the canvas or a colleague rearranges it, and again once the user has chosen
+ * others; in between only the middle of the view is kept when the window changes its size.
  */
 export function useWholeView(
   canvas: RefObject<HTMLElement | null>,
-  { getNodes, getNodesBounds, getViewport, setViewport }: ReactFlowInstance,
-  { minZoom, maxZoom, padding }: Options,
-  /** Null for a large canvas: its pictures load while the user moves about, which must not move the view. */
-  nodes: readonly unknown[] | null,
-  isWholeAtFirst: boolean,
-): RefObject<boolean> {
+  flow: ReactFlowInstance,
+  { nodes, positions, choice, isWholeAtFirst }: Options,
+): { isWhole: RefObject<boolean>; showWhole: () => void } {
+  const { getNodes, getNodesBounds, getViewport, setViewport } = flow;
   const isWhole = useRef(isWholeAtFirst);
   const showWhole = useCallback(() => {
-    const { clientWidth: width, clientHeight: height } = canvas.current ?? {};
-    const bounds = getNodesBounds(getNodes());
-    if (!width || !height || !bounds.width) return;
-    const whole = getViewportForBounds(bounds, width, height, minZoom, maxZoom, padding);
+    isWhole.current = true;
+    const { clientWidth = 0, clientHeight = 0 } = canvas.current ?? {};
+    const whole = wholeView({ getNodes, getNodesBounds }, clientWidth, clientHeight);
     const { x, y, zoom } = getViewport();
-    if (whole.x !== x || whole.y !== y || whole.zoom !== zoom) void setViewport(whole);
-  }, [canvas, getNodes, getNodesBounds, getViewport, setViewport, minZoom, maxZoom, padding]);
+    if (whole && (whole.x !== x || whole.y !== y || whole.zoom !== zoom)) void setViewport(whole);
+  }, [canvas, getNodes, getNodesBounds, getViewport, setViewport]);
 
+  const shown = useRef<Pick<Options, 'positions' | 'choice'>>(null);
   useEffect(() => {
-    if (!nodes || !isWhole.current) return;
+    const before = shown.current;
+    shown.current = { positions, choice };
+    if (before && before.choice !== choice) isWhole.current = true;
+    else if (before && before.positions !== positions) isWhole.current = false;
+  }, [positions, choice]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other nodes and another choice are what it waits for.
+  useEffect(() => {
+    if (!isWhole.current) return;
     const settled = setTimeout(() => isWhole.current && showWhole(), settlingMs);
     return () => clearTimeout(settled);
-  }, [nodes, showWhole]);
+  }, [nodes, choice, showWhole]);
 
   useEffect(() => {
     const { current } = canvas;
@@ -61,5 +74,5 @@ export function useWholeView(
     };
   }, [canvas, getViewport, setViewport, showWhole]);
 
-  return isWhole;
+  return { isWhole, showWhole };
 }

@@ -13,6 +13,7 @@ type Props = {
   navigate: (path: string) => void;
   filter: DesignTagFilter;
   selectedTagNames: readonly string[];
+  designChoice: string;
   onTagFilterChange: (names: string[]) => void;
   /** The chosen names are still being looked up among the project's tags. */
   isTagsResolving: boolean;
@@ -52,6 +53,7 @@ export function CapacityDesignView(props: Props) {
           designs={graph.data?.designs}
           workspaceFilter={filter}
           selectedTagNames={selectedTagNames}
+          designChoice={props.designChoice}
         />
       )}
       {!graph.isError && !isReady && (

@@ -5,6 +5,7 @@ import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
 import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { QueryRetryStatus } from '../../core/controls/states/query-retry-status.tsx';
 import { useRightRefusal } from '../../core/controls/use-right-refusal.ts';
+import { useSettled } from '../../core/controls/use-settled.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
 import { designChangesKey } from '../../core/data/designs/design-keys.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
@@ -43,6 +44,8 @@ type Props = {
   navigate?: (path: string) => void;
   workspaceFilter?: DesignTagFilter;
   selectedTagNames?: readonly string[];
+  /** Names what the user has chosen to see, once `designs` are those. */
+  designChoice?: string;
   /** Without it there is no tag filter. */
   onTagFilterChange?: (names: string[]) => void;
   designs?: readonly Design[];
@@ -106,6 +109,7 @@ export function DesignPanelView(props: Props) {
   });
 
   const content = useCanvasContent(props.isLoading ? undefined : graph.data, props.allDesigns ?? designs);
+  const choice = useSettled(props.designChoice ?? '', graph.isPlaceholderData);
 
   if (props.isLoading || (!graph.data && !graph.isError)) {
     return (
@@ -191,6 +195,7 @@ export function DesignPanelView(props: Props) {
         <div ref={canvas} className="vostrel-design-panel__canvas" data-design-selection-preserve>
           <DesignCanvasHost
             {...content}
+            choice={choice}
             designs={designs}
             readOnly={!canWrite}
             selectedDesignIds={selectedIds}

@@ -32,6 +32,11 @@ test('a selected design shows its test cases alone, to be added, linked, renamed
   await page.keyboard.press('Enter');
   await expect.poll(() => row('Leap days').innerText()).toMatch(/TC\d{6}/);
 
+  await button('Add section').first().click();
+  await page.getByRole('dialog').getByRole('textbox').fill('Leap years');
+  await page.keyboard.press('Enter');
+  await page.getByRole('treeitem', { name: 'Leap years' }).first().waitFor();
+
   const linked = 'Sorting by price keeps full departures at the end';
   await button('Link existing test case').click();
   await page.getByRole('combobox', { name: 'Test case' }).fill('Sorting by price');

@@ -33,4 +33,5 @@ test('selected designs leave their test cases and the sections above them, also 
     'loop 1',
     'loop 2',
   ]);
+  expect(sectionsOfTestCases(sections, [], ['child']).map(({ id }) => id)).toEqual(['child', 'parent']);
 });

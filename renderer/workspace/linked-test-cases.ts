@@ -14,16 +14,17 @@ export function testCasesOfDesigns(
   );
 }
 
-/** The sections that hold these test cases, with all sections above them, in their own order. */
+/** The sections that hold these test cases and those of `keptIds`, with all sections above them, in their own order. */
 export function sectionsOfTestCases(
   sections: readonly TestCaseSection[],
   testCases: readonly MappedTestCase[],
+  keptIds: readonly string[] = [],
 ): TestCaseSection[] {
   const parents = new Map(sections.map(({ id, parentSectionId }) => [id, parentSectionId]));
   const reached = new Set<string>();
-  for (const { testCaseSectionId } of testCases) {
+  for (const lowest of [...testCases.map((one) => one.testCaseSectionId), ...keptIds]) {
     // Ends at a section that was reached before, which also ends a circle.
-    for (let id = testCaseSectionId; id && !reached.has(id); id = parents.get(id) ?? null) reached.add(id);
+    for (let id = lowest; id && !reached.has(id); id = parents.get(id) ?? null) reached.add(id);
   }
   return sections.filter(({ id }) => reached.has(id));
 }

@@ -44,7 +44,7 @@ export type MappingPageContext = {
   testCaseSearchQuery: string;
   handleTestCaseSearchQueryChange: (text: string) => void;
   handleQuickAddTestcase: (sectionId: string | null, title: string) => Promise<{ id: string } | undefined>;
-  handleAddTestcaseSection: (parentSectionId?: string | null) => void;
+  handleAddTestcaseSection: (parentSectionId: string | null, onAdded: (sectionId: string) => void) => void;
   handleRenameTestcase: (testCase: TestCase, title: string) => void;
   handleOpenTestCaseDetailPanel: (testCaseId: string) => void;
   handleDeleteTestcase: (testCase: Pick<MappedTestCase, 'id' | 'title'>) => void;

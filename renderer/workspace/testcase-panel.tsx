@@ -14,18 +14,18 @@ export const TestcasePanel = memo(function TestcasePanel() {
   const { readOnly, testCases, testCaseSections, selectedDesignIds, allDesigns, mappingVersion } = page;
   const { t } = useTranslation();
   const [isLinking, setIsLinking] = useState(false);
-  // A test case that is added while designs are selected is not linked to them yet. It is shown all the same, or it
-  // would seem not to have been added.
+  // Test cases and sections that are added while designs are selected have no link to them yet. They are shown all the
+  // same, or they would seem not to have been added.
   const [added, setAdded] = useState({ beside: selectedDesignIds, ids: none });
   const addedIds = added.beside === selectedDesignIds ? added.ids : none;
+  const keepShown = (id: string) =>
+    setAdded(({ beside, ids }) => ({
+      beside: selectedDesignIds,
+      ids: [...(beside === selectedDesignIds ? ids : none), id],
+    }));
   const add: typeof page.handleQuickAddTestcase = async (...values) => {
     const testCase = await page.handleQuickAddTestcase(...values);
-    if (testCase) {
-      setAdded(({ beside, ids }) => ({
-        beside: selectedDesignIds,
-        ids: [...(beside === selectedDesignIds ? ids : none), testCase.id],
-      }));
-    }
+    if (testCase) keepShown(testCase.id);
     return testCase;
   };
 
@@ -35,7 +35,7 @@ export const TestcasePanel = memo(function TestcasePanel() {
   const shown = useMemo(() => {
     if (!isFiltered) return { testCases, sections: testCaseSections };
     const linked = testCasesOfDesigns(testCases, selectedDesignIds, addedIds);
-    return { testCases: linked, sections: sectionsOfTestCases(testCaseSections, linked) };
+    return { testCases: linked, sections: sectionsOfTestCases(testCaseSections, linked, addedIds) };
   }, [isFiltered, testCases, testCaseSections, selectedDesignIds, addedIds]);
   const selectedDesigns = useMemo(
     () => allDesigns.filter(({ id }) => selectedDesignIds.includes(id)),
@@ -82,7 +82,8 @@ export const TestcasePanel = memo(function TestcasePanel() {
         stats={stats}
         {...(!readOnly && {
           onAddTestCase: add,
-          onAddSection: page.handleAddTestcaseSection,
+          onAddSection: (parentId: string | null = null) =>
+            page.handleAddTestcaseSection(parentId, keepShown),
           onRenameTestCase: page.handleRenameTestcase,
           onDeleteTestCase: page.handleDeleteTestcase,
           onRenameSection: page.handleRenameTestcaseSection,

@@ -59,13 +59,16 @@ export function useLinkedTreeActions(options: Options) {
       });
     },
 
-    handleAddTestcaseSection(parentSectionId: string | null = null) {
+    handleAddTestcaseSection(parentSectionId: string | null, onAdded: (sectionId: string) => void) {
       openDialog({
         title: t(parentSectionId ? 'testcases.section.addChildTitle' : 'testcases.section.addTitle'),
         name: `below ${parentSectionId ?? projectId}`,
         submitLabel: t('testcases.section.add'),
-        onSubmit: async (title) =>
-          (await createSection.mutateAsync({ projectId, title, parentSectionId })).id,
+        onSubmit: async (title) => {
+          const { id } = await createSection.mutateAsync({ projectId, title, parentSectionId });
+          onAdded(id);
+          return id;
+        },
       });
     },
 

@@ -3,7 +3,7 @@ import { useCreateDesign, useCreateDesignInPassing } from '../../core/data/desig
 import { useUploadFile } from '../../core/data/files/file-uploads.ts';
 import { requireData } from '../../core/transport/require-data.ts';
 import { DesignEditorForm, type DesignEditorFormProps } from './design-editor-form.tsx';
-import { contentOf, DesignsUnsavedError, type DesignValues } from './design-form-values.ts';
+import { contentOf, DesignsUnsavedError } from './design-form-values.ts';
 
 type Props = Pick<
   DesignEditorFormProps,
@@ -21,7 +21,7 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
   /** Lets the service recognise a design that is sent again after a lost reply. */
   const keys = useRef(new Map<string, string>());
 
-  async function save(designs: DesignValues[], { keepOpen }: { keepOpen: boolean }) {
+  const save: DesignEditorFormProps['onSave'] = async (designs, { keepOpen, onCreated }) => {
     const slots: string[] = [];
     for (const [index, values] of designs.entries()) {
       const design = { ...contentOf(values), projectId };
@@ -31,13 +31,14 @@ export function DesignCreateForm({ projectId, onClose, onCancel = onClose, ...fo
       slots.push(slot);
       try {
         await create({ ...design, idempotencyKey });
+        onCreated?.(index + 1);
       } catch (error) {
         throw new DesignsUnsavedError(index, error);
       }
     }
     for (const slot of slots) keys.current.delete(slot);
     if (!keepOpen) onClose();
-  }
+  };
 
   return (
     <DesignEditorForm

@@ -35,7 +35,10 @@ export type DesignEditorFormProps = {
   /** The design as it is known now; absent for a new one. */
   design?: Design;
   /** Saves the form, or a list of designs made of several files. */
-  onSave?: (designs: DesignValues[], options: { keepOpen: boolean }) => Promise<void>;
+  onSave?: (
+    designs: DesignValues[],
+    options: { keepOpen: boolean; onCreated?: (count: number) => void },
+  ) => Promise<void>;
   /** Saves a design while the form takes the next one. */
   onSaveInPassing?: (design: DesignValues) => void;
   /** Saves the changed fields of a design; rejects when it was refused. */
@@ -81,10 +84,10 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
     onUploadImage,
     readTagIds: () => form.getValues('tagIds'),
     onImage: image.onChange,
-    saveAll: (designs, hasFailures) => {
+    saveAll: (designs, { hasFailures, onCreated }) => {
       // What was typed meanwhile belongs to a design of its own.
       const { title, description } = form.getValues();
-      return onSave(designs, { keepOpen: hasFailures || Boolean(title || description) });
+      return onSave(designs, { keepOpen: hasFailures || Boolean(title || description), onCreated });
     },
   });
   const isHeld = isStored || isReading || intake.isProcessing || isTagPending;

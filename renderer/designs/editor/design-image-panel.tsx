@@ -160,10 +160,15 @@ function ImageDropZone({ intake, isCreating, capacity, disabled }: ZoneProps) {
 
 function BulkProgress({ progress, isMoving }: { progress: BulkUploadProgress; isMoving: boolean }) {
   const { t } = useTranslation();
-  const { completed, currentFileName: fileName, failed, succeeded, total } = progress;
+  const { step, completed, currentFileName: fileName, failed, succeeded, total } = progress;
   const title = fileName
-    ? t('designs.bulkUpload.current', { current: completed + 1, fileName, total })
-    : t('designs.bulkUpload.complete', { total });
+    ? t(step === 'upload' ? 'designs.bulkUpload.current' : 'designs.bulkUpload.creating', {
+        current: completed + 1,
+        fileName,
+        total,
+      })
+    : t('designs.bulkUpload.complete', { total: succeeded + failed });
+  const share = completed / total / 2 + (step === 'upload' ? 0 : 0.5);
   return (
     <Stack gap={4} className={part('progress')}>
       <Text size="sm">{title}</Text>
@@ -171,7 +176,7 @@ function BulkProgress({ progress, isMoving }: { progress: BulkUploadProgress; is
         {t('designs.bulkUpload.counts', { succeeded, failed })}
       </Text>
       <Progress
-        value={(completed / total) * 100}
+        value={fileName ? share * 100 : 100}
         animated={isMoving}
         color={failed > 0 ? 'orange' : 'violet'}
         aria-label={title}

@@ -17,8 +17,12 @@ import {
   fitTitle,
 } from './design-form-values.ts';
 
+/** All files are uploaded first, then each becomes a design. */
 export type BulkUploadProgress = {
+  step: 'upload' | 'create';
+  /** Of this step, as is the total. */
   completed: number;
+  /** None once everything is done. */
   currentFileName?: string;
   failed: number;
   succeeded: number;
@@ -35,7 +39,10 @@ type Options = {
   onUploadImage: UploadImage;
   readTagIds: () => string[];
   onImage: (image: DesignImage) => void;
-  saveAll: (designs: DesignValues[], hasFailures: boolean) => Promise<void>;
+  saveAll: (
+    designs: DesignValues[],
+    options: { hasFailures: boolean; onCreated: (count: number) => void },
+  ) => Promise<void>;
 };
 
 const preparationFailures: Record<DesignImagePreparationError['code'], MessageKey> = {
@@ -94,16 +101,26 @@ export function useImageIntake(options: Options) {
   async function takeMany(files: File[]): Promise<void> {
     const failed: BulkUploadFailure[] = [];
     const stored: { fileName: string; design: DesignValues }[] = [];
-    const show = (completed: number) =>
+    const showUpload = (completed: number) =>
       setProgress({
+        step: 'upload',
         completed,
         currentFileName: files[completed]?.name,
         failed: failed.length,
-        succeeded: completed - failed.length,
+        succeeded: stored.length,
         total: files.length,
       });
+    const showCreation = (succeeded: number, currentFileName = stored[succeeded]?.fileName) =>
+      setProgress({
+        step: 'create',
+        completed: succeeded,
+        currentFileName,
+        failed: failed.length,
+        succeeded,
+        total: stored.length,
+      });
 
-    show(0);
+    showUpload(0);
     for (const [index, source] of files.entries()) {
       const fileName = source.name;
       try {
@@ -116,14 +133,15 @@ export function useImageIntake(options: Options) {
       } catch (error) {
         failed.push({ fileName, message: describe(error) });
       }
-      show(index + 1);
+      if (index + 1 < files.length || stored.length === 0) showUpload(index + 1);
     }
     setFailures([...failed]);
     if (stored.length === 0) return;
+    showCreation(0);
     try {
       await saveAll(
         stored.map(({ design }) => design),
-        failed.length > 0,
+        { hasFailures: failed.length > 0, onCreated: showCreation },
       );
     } catch (error) {
       const [savedCount, cause] =
@@ -131,7 +149,7 @@ export function useImageIntake(options: Options) {
       const message = describe(cause);
       failed.push(...stored.slice(savedCount).map(({ fileName }) => ({ fileName, message })));
       setFailures([...failed]);
-      show(files.length);
+      showCreation(savedCount, '');
     }
   }
 

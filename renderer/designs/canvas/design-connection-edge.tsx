@@ -17,6 +17,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { ConnectionStyleForm } from './connection-style-form.tsx';
 import { useTabIndex } from './current-design.ts';
 import type { DesignEdge } from './design-canvas-props.ts';
+import { lineColor } from './design-edges.ts';
 import { EdgeActionsContext } from './edge-actions.ts';
 
 /** A line with its buttons, which are there while it is pointed at or has the focus. */
@@ -30,11 +31,12 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
   const [isStyling, setIsStyling] = useState(false);
   const [isPointed, point] = usePointed();
   const [path, x, y] = pathOf(props);
+  const color = colorOf(style?.stroke);
 
   const drawn = (
     <BaseEdge
       path={path}
-      style={isFocused ? { ...style, strokeWidth: 4 } : style}
+      style={{ ...style, stroke: lineColor(color), ...(isFocused && { strokeWidth: 4 }) }}
       markerEnd={markerEnd}
       interactionWidth={readOnly ? 0 : 36}
     />
@@ -122,7 +124,7 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
             <Popover.Dropdown miw={240} data-design-selection-preserve>
               <ConnectionStyleForm
                 formId={`design-connection-style-${id}`}
-                color={colorOf(style?.stroke)}
+                color={color}
                 lineType={data?.lineType ?? DESIGN_CONNECTION_STYLE.lineType}
                 onSubmit={save}
               />

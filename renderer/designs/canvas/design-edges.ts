@@ -5,6 +5,10 @@ import {
 } from '../../core/data/designs/design-connection-records.ts';
 import type { DesignEdge } from './design-canvas-props.ts';
 
+/** Any colour can be chosen for a line; one as dark as the ground is drawn lighter. */
+export const lineColor = (color: string) =>
+  `oklch(from ${color} max(l, var(--design-line-lightness, 0)) c h)`;
+
 /** Stored connections as the canvas draws them; those that a model proposed are moving lines. */
 export const toDesignEdges = (connections: readonly DesignConnection[]): DesignEdge[] =>
   connections.map(({ id, sourceDesignId, targetDesignId, color, lineType, origin, ...handles }) => ({
@@ -20,6 +24,6 @@ export const toDesignEdges = (connections: readonly DesignConnection[]): DesignE
     domAttributes: { 'aria-roledescription': undefined },
     animated: origin === 'AI',
     style: { stroke: color, strokeWidth: 2 },
-    markerEnd: { type: MarkerType.ArrowClosed, color, width: 20, height: 20 },
+    markerEnd: { type: MarkerType.ArrowClosed, color: lineColor(color), width: 20, height: 20 },
     data: { lineType, origin, optimistic: isOptimisticConnectionId(id) },
   }));

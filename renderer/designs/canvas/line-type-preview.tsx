@@ -1,4 +1,5 @@
 import type { LineType } from '../../core/data/designs/design-connection-records.ts';
+import { lineColor } from './design-edges.ts';
 
 const paths: Record<LineType, string> = {
   SMOOTHSTEP: 'M2 14 H18 C22 14 22 4 28 4 H54',
@@ -10,7 +11,13 @@ const paths: Record<LineType, string> = {
 export function LineTypePreview({ lineType, color }: { lineType: LineType; color: string }) {
   return (
     <svg width={56} height={18} viewBox="0 0 56 18" fill="none" aria-hidden>
-      <path d={paths[lineType]} stroke={color} strokeWidth={2} strokeLinecap="round" strokeLinejoin="round" />
+      <path
+        d={paths[lineType]}
+        style={{ stroke: lineColor(color) }}
+        strokeWidth={2}
+        strokeLinecap="round"
+        strokeLinejoin="round"
+      />
     </svg>
   );
 }

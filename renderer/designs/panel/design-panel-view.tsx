@@ -24,6 +24,7 @@ import { DesignAddMenu } from './design-add-menu.tsx';
 import './design-panel.css';
 import { DesignPanelHeader } from './design-panel-header.tsx';
 import { EmptyDesigns } from './empty-designs.tsx';
+import { FirstSnapshotHelp } from './first-snapshot-help.tsx';
 import { HiddenSelection } from './hidden-selection.tsx';
 import { snapshotCreateDisabledReason } from './snapshot-create-disabled-reason.ts';
 import { useCanvasContent } from './use-canvas-content.ts';
@@ -172,6 +173,9 @@ export function DesignPanelView(props: Props) {
         isDeletingSelected={props.isDeletingSelected ?? false}
         addMenu={<DesignAddMenu {...addMenu} buttonRef={dialogs.addButton} />}
       />
+      {onTagFilterChange && canWrite && snapshotRefusal === 'snapshots.create.disabled.tagsRequired' && (
+        <FirstSnapshotHelp projectId={projectId} />
+      )}
       {onTagFilterChange && (
         <div ref={tagFilter}>
           <WorkspaceTagFilter

@@ -33,6 +33,7 @@ test('of many images those that fail are named, and the others become designs', 
   const files = Array.from({ length: 40 }, (_, index) => png(`screen-${index + 1}.png`));
   files[4] = png('no-picture.png', Buffer.from('text'));
   files[39] = png('empty.png', Buffer.alloc(100));
+  files[7] = png('회원가입.png'.normalize('NFD'));
   service.control.fail('POST /api/file/upload-sessions', 400, 'api.error.file.uploadInputInvalid', {
     times: 1,
   });
@@ -42,6 +43,7 @@ test('of many images those that fail are named, and the others become designs', 
   for (const name of ['screen-1.png', 'no-picture.png', 'empty.png'])
     await failures.getByText(`${name}: `).waitFor();
   await vi.waitFor(() => expect(countDesigns()).toBe(before + 37));
+  expect(designs.where({ title: 'Design - 회원가입' }).count()).toBe(1);
 
   // What follows a refused design is not sent, and must not pass for saved.
   await page.getByText('Drop images here or click to choose').waitFor();

@@ -5,6 +5,7 @@ import { incompleteDate, type MilestoneFormValues } from '../core/data/milestone
 import type { MilestoneStatus } from '../core/data/milestones/milestone-records.ts';
 import { MILESTONE_STATUS_KEYS } from '../core/data/milestones/milestones.ts';
 import { useFieldMessage } from '../core/forms/use-field-message.ts';
+import { typedTitle } from '../core/language/one-form.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { MilestoneConflicts } from './milestone-conflicts.tsx';
 
@@ -33,7 +34,7 @@ export function MilestoneFields({ form, record, disabled, classNamesOf }: Props)
   return (
     <>
       <TextInput
-        {...form.register('title')}
+        {...form.register('title', typedTitle)}
         classNames={classNamesOf('title')}
         label={t('milestones.name')}
         required

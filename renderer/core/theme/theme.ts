@@ -4,6 +4,7 @@ import {
   type ModalProps,
   v8CssVariablesResolver,
 } from '@mantine/core';
+import { findOptions } from './find-options.ts';
 import { listBoundary } from './list-boundary.ts';
 
 const dialog = {
@@ -27,7 +28,8 @@ export const theme = createTheme({
     // The same colour as the lines of lists and tables, which stand beside cards everywhere.
     Paper: { styles: { root: { '--paper-border-color': 'var(--mantine-color-default-border)' } } },
     // A list that opens with its dialog would cover the buttons before anybody asked for it.
-    Select: { defaultProps: { openOnFocus: false } },
+    Select: { defaultProps: { openOnFocus: false, filter: findOptions } },
+    MultiSelect: { defaultProps: { filter: findOptions } },
     Combobox: { defaultProps: { middlewares: { flip: { boundary: listBoundary } } } },
     Badge: { defaultProps: { tt: 'none' } },
     Skeleton: { defaultProps: { className: 'vostrel-shared-skeleton' } },

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Design } from '../../core/data/designs/design-records.ts';
+import { inOneForm } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import {
   dropHalfTyped,
@@ -44,9 +45,9 @@ export function DesignNodeTitle({ design, tabIndex, readOnly, onChange }: Props)
   };
   const commit = async (seen: Design, text: string) => {
     close();
-    const next = { title: text.trim() };
+    const next = { title: inOneForm(text.trim()) };
     // Compared with what was opened: a title that somebody else has stored meanwhile isn't this user's to change back.
-    if (readOnly || !next.title || next.title === seen.title) return;
+    if (readOnly || !next.title || next.title === inOneForm(seen.title)) return;
     setPending(next);
     try {
       await onChange?.(seen, next.title);

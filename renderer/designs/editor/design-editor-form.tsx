@@ -14,6 +14,7 @@ import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useRecordForm } from '../../core/forms/use-record-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { DesignTagPicker } from '../tags/design-tag-picker.tsx';
 import type { TypedTag } from '../tags/design-tag-picker-props.ts';
@@ -130,7 +131,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
 
   // Whoever changes a design goes on typing; a new one is about to close.
   const isClosing = isLoading || (isSaving && isCreating);
-  const titleInput = form.register('title');
+  const titleInput = form.register('title', typedTitle);
   const titleRef = useMergedRef(titleInput.ref, titleField);
   const imagePanel = (
     <DesignImagePanel

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { type Design, tagIdsOf } from '../../core/data/designs/design-records.ts';
 import { designTagIdsSchema } from '../../core/data/designs/design-tag-filter.ts';
+import { inOneForm } from '../../core/language/one-form.ts';
 
 const TITLE_MAX_LENGTH = 200;
 
@@ -37,7 +38,7 @@ export function contentOf({ image, ...fields }: Partial<DesignValues>): Partial<
 }
 
 /** The part of a file's name that can be a title. */
-export const fileTitle = (fileName: string) => fileName.replace(/\.[^/.]+$/, '');
+export const fileTitle = (fileName: string) => inOneForm(fileName).replace(/\.[^/.]+$/, '');
 
 export const fitTitle = (title: string) => title.slice(0, TITLE_MAX_LENGTH);
 

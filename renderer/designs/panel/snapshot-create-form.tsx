@@ -7,6 +7,7 @@ import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
+import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 const maxTitleLength = 200;
@@ -49,7 +50,7 @@ export function SnapshotCreateForm({ projectId, isScopeKnown, isScopeReady, onSa
           </Group>
         )}
         <TextInput
-          {...register('title')}
+          {...register('title', typedTitle)}
           data-autofocus
           required
           readOnly={isSubmitting}

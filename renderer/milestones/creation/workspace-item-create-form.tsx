@@ -15,6 +15,7 @@ import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
+import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { milestonesPath } from '../milestone-paths.ts';
 import { runnerPath, testPlanPath } from '../runner-paths.ts';
@@ -95,7 +96,7 @@ export function WorkspaceItemCreateForm(props: Props) {
     <form noValidate onSubmit={form.handleSubmit(submit)}>
       <Stack>
         <TextInput
-          {...form.register('title')}
+          {...form.register('title', typedTitle)}
           classNames={workspaceFieldClasses('name')}
           label={t('desktopWorkspace.name')}
           required

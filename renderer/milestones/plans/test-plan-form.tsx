@@ -13,6 +13,7 @@ import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useItemForm } from '../use-item-form.ts';
 
@@ -83,7 +84,7 @@ export function TestPlanForm(props: Props) {
           )}
         />
         <TextInput
-          {...form.register('title')}
+          {...form.register('title', typedTitle)}
           label={t('testPlans.name')}
           placeholder={t('testPlans.namePlaceholder')}
           required

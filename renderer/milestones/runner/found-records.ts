@@ -1,4 +1,5 @@
 import type { MilestoneTestcaseRecord, RecordStatus } from '../../core/data/milestones/milestone-records.ts';
+import { inOneForm } from '../../core/language/one-form.ts';
 import { formatTestCaseCode } from '../../testcases/format-test-case-code.ts';
 
 export type RecordTestCase = NonNullable<MilestoneTestcaseRecord['testCase']>;
@@ -14,12 +15,12 @@ export function findRecords(
   records: readonly MilestoneTestcaseRecord[],
   { text, status }: RecordFilter,
 ): ListedRecord[] {
-  const query = text.trim().toLowerCase();
+  const query = inOneForm(text).trim().toLowerCase();
   return records.filter(
     (record): record is ListedRecord =>
       record.testCase !== undefined &&
       (status === null || record.status === status) &&
-      searchedTexts(record.testCase).some((part) => part.toLowerCase().includes(query)),
+      searchedTexts(record.testCase).some((part) => inOneForm(part).toLowerCase().includes(query)),
   );
 }
 

@@ -10,6 +10,7 @@ import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectMemberSelect } from '../records/project-member-select.tsx';
 import { useMemberName } from '../records/use-member-name.ts';
@@ -62,7 +63,7 @@ export function RunnerForm(props: Props) {
     <form noValidate onSubmit={form.handleSubmit(submit)}>
       <Stack>
         <TextInput
-          {...form.register('name')}
+          {...form.register('name', typedTitle)}
           label={t('testRunners.name')}
           placeholder={t('testRunners.namePlaceholder')}
           required

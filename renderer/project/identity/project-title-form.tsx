@@ -9,6 +9,7 @@ import { ChangedMeanwhile, offerChoice } from '../../core/errors/changed-meanwhi
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
+import { inOneForm } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useKeptWork } from '../../core/session/kept-work.ts';
 import { projectTitleSchema, titleMaxLength } from '../project-form.ts';
@@ -69,10 +70,10 @@ export function ProjectTitleForm({ projectId, onEditingChange, onDirtyChange }: 
   const save = async (event: FormEvent) => {
     event.preventDefault();
     if (!draft || !project.data || !canManage || isSaving) return;
-    const checked = projectTitleSchema.safeParse({ title: draft.text });
+    const checked = projectTitleSchema.safeParse({ title: inOneForm(draft.text) });
     if (!checked.success) return setIsInvalid(true);
     const { title } = checked.data;
-    if (title === draft.title) return leave();
+    if (title === inOneForm(draft.title)) return leave();
     const endChoice = offerChoice();
     try {
       await update.mutateAsync({ seen: { ...project.data, title: draft.title }, change: { title } });

@@ -7,6 +7,7 @@ import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { workspaceFieldClasses } from '../../core/forms/workspace-field-classes.ts';
+import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { RegistrationPreview } from '../identity/registration-preview.ts';
 import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
@@ -58,7 +59,7 @@ export function ProjectRegistrationForm(props: Props) {
     >
       <div className="vostrel-desktop-workspace__project-fields">
         <TextInput
-          {...form.register('title')}
+          {...form.register('title', typedTitle)}
           classNames={workspaceFieldClasses('project-name')}
           label={t('desktopWorkspace.projectName')}
           placeholder={t('desktopWorkspace.projectNamePlaceholder')}

@@ -12,6 +12,7 @@ import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useFieldMessage } from '../../core/forms/use-field-message.ts';
 import { useKeptForm } from '../../core/forms/use-kept-form.ts';
 import { useRecordForm } from '../../core/forms/use-record-form.ts';
+import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { descriptionMaxLength, titleMaxLength } from '../project-form.ts';
 
@@ -58,7 +59,7 @@ export function ProjectGeneralForm({ project, saving, onSave }: Props) {
     <SettingsSection title={t('settings.general')} description={t('settings.generalHelp')}>
       <form className="vostrel-desktop-settings__form" noValidate onSubmit={form.handleSubmit(save)}>
         <TextInput
-          {...form.register('title')}
+          {...form.register('title', typedTitle)}
           label={t('settings.projectName')}
           placeholder={t('settings.projectName')}
           required

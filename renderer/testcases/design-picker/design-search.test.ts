@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { findDesigns } from './design-search.ts';
 
-const titles = ['로그인 화면', '결제 완료', 'Login  Sheet'];
+const namedOnMac = '회원가입'.normalize('NFD');
+const titles = ['로그인 화면', '결제 완료', 'Login  Sheet', namedOnMac];
 const designs = titles.map((title) => ({ title }) as Design);
 
 test.for([
@@ -12,6 +13,7 @@ test.for([
   ['ㅎ화', []],
   ['ㄱㅈ', ['결제 완료']],
   ['loginsheet', ['Login  Sheet']],
+  ['회원', [namedOnMac]],
   ['  ', titles],
 ] as const)('%s finds %j', ([text, found]) => {
   expect(findDesigns(designs, text).map(({ title }) => title)).toEqual(found);

@@ -1,6 +1,8 @@
 import type { Design } from '../../core/data/designs/design-records.ts';
+import { inOneForm } from '../../core/language/one-form.ts';
 
-export const normalizeDesignSearch = (text: string) => text.trim().toLocaleLowerCase().replace(/\s/g, '');
+export const normalizeDesignSearch = (text: string) =>
+  inOneForm(text).trim().toLocaleLowerCase().replace(/\s/g, '');
 
 const initialConsonants = 'ㄱㄲㄴㄷㄸㄹㅁㅂㅃㅅㅆㅇㅈㅉㅊㅋㅌㅍㅎ';
 const firstInitial = 0x1100;

@@ -1,6 +1,7 @@
 import { Text, Textarea, TextInput, Title } from '@mantine/core';
 import { type Control, type FieldErrors, type UseFormRegister, useController } from 'react-hook-form';
 import type { TestCaseFormValues } from '../../core/data/test-cases/test-case-form.ts';
+import { typedTitle } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import {
   TEST_CASE_PRIORITY_OPTIONS,
@@ -31,7 +32,7 @@ export function BasicInfoFields({ projectId, control, register, errors }: Props)
         {t('testcases.editor.basicInfoDescription')}
       </Text>
       <TextInput
-        {...register('title')}
+        {...register('title', typedTitle)}
         label={t('testcases.editor.title')}
         placeholder={t('testcases.editor.titlePlaceholder')}
         required

@@ -13,6 +13,7 @@ import {
   useDeleteTestCaseSection,
   useReorderTestCaseSections,
 } from '../../core/data/test-cases/test-case-sections.ts';
+import { inOneForm } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ReorderNeighbours } from '../sections/reorder-neighbours.ts';
 import { encodeSectionColor } from '../sections/section-colors.ts';
@@ -72,7 +73,7 @@ export function useSectionActions(
         description: t('testcases.section.editDescription'),
         submitLabel: t('common.save'),
         onSubmit(title) {
-          if (title !== section.title.trim()) rename(section, title);
+          if (title !== inOneForm(section.title.trim())) rename(section, title);
           return undefined;
         },
       });

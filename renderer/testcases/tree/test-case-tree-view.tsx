@@ -3,6 +3,7 @@ import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useSta
 import { flushSync } from 'react-dom';
 import { SharedTooltip } from '../../core/controls/shared-tooltip.tsx';
 import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
+import { inOneForm } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { countTestCasesPerSection } from '../sections/section-counts.ts';
 import './test-case-tree.css';
@@ -60,7 +61,9 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
   // The field answers a key at once, and the rows stay as they are until those of the new search are ready.
   const deferredText = useDeferredValue(searchText);
   const [appliedText, setAppliedText] = useState<string>();
-  const term = (appliedText === searchText ? searchText : deferredText).trim().toLowerCase();
+  const term = inOneForm(appliedText === searchText ? searchText : deferredText)
+    .trim()
+    .toLowerCase();
   useEffect(() => {
     const idle = requestIdleCallback(() => prepareSearch(testCases));
     return () => cancelIdleCallback(idle);

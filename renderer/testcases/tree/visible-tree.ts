@@ -1,4 +1,5 @@
 import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
+import { inOneForm } from '../../core/language/one-form.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
 
 /** Sections and test cases by what they lie in, in the order in which they are shown. */
@@ -57,7 +58,7 @@ export function buildVisibleTree(
     visited.add(section.id);
     const children = (childSections.get(section.id) ?? []).flatMap(toBranch);
     const testCases = matching(section.id);
-    const isMatch = section.title.toLowerCase().includes(term) || keptIds.has(section.id);
+    const isMatch = inOneForm(section.title).toLowerCase().includes(term) || keptIds.has(section.id);
     return isMatch || children.length > 0 || testCases.length > 0 ? [{ section, children, testCases }] : [];
   };
 
@@ -92,7 +93,8 @@ function searchableText(testCase: TestCase): string {
   const known = searchableTexts.get(testCase);
   if (known !== undefined) return known;
   const { title, description, caseNumber } = testCase;
-  const text = `${title}\n${description ?? ''}\n${formatTestCaseCode(caseNumber) ?? ''}`.toLowerCase();
+  const parts = `${title}\n${description ?? ''}\n${formatTestCaseCode(caseNumber) ?? ''}`;
+  const text = inOneForm(parts).toLowerCase();
   searchableTexts.set(testCase, text);
   return text;
 }

@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
+import { inOneForm } from '../../language/one-form.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { retryMappingSnapshot } from '../designs/mapping.ts';
@@ -34,8 +35,15 @@ export const testCasePageQuery = (params: TestCaseListParams) =>
   queryOptions({
     queryKey: testCaseKeys.list(params),
     queryFn: afterWrites({ group: params.projectId }, async () => {
-      const { projectId, page, size, search, excludeTestRunnerId } = params;
-      const reply = await apiService.fetchTestCases(projectId, page, size, search, null, excludeTestRunnerId);
+      const { projectId, page, size, search = '', excludeTestRunnerId } = params;
+      const reply = await apiService.fetchTestCases(
+        projectId,
+        page,
+        size,
+        inOneForm(search),
+        null,
+        excludeTestRunnerId,
+      );
       return requireData(reply.data);
     }),
     enabled: params.projectId !== '',

@@ -1,5 +1,6 @@
 import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { inOneForm } from '../../language/one-form.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
@@ -56,7 +57,7 @@ export const reorderTestCaseSections = (request: SectionMoveRequest) =>
 
 /** One page of a project's sections. Spaces around the search text don't matter. */
 export function useTestCaseSections({ projectId, page = 1, size = 20, search = '' }: SectionListParams) {
-  const term = search.trim();
+  const term = inOneForm(search.trim());
   return useQuery({
     queryKey: testCaseSectionKeys.list(projectId, { page, size, search: term }),
     queryFn: afterWrites({ group: projectId }, async () =>

@@ -1,6 +1,7 @@
 import { ActionIcon, TextInput, Tooltip } from '@mantine/core';
 import { IconCheck, IconX } from '@tabler/icons-react';
 import { holdEnter } from '../../../core/controls/focus/hold-enter.ts';
+import { inOneForm } from '../../../core/language/one-form.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { TitleForm } from './title-form.tsx';
 import { useTitleField } from './use-title-field.ts';
@@ -25,7 +26,7 @@ export function InlineTitleEditor<Item extends Titled>({ item, onRename, onClose
   function submit(): void {
     const title = take();
     if (title === undefined) return;
-    if (title !== seen.title.trim()) onRename(seen, title);
+    if (title !== inOneForm(seen.title.trim())) onRename(seen, title);
     // The second half of a double Enter would open the row, which has the focus then.
     setTimeout(holdEnter(), doublePressTime);
     onClose();

@@ -1,5 +1,6 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import { inOneForm } from '../../../core/language/one-form.ts';
 import { dropHalfTyped, findHalfTyped, keepHalfTyped } from '../../../core/session/half-typed.ts';
 import { useTitlesRoom } from './titled-project.ts';
 import { findTitleProblem } from './use-title-form.ts';
@@ -35,7 +36,7 @@ export function useTitleField<Seen extends { title: string } | undefined>(rowKey
     },
     /** The typed title, which the caller sends now; undefined when something is wrong with it. */
     take(): string | undefined {
-      const typed = input.current?.value.trim() ?? '';
+      const typed = inOneForm(input.current?.value.trim() ?? '');
       const problem = findTitleProblem(typed);
       setError(problem);
       if (problem) return undefined;

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { awaitSuccess } from '../../../core/forms/await-success.ts';
+import { inOneForm } from '../../../core/language/one-form.ts';
 import { useLostFocus } from '../focus/use-lost-focus.ts';
 
 export const maxTitleLength = 500;
@@ -29,7 +30,7 @@ export function useTitleForm({ onSubmit }: { onSubmit: (title: string) => unknow
 
   async function submit(): Promise<void> {
     if (isRunning.current) return;
-    const title = input.current?.value.trim() ?? '';
+    const title = inOneForm(input.current?.value.trim() ?? '');
     const problem = findTitleProblem(title);
     setError(problem);
     if (problem) return;

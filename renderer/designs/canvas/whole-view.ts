@@ -1,10 +1,4 @@
-import {
-  getViewportForBounds,
-  type Node,
-  type ReactFlowInstance,
-  type Rect,
-  type Viewport,
-} from '@xyflow/react';
+import { getViewportForBounds, type Node, type ReactFlowInstance, type Viewport } from '@xyflow/react';
 
 /** Leaves room for the title bars, which stand above their designs. */
 export const fitViewOptions = {
@@ -13,27 +7,30 @@ export const fitViewOptions = {
   padding: { top: '56px', x: '32px', bottom: '32px' },
 } as const;
 
-/** The view that shows all nodes or, where they lie too far apart for that, those in their midst. */
+/** The view that shows all nodes or, where they lie too far apart for that, as many as there are in one place. */
 export function wholeView(
   { getNodes, getNodesBounds }: Pick<ReactFlowInstance, 'getNodes' | 'getNodesBounds'>,
   width: number,
   height: number,
 ): Viewport | undefined {
-  const { minZoom, maxZoom: largest, padding } = fitViewOptions;
+  const { minZoom, maxZoom, padding } = fitViewOptions;
   const nodes = getNodes();
   const bounds = getNodesBounds(nodes);
   if (!width || !height || !bounds.width) return undefined;
-  const viewOf = (shown: Rect, maxZoom: number) =>
-    getViewportForBounds(shown, width, height, minZoom, maxZoom, padding);
-  const whole = viewOf(bounds, largest);
-  const isSeen = (node: Node) => {
-    const box = getNodesBounds([node]);
-    const x = (box.x + box.width / 2) * whole.zoom + whole.x;
-    const y = (box.y + box.height / 2) * whole.zoom + whole.y;
-    return x > 0 && x < width && y > 0 && y < height;
-  };
-  // The middle of the whole may be empty: a single node far away draws it from all others.
-  return nodes.some(isSeen) ? whole : viewOf(getNodesBounds(middleOf(nodes)), minZoom);
+  const countSeen = (view: Viewport) =>
+    nodes.filter((node) => {
+      const box = getNodesBounds([node]);
+      const x = (box.x + box.width / 2) * view.zoom + view.x;
+      const y = (box.y + box.height / 2) * view.zoom + view.y;
+      return x > 0 && x < width && y > 0 && y < height;
+    }).length;
+  const whole = getViewportForBounds(bounds, width, height, minZoom, maxZoom, padding);
+  const seen = countSeen(whole);
+  if (seen === nodes.length) return whole;
+  // A single node far away draws the middle of the whole from all others.
+  const middle = getNodesBounds(middleOf(nodes));
+  const gathered = getViewportForBounds(middle, width, height, minZoom, minZoom, padding);
+  return countSeen(gathered) > seen ? gathered : whole;
 }
 
 function middleOf(nodes: Node[]): Node[] {

@@ -1,11 +1,11 @@
-import { hashKey } from '@tanstack/react-query';
+import { hashKey, useQueryClient } from '@tanstack/react-query';
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import {
   useCreateDesignConnection,
   useDeleteDesignConnection,
   useUpdateDesignConnection,
 } from '../../core/data/designs/design-connections.ts';
-import type { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
+import type { DesignGraphSnapshot, useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
 import { designGraphSnapshotKey } from '../../core/data/designs/design-keys.ts';
 import { useDesignLayoutSaver } from '../../core/data/designs/design-layout-saver.ts';
 import type { DesignTagFilter } from '../../core/data/designs/design-tag-filter.ts';
@@ -24,12 +24,15 @@ type Options = {
 
 /** The commands of one canvas, with the keys that undo and redo them. They stay the same functions. */
 export function useDesignCommands({ projectId, filter, canWrite, graph, canvas }: Options) {
+  const client = useQueryClient();
   const tools: CommandTools = {
     projectId,
     canWrite,
     graph: graph.data,
     readGraph: async () => {
-      const { data, error } = await graph.refetch();
+      const { error } = await graph.refetch();
+      // What the canvas shows may still have own changes over what a colleague has stored by now.
+      const data = client.getQueryData<DesignGraphSnapshot>(designGraphSnapshotKey(projectId, filter));
       if (error || !data) throw error ?? new Error('The design graph could not be read');
       return data;
     },

@@ -17,7 +17,7 @@ import { useTranslation } from '../../core/language/use-translation.ts';
 import { ConnectionStyleForm } from './connection-style-form.tsx';
 import { useTabIndex } from './current-design.ts';
 import type { DesignEdge } from './design-canvas-props.ts';
-import { lineColor } from './design-edges.ts';
+import { lineColor, lineWidth } from './design-edges.ts';
 import { EdgeActionsContext } from './edge-actions.ts';
 
 /** A line with its buttons, which are there while it is pointed at or has the focus. */
@@ -36,7 +36,7 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
   const drawn = (
     <BaseEdge
       path={path}
-      style={{ ...style, stroke: lineColor(color), ...(isFocused && { strokeWidth: 4 }) }}
+      style={{ ...style, stroke: lineColor(color), strokeWidth: lineWidth(isFocused ? 2 : 1) }}
       markerEnd={markerEnd}
       interactionWidth={readOnly ? 0 : 36}
     />

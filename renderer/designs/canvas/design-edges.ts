@@ -9,6 +9,9 @@ import type { DesignEdge } from './design-canvas-props.ts';
 export const lineColor = (color: string) =>
   `oklch(from ${color} max(l, var(--design-line-lightness, 0)) c h)`;
 
+/** Lines shrink with their designs, but never become thinner on screen than these pixels. */
+export const lineWidth = (pixels: number) => `max(${2 * pixels}px, ${pixels}px / var(--design-zoom, 1))`;
+
 /** Stored connections as the canvas draws them; those that a model proposed are moving lines. */
 export const toDesignEdges = (connections: readonly DesignConnection[]): DesignEdge[] =>
   connections.map(({ id, sourceDesignId, targetDesignId, color, lineType, origin, ...handles }) => ({
@@ -23,7 +26,13 @@ export const toDesignEdges = (connections: readonly DesignConnection[]): DesignE
     ariaLabel: ' ',
     domAttributes: { 'aria-roledescription': undefined },
     animated: origin === 'AI',
-    style: { stroke: color, strokeWidth: 2 },
-    markerEnd: { type: MarkerType.ArrowClosed, color: lineColor(color), width: 20, height: 20 },
+    style: { stroke: color },
+    markerEnd: {
+      type: MarkerType.ArrowClosed,
+      color: lineColor(color),
+      markerUnits: 'userSpaceOnUse',
+      width: 40,
+      height: 40,
+    },
     data: { lineType, origin, optimistic: isOptimisticConnectionId(id) },
   }));

@@ -15,6 +15,7 @@ import {
   type FocusEvent,
   type MouseEvent,
   useCallback,
+  useEffect,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -69,6 +70,9 @@ export function DesignCanvas(props: DesignCanvasProps) {
   }, [firstViewport, followZoom]);
 
   const isLarge = nodes.length > drawnWholeUpTo;
+  // The widget takes over other nodes a moment later, and would draw all the former ones till then.
+  const [drawsAll, setDrawsAll] = useState(!isLarge);
+  useEffect(() => setDrawsAll(!isLarge), [isLarge]);
   const { isWhole, showWhole } = useWholeView(root, flow, {
     nodes: isLarge ? null : nodes,
     positions: props.positions,
@@ -159,7 +163,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
           zoomOnScroll={false}
           panOnScroll
           // In a small flow everything can be reached by the keyboard at once; a large one must stay quick.
-          onlyRenderVisibleElements={isLarge}
+          onlyRenderVisibleElements={isLarge || !drawsAll}
           ariaLabelConfig={labels}
         >
           <Background gap={16} size={1} />

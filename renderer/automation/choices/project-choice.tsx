@@ -5,6 +5,7 @@ import { QueryStateView } from '../../core/controls/states/query-state-view.tsx'
 import { useDesktopProjects } from '../../core/data/projects/project-navigation.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { fieldClasses, selectClasses } from '../../core/forms/field-classes.ts';
+import { inOneForm } from '../../core/language/one-form.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 
@@ -66,4 +67,6 @@ export function ProjectChoice({ block, value, chosen, onChange, canSearch, canCh
 }
 
 const isMeant = ({ title, description }: Project, search: string) =>
-  `${title}\n${description ?? ''}`.toLowerCase().includes(search.trim().toLowerCase());
+  inOneForm(`${title}\n${description ?? ''}`)
+    .toLowerCase()
+    .includes(inOneForm(search).trim().toLowerCase());

@@ -1,5 +1,6 @@
 import type { DeviceSessionState } from '../../../../shared/contracts/devices/device-session-state.ts';
 import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
+import { inOneForm } from '../../../core/language/one-form.ts';
 
 /** Whether the automation engine holds a session on the device, as far as the field knows. */
 export type SessionMark = DeviceSessionState['state'] | 'CHECKING';
@@ -42,4 +43,4 @@ export const matchesFilter =
   ({ platform, search }: DeviceFilter) =>
   (entry: Pick<DeviceOption, 'platform' | 'label'>): boolean =>
     (platform === null || entry.platform === platform) &&
-    entry.label.toLowerCase().includes(search.toLowerCase());
+    inOneForm(entry.label).toLowerCase().includes(inOneForm(search).toLowerCase());

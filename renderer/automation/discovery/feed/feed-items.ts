@@ -5,6 +5,7 @@ import {
   diagnosticCategory,
   matchesDiagnosticFilter,
 } from '../../../core/data/discovery/diagnostics.ts';
+import { inOneForm } from '../../../core/language/one-form.ts';
 import { type AiTraceGroup, groupTraceEvents } from './group-trace-events.ts';
 
 export type FeedItem = { id: string; time: string; kind: AiTraceEntry['kind'] } & (
@@ -42,7 +43,9 @@ export const isInView = (item: FeedItem, view: FeedFilter['view']) =>
 export function isWanted(item: FeedItem, { kind, search }: FeedFilter): boolean {
   return (
     (kind === 'ALL' || kind === item.kind) &&
-    recordsOf(item).some((record) => searchableText(record).includes(search.trim().toLocaleLowerCase()))
+    recordsOf(item).some((record) =>
+      searchableText(record).includes(inOneForm(search).trim().toLocaleLowerCase()),
+    )
   );
 }
 
@@ -55,7 +58,7 @@ function recordsOf({ group, diagnostic }: FeedItem): object[] {
 const searchableTexts = new WeakMap<object, string>();
 
 function searchableText(record: object): string {
-  const text = searchableTexts.get(record) ?? JSON.stringify(record).toLocaleLowerCase();
+  const text = searchableTexts.get(record) ?? inOneForm(JSON.stringify(record)).toLocaleLowerCase();
   searchableTexts.set(record, text);
   return text;
 }

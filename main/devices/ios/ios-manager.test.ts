@@ -49,10 +49,11 @@ test('simulators come before phones, each with its state', async () => {
       [`${runtime}iOS-16-0`]: [simulator(other, { state: 'Shutdown' })],
       [`${runtime}watchOS-10-0`]: [{ unreadable: true }],
     }),
-    ...devicectl(phone(), {
-      ...phone(),
-      hardwareProperties: { platform: 'macOS', reality: 'physical', udid: 'x' },
-    }),
+    ...devicectl(
+      { hardwareProperties: { platform: 'macOS' }, deviceProperties: {}, connectionProperties: {} },
+      { hardwareProperties: { platform: 'iOS', udid: 'x' }, connectionProperties: {} },
+      phone(),
+    ),
   });
   expect(await ios.listDevices()).toMatchObject([
     { deviceId: simulatorId, platformVersion: 'iOS 17.4', status: 'READY', isRealDevice: false },
@@ -62,7 +63,10 @@ test('simulators come before phones, each with its state', async () => {
 });
 
 test.each([
-  [{ tunnelState: 'disconnected', pairingState: 'unpaired' }, {}, 'OFFLINE', 'IOS_DEVICE_NOT_TRUSTED'],
+  [{ tunnelState: 'disconnected' }, { ddiServicesAvailable: false }, 'READY', undefined],
+  [{ tunnelState: 'disconnected', pairingState: 'unpaired' }, {}, 'UNAUTHORIZED', 'IOS_DEVICE_NOT_TRUSTED'],
+  [{ tunnelState: 'unavailable' }, {}, 'OFFLINE', undefined],
+  [{ tunnelState: undefined, pairingState: 'unpaired' }, {}, 'OFFLINE', 'IOS_DEVICE_NOT_TRUSTED'],
   [{ pairingState: 'unpaired' }, {}, 'UNAUTHORIZED', 'IOS_DEVICE_NOT_TRUSTED'],
   [{}, { developerModeStatus: 'disabled' }, 'UNAUTHORIZED', 'IOS_DEVELOPER_MODE_DISABLED'],
   [{}, { ddiServicesAvailable: undefined }, 'UNAUTHORIZED', undefined],

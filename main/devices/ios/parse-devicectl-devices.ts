@@ -16,16 +16,20 @@ const Device = z.object({
     ddiServicesAvailable: z.boolean().optional(),
     developerModeStatus: z.string().optional(),
   }),
-  connectionProperties: z.object({ pairingState: z.string(), tunnelState: z.string() }),
+  connectionProperties: z.object({ pairingState: z.string().optional(), tunnelState: z.string().optional() }),
 });
 type Device = z.infer<typeof Device>;
 
-const Reply = z.object({ result: z.object({ devices: z.array(Device) }) });
+const Reply = z.object({ result: z.object({ devices: z.array(z.unknown()) }) });
 
-/** Reads the physical iOS devices of `devicectl list devices`. */
+/**
+ * Reads the physical iOS devices of `devicectl list devices`. Each is read by itself: Macs, watches and old iPads lack
+ * properties that an iPhone has, and must not hide it.
+ */
 export function parseDevicectlDevices(reply: unknown): DeviceInfo[] {
   return Reply.parse(reply)
-    .result.devices.filter(
+    .result.devices.flatMap((device) => Device.safeParse(device).data ?? [])
+    .filter(
       ({ hardwareProperties: { platform, reality, udid } }) =>
         platform === 'iOS' && reality === 'physical' && realIosKey.test(udid),
     )
@@ -53,11 +57,13 @@ function findObstacle({ connectionProperties, deviceProperties }: Device): IosSe
   return undefined;
 }
 
+/** A phone at rest has no tunnel, and its services start with it: the first command of a session brings up both. */
 function statusOf({ connectionProperties, deviceProperties }: Device): DeviceInfo['status'] {
-  if (connectionProperties.tunnelState !== 'connected') return 'OFFLINE';
+  const { pairingState, tunnelState = 'unavailable' } = connectionProperties;
+  if (tunnelState === 'unavailable') return 'OFFLINE';
   const isUsable =
-    connectionProperties.pairingState === 'paired' &&
+    pairingState === 'paired' &&
     deviceProperties.developerModeStatus !== 'disabled' &&
-    deviceProperties.ddiServicesAvailable === true;
+    (tunnelState !== 'connected' || deviceProperties.ddiServicesAvailable === true);
   return isUsable ? 'READY' : 'UNAUTHORIZED';
 }

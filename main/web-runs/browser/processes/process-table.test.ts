@@ -1,4 +1,4 @@
-import { chmodSync, writeFileSync } from 'node:fs';
+import { chmodSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { openTemporaryFolder } from '../../../core/storage/temporary-folder.fixture.ts';
@@ -30,7 +30,11 @@ test.each<[string, ProcessTableEntry[], number[] | 'unconfirmed']>([
   ['a child with a group of its own', [entry(7, 1, 7), entry(9, 7, 9)], [7, 9]],
   ['a root that leads no group', [entry(7, 1, 1)], 'unconfirmed'],
   ['without groups, by parents', [entry(7, 1, null), entry(9, 7, null), entry(6, 1, null)], [7, 9]],
-  ['a child older than the parent', [entry(7, 1, null), entry(9, 7, null, at(4))], 'unconfirmed'],
+  [
+    'no child of an earlier process with its number',
+    [entry(7, 1, null), entry(9, 7, null, at(4)), entry(10, 9, null)],
+    [7],
+  ],
   ['a child of unknown age', [entry(7, 1, null), entry(9, 7, null, 'UNKNOWN')], 'unconfirmed'],
 ])('a tree holds %s', (_what, table, expected) => {
   const root = table.find(({ pid }) => pid === 7) as ProcessTableEntry;
@@ -58,14 +62,14 @@ test.skipIf(process.platform === 'win32')('Windows answers through its own tools
       *) echo '["one",null,"two"]';;
     esac`,
   );
-  script('taskkill.exe', '[ "$*" = "/PID 7 /T /F" ]');
+  script('taskkill.exe', `echo "$*" > '${folder.path}/killed'; exit 128`);
 
   expect(await windowsProcesses.listProcesses()).toEqual([entry(7, 1, null, at(1))]);
   expect(await windowsProcesses.readCommandLine(7)).toBe('chrome.exe --a-switch');
   expect(await windowsProcesses.readCommandLine(8)).toBe('');
   expect(await windowsProcesses.readAllCommandLines()).toBe('one\n\ntwo');
-  expect(await windowsProcesses.killTree(entry(7, 1, null))).toBe(true);
-  expect(await windowsProcesses.killTree(entry(8, 1, null))).toBe(false);
+  await windowsProcesses.killTree(entry(7, 1, null));
+  expect(readFileSync(join(folder.path, 'killed'), 'utf8')).toBe('/PID 7 /T /F\n');
 
   script('powershell.exe', 'echo "[{}]"');
   await expect(windowsProcesses.listProcesses()).rejects.toThrow('CLEANUP_UNCONFIRMED');

@@ -13,8 +13,7 @@ export function collectProcessTree(
     size = pids.size;
     for (const entry of table) {
       if (pids.has(entry.pid) || !pids.has(entry.parentId)) continue;
-      // Without groups a parent's number is all there is, and another program may have got it since.
-      if (root.groupId === null) assertConfirmed(isStartedAfter(entry, byPid.get(entry.parentId)));
+      if (root.groupId === null && isOlder(entry, byPid.get(entry.parentId))) continue;
       pids.add(entry.pid);
     }
   }
@@ -23,7 +22,12 @@ export function collectProcessTree(
   );
 }
 
-function isStartedAfter(child: ProcessTableEntry, parent: ProcessTableEntry | undefined): boolean {
-  // A time that cannot be read compares as false.
-  return parent !== undefined && Date.parse(child.startedAt) >= Date.parse(parent.startedAt);
+/**
+ * Without groups a parent's number is all there is, and a system gives the number of an ended process to a new one: what
+ * is older than its supposed parent is another program's child.
+ */
+function isOlder(child: ProcessTableEntry, parent: ProcessTableEntry | undefined): boolean {
+  const age = Date.parse(child.startedAt) - Date.parse(parent?.startedAt ?? '');
+  assertConfirmed(!Number.isNaN(age));
+  return age < 0;
 }

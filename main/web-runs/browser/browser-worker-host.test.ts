@@ -10,7 +10,7 @@ import { startBrowserWorker } from './browser-worker-host.ts';
 import { AuthorityBudget, BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { awaitNothingMarked } from './process-ownership.ts';
 import { currentSystem } from './processes/current-system.ts';
-import { reclaimAbandonedPlan, removeAbandonedPlans } from './reclaim-browser-worker.ts';
+import { reclaimPlan, removeAbandonedPlans } from './reclaim-browser-worker.ts';
 import {
   createBrowserWorkerPlan,
   readWorkerReceipt,
@@ -135,7 +135,7 @@ test.skipIf(process.platform === 'win32').each<{
 
   const plan = readPlan();
   if (isFolderLost) rmSync(plan.directory, { recursive: true });
-  await reclaimAbandonedPlan(plan);
+  await reclaimPlan(plan);
   await removeAbandonedPlans(root);
   expect(existsSync(root)).toBe(false);
   const groups = [worker?.pid, receipt?.browser?.pid];

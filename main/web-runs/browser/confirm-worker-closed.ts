@@ -1,18 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { BrowserWorkerPlan } from './browser-worker-plan.ts';
-import type { OwnedProcessIdentity } from './owned-process-identity.ts';
 import { awaitOwnedProcessGone, killOwnedProcess } from './process-ownership.ts';
-import { absenceIsProof } from './processes/absence-is-proof.ts';
 import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
 import { readWorkerReceipt, writeWorkerReceipt } from './worker-plan-files.ts';
 import type { BrowserWorkerReceipt } from './worker-records.ts';
 
-/** Waits for the end of a process with its tools, one of which may outlive it for a moment. */
-const awaitEnd = (identity: OwnedProcessIdentity) => awaitOwnedProcessGone(identity, absenceIsProof);
-
 /** Kills the browser that an ended worker has left, as its receipt tells, and proves that nothing is left. */
 export async function confirmWorkerClosed(plan: BrowserWorkerPlan): Promise<BrowserWorkerReceipt> {
-  if (plan.process) await awaitEnd(plan.process);
+  if (plan.process) await awaitOwnedProcessGone(plan.process);
   if (!plan.launchAllowed) await writeWorkerReceipt(plan, 'CLOSED', null);
 
   const { phase, browser, endReason } = await readSettledReceipt(plan);
@@ -25,7 +20,7 @@ export async function confirmWorkerClosed(plan: BrowserWorkerPlan): Promise<Brow
 
   const final = await readReceipt(plan);
   assertConfirmed(final.phase === 'CLOSED');
-  if (final.browser) await awaitEnd(final.browser);
+  if (final.browser) await awaitOwnedProcessGone(final.browser);
   return final;
 }
 

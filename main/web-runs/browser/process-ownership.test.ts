@@ -39,8 +39,6 @@ test.skipIf(process.platform === 'win32')('a run ends its own program with all t
     mainProcess: { pid: process.pid },
   });
   expect(identity.members).toHaveLength(2);
-  await expect(assertPreviousMainGone(identity)).rejects.toThrow(unconfirmed);
-
   program.stdin?.write('\n');
   await once(program.stdout as NodeJS.ReadableStream, 'data');
   await killOwnedProcess(identity);
@@ -103,7 +101,7 @@ function systemWith(table: ProcessTableEntry[], changes: Partial<ProcessSystem> 
     listProcesses: async () => table,
     readCommandLine: async () => '',
     readAllCommandLines: async () => 'somebody else',
-    killTree: async () => false,
+    killTree: async () => {},
     bootedAt: () => Date.parse(`${today} UTC`) - anHour,
     ...changes,
   };
@@ -111,7 +109,7 @@ function systemWith(table: ProcessTableEntry[], changes: Partial<ProcessSystem> 
 
 const later = 'Wed Dec 9 22:00:00 2026';
 const restarted = { bootedAt: () => Date.parse(`${today} UTC`) + anHour };
-test.each<[string, boolean, OwnedProcessIdentity, ProcessSystem, boolean?]>([
+test.each<[string, boolean, OwnedProcessIdentity, ProcessSystem]>([
   ['a member runs', false, identity, systemWith([running(71, 1)])],
   ['nothing of it runs', true, identity, systemWith([running(80, 80)])],
   ['a member has its number from another program', true, identity, systemWith([running(71, 1, later)])],
@@ -126,12 +124,19 @@ test.each<[string, boolean, OwnedProcessIdentity, ProcessSystem, boolean?]>([
       readAllCommandLines: async () => `chrome ${runOwnerArgument(identity.nonce)}`,
     }),
   ],
-  ['nothing proves its end on Windows', false, onWindows, systemWith([], { platform: 'win32' })],
-  ['its end is seen on Windows', true, onWindows, systemWith([], { platform: 'win32' }), true],
-])('when %s, a recorded process is gone: %s', async (_when, isGone, recorded, system, exited) => {
-  expect(await isOwnedProcessGone(recorded, exited, system)).toBe(isGone);
+  ['a member runs on Windows', false, onWindows, systemWith([running(71, null)], { platform: 'win32' })],
+  ['nothing of it runs on Windows', true, onWindows, systemWith([], { platform: 'win32' })],
+])('when %s, a recorded process is gone: %s', async (_when, isGone, recorded, system) => {
+  expect(await isOwnedProcessGone(recorded, system)).toBe(isGone);
+});
+
+test('only another process of the application has to be gone before its runs are cleaned up', async () => {
+  const startedBy = (pid: number) => ({ ...identity, mainProcess: { pid, startedAt: today } });
+  const system = systemWith([running(60, 60), running(process.pid, 1)]);
+  await expect(assertPreviousMainGone(startedBy(60), system)).rejects.toThrow(unconfirmed);
+  await assertPreviousMainGone(startedBy(process.pid), system);
 });
 
 test('what another system recorded proves nothing here', async () => {
-  await expect(isOwnedProcessGone(onWindows, true, systemWith([]))).rejects.toThrow(unconfirmed);
+  await expect(isOwnedProcessGone(onWindows, systemWith([]))).rejects.toThrow(unconfirmed);
 });

@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { z } from 'zod';
 import { Uuid } from '../../../shared/contracts/primitives.ts';
 import { isSameProcess, OwnedProcessIdentity, type ProcessRef } from './owned-process-identity.ts';
-import { assertConfirmed, cleanupUnconfirmed } from './processes/cleanup-unconfirmed.ts';
+import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
 import { currentSystem } from './processes/current-system.ts';
 import type { ProcessSystem, ProcessTableEntry } from './processes/process-system.ts';
 import { collectProcessTree } from './processes/process-tree.ts';
@@ -69,27 +69,25 @@ export function identify({
   });
 }
 
-/** `exited` is the caller's own evidence that the process ended; it counts only where there are no process groups. */
+/** Where there are no process groups, a process counts as gone once nothing that was recorded of it is left. */
 export async function isOwnedProcessGone(
   identity: OwnedProcessIdentity,
-  exited = false,
   system: ProcessSystem = currentSystem(),
 ): Promise<boolean> {
   const { members, groupId, platform } = OwnedProcessIdentity.parse(identity);
   assertConfirmed(platform === system.platform);
   const table = await system.listProcesses();
   if (table.some((entry) => members.some((member) => isSameProcess(entry, member)))) return false;
-  if (groupId === null) return exited;
+  if (groupId === null) return true;
   return !table.some((entry) => entry.groupId === groupId) || isFromEarlierBoot(identity, system);
 }
 
 export async function awaitOwnedProcessGone(
   identity: OwnedProcessIdentity,
-  exited = false,
   system: ProcessSystem = currentSystem(),
 ): Promise<void> {
   const deadline = performance.now() + goneWithinMs;
-  while (!(await isOwnedProcessGone(identity, exited, system))) {
+  while (!(await isOwnedProcessGone(identity, system))) {
     assertConfirmed(performance.now() < deadline);
     await wait(50);
   }
@@ -103,14 +101,15 @@ export async function killOwnedProcess(
   identity: OwnedProcessIdentity,
   system: ProcessSystem = currentSystem(),
 ): Promise<void> {
-  if (await isOwnedProcessGone(identity, false, system)) return;
+  if (await isOwnedProcessGone(identity, system)) return;
   const table = await system.listProcesses();
   const root = table.find((entry) => isSameProcess(entry, identity));
   if (root?.groupId !== identity.groupId || !(await hasRunOwnerArgument(root, identity.nonce, system)))
-    return awaitOwnedProcessGone(identity, false, system);
+    return awaitOwnedProcessGone(identity, system);
 
   const merged = withMembers(identity, collectProcessTree(table, root));
-  await awaitOwnedProcessGone(merged, await system.killTree(root), system);
+  await system.killTree(root);
+  await awaitOwnedProcessGone(merged, system);
 }
 
 /** Adds what a process started since it was recorded. */
@@ -140,7 +139,10 @@ export async function awaitNothingMarked(
   }
 }
 
-/** Fails as long as the process that started this one runs, as it may still act on it. */
+/**
+ * Fails as long as an earlier process of the application runs that has started this one, as it may still act on it. The
+ * present process cleans up only once its own run has ended.
+ */
 export async function assertPreviousMainGone(
   identity: OwnedProcessIdentity,
   system: ProcessSystem = currentSystem(),
@@ -148,7 +150,8 @@ export async function assertPreviousMainGone(
   const { mainProcess, platform } = OwnedProcessIdentity.parse(identity);
   assertConfirmed(platform === system.platform);
   const table = await system.listProcesses();
-  if (table.some((entry) => isSameProcess(entry, mainProcess))) throw cleanupUnconfirmed();
+  const isRunning = table.some((entry) => entry.pid !== process.pid && isSameProcess(entry, mainProcess));
+  assertConfirmed(!isRunning);
 }
 
 /** Whether the process is from before the computer's last start: its group's number may belong to another one now. */

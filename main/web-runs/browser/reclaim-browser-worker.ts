@@ -3,20 +3,19 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { confirmWorkerClosed } from './confirm-worker-closed.ts';
 import { assertPreviousMainGone, awaitNothingMarked, isOwnedProcessGone } from './process-ownership.ts';
-import { absenceIsProof } from './processes/absence-is-proof.ts';
 import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
 import { readWorkerReceipt } from './worker-plan-files.ts';
 
 /** Longer than a worker takes to end by itself, once the main process is gone. */
 const endedWithinMs = 26_000;
 
-/** Waits for the end of a worker that an earlier process of the application has left, and ends its browser. */
-export async function reclaimBrowserWorker(plan: BrowserWorkerPlan): Promise<void> {
+/** Waits for the end of a worker that a run has left, and ends its browser. */
+async function reclaimBrowserWorker(plan: BrowserWorkerPlan): Promise<void> {
   const { process: worker } = BrowserWorkerPlan.parse(plan);
   assertConfirmed(worker !== null);
   await assertPreviousMainGone(worker);
   const deadline = performance.now() + endedWithinMs;
-  while (!(await isOwnedProcessGone(worker, absenceIsProof))) {
+  while (!(await isOwnedProcessGone(worker))) {
     assertConfirmed(performance.now() < deadline);
     await wait(100);
   }
@@ -24,10 +23,10 @@ export async function reclaimBrowserWorker(plan: BrowserWorkerPlan): Promise<voi
 }
 
 /**
- * Does the same for a plan whose records a crash has cut off or lost: it waits until no process has a mark of the plan
- * on its command line. Only for plans of an earlier process, as this one may be about to start something.
+ * Does the same for a plan whose records may be cut off or lost: it waits until no process has a mark of the plan on its
+ * command line. Only for a run that has ended, as another may be about to start something.
  */
-export async function reclaimAbandonedPlan(plan: BrowserWorkerPlan): Promise<void> {
+export async function reclaimPlan(plan: BrowserWorkerPlan): Promise<void> {
   const { process: worker, nonce, browserNonce } = BrowserWorkerPlan.parse(plan);
   if (worker) await assertPreviousMainGone(worker);
   await awaitNothingMarked([nonce], endedWithinMs);

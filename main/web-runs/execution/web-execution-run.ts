@@ -8,6 +8,7 @@ import { DestinationGuard, type ResolveHost } from '../network/destination-guard
 import type { PageObserver } from '../page/page-observer.ts';
 import type { WebObservation } from '../page/web-observation.ts';
 import { ActionProgress } from './action-progress.ts';
+import { occupyLocalTarget, releaseLocalTarget } from './active-local-targets.ts';
 import { startAuthorityTicker } from './authority-ticker.ts';
 import { checkExecutionRequest } from './check-execution-request.ts';
 import { PageConnections } from './page-connections.ts';
@@ -28,9 +29,6 @@ import type { WebExecutionRequest, WebRunOutcome } from './web-execution.ts';
 import { webFailureCode } from './web-failure-code.ts';
 
 const longestLaunchMs = 15_000;
-
-/** The local targets with a run in progress, or with one that may have left something behind. */
-const activeLocalTargets = new Set<string>();
 
 /** One run, from its proxy and browser to the proof that neither is left. */
 export class WebExecutionRun {
@@ -63,7 +61,7 @@ export class WebExecutionRun {
     this.#control.finish();
     this.#timers.dispose();
     const cleanupConfirmed = await this.#resources.confirmClosed();
-    if (cleanupConfirmed && this.#holdsTarget) activeLocalTargets.delete(this.#request.scope.localTargetId);
+    if (cleanupConfirmed && this.#holdsTarget) releaseLocalTarget(this.#request.scope.localTargetId);
     const { expiryReason } = this.#resources;
     const isUndone = ending.status === 'ERROR' || ending.status === 'TIMED_OUT';
     const outcome: WebRunOutcome = {
@@ -101,7 +99,8 @@ export class WebExecutionRun {
   async #execute(): Promise<RunEnding> {
     const snapshot = checkExecutionRequest(this.#request);
     assertCanStart(this.#request);
-    this.#occupyTarget();
+    occupyLocalTarget(this.#request.scope.localTargetId);
+    this.#holdsTarget = true;
     this.#control.followAuthority();
     const { runTimeoutMs } = snapshot.script.definition.limits;
     const timer = setTimeout(() => this.#control.end(timedOut), runTimeoutMs);
@@ -133,13 +132,6 @@ export class WebExecutionRun {
     this.#timers.defer(startAuthorityTicker(() => this.#control.assertAuthority()));
     await this.#control.emit({ type: 'RUN_STATE', stepId: null, payload: { status: 'RUNNING' } });
     return { status: 'COMPLETED', verdict: await this.#runner.run(), errorCode: null };
-  }
-
-  #occupyTarget(): void {
-    const { localTargetId } = this.#request.scope;
-    if (activeLocalTargets.has(localTargetId)) throw new LocalWebBoundaryError('LOCAL_TARGET_BUSY');
-    activeLocalTargets.add(localTargetId);
-    this.#holdsTarget = true;
   }
 
   async #openBrowser(guard: DestinationGuard, runTimeoutMs: number): Promise<Browser> {

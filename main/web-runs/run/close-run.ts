@@ -2,13 +2,10 @@ import type { LocalTargetCleanup } from '../../../shared/contracts/web-runs/web-
 import { removeBrowserProfile } from '../browser/browser-profile.ts';
 import { assertPreviousMainGone, killOwnedProcess } from '../browser/process-ownership.ts';
 import { assertConfirmed } from '../browser/processes/cleanup-unconfirmed.ts';
-import {
-  reclaimAbandonedPlan,
-  reclaimBrowserWorker,
-  removeAbandonedPlans,
-} from '../browser/reclaim-browser-worker.ts';
+import { reclaimPlan, removeAbandonedPlans } from '../browser/reclaim-browser-worker.ts';
 import { removeUnfinishedWrites } from '../browser/sealed-files.ts';
 import { removeWorkerPlanDirectory } from '../browser/worker-plan-files.ts';
+import { releaseLocalTarget } from '../execution/active-local-targets.ts';
 import type { LocalTargetIdentity, WebRunJournal } from '../journal/web-run-journal.ts';
 import type { WebRunJournalEntry } from '../journal/web-run-journal-file.ts';
 import type { confirmLocalTargetCleanup } from '../service-client/confirm-local-target-cleanup.ts';
@@ -19,7 +16,7 @@ export type CloseRunOptions = {
   cleanup: typeof confirmLocalTargetCleanup;
   browserWorkerDirectory: string;
   browserProfileDirectory: string;
-  /** An earlier process of the application began the run. This one's may still be about to start something. */
+  /** An earlier process of the application began the run. */
   isAbandoned: boolean;
 };
 
@@ -47,12 +44,14 @@ async function confirmCleanup(
   { journal, cleanup, isAbandoned }: CloseRunOptions,
 ): Promise<void> {
   const { idempotencyKey: key } = entry.request;
+  const identity = journal.identity(entry.serverUrl);
   if (entry.phase === 'RESOURCES_POSSIBLE') {
     await confirmNothingRuns(entry, isAbandoned);
+    releaseLocalTarget(identity.localTargetId);
     journal.resourcesClosed(key);
   }
   if (entry.cleanupAcknowledged) return;
-  await reportCleanup(entry, journal.identity(entry.serverUrl), cleanup);
+  await reportCleanup(entry, identity, cleanup);
   journal.cleanupAcknowledged(key);
 }
 
@@ -60,7 +59,7 @@ async function confirmNothingRuns(
   { browserWorker, browserProcess }: WebRunJournalEntry,
   isAbandoned: boolean,
 ): Promise<void> {
-  if (browserWorker) return (isAbandoned ? reclaimAbandonedPlan : reclaimBrowserWorker)(browserWorker);
+  if (browserWorker) return reclaimPlan(browserWorker);
   // A browser that nobody guards hangs on the process that started it, and ends with it.
   if (isAbandoned && !browserProcess) return;
   assertConfirmed(browserProcess !== null);

@@ -171,8 +171,9 @@ export class WebRunController {
     );
   }
 
-  #closeRun(): Promise<void> {
-    return closeRun({ ...this.#options, isAbandoned: !this.#hasStarted });
+  async #closeRun(): Promise<void> {
+    await closeRun({ ...this.#options, isAbandoned: !this.#hasStarted });
+    if (this.#errorCode === 'CLEANUP_UNCONFIRMED') this.#errorCode = null;
   }
 
   async #replay(deliver: (budget: AbortSignal) => Promise<{ hasDelivered: boolean }>): Promise<void> {

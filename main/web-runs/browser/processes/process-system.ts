@@ -16,8 +16,8 @@ export type ProcessSystem = {
   readCommandLine(pid: number): Promise<string>;
   /** The command lines of all processes, one after the other. */
   readAllCommandLines(): Promise<string>;
-  /** Returns whether the system's tool itself confirms the end of all of them. */
-  killTree(root: ProcessTableEntry): Promise<boolean>;
+  /** Never fails: the table tells what is left. */
+  killTree(root: ProcessTableEntry): Promise<void>;
   /** When the computer was started. */
   bootedAt(): number;
 };

@@ -38,7 +38,6 @@ export const unixProcesses = (platform: 'darwin' | 'linux'): ProcessSystem => ({
     } catch {
       // The whole group may have ended meanwhile; the table tells.
     }
-    return false;
   },
   bootedAt: () => Date.now() - uptime() * 1000,
 });

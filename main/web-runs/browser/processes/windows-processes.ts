@@ -50,9 +50,8 @@ export const windowsProcesses: ProcessSystem = {
     try {
       const args = ['/PID', `${pid}`, '/T', '/F'];
       await runSystemTool('taskkill.exe', args, { environment: environment(), maxBytes: answerBytes });
-      return true;
     } catch {
-      return false;
+      // All of them may have ended meanwhile; the table tells.
     }
   },
   bootedAt: () => Date.now() - uptime() * 1000,

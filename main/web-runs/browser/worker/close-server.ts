@@ -17,8 +17,7 @@ export async function closeServer(
     () => false,
   );
   assertConfirmed(browser !== null);
-  const isGone =
-    isOrderly && (await isOwnedProcessGone(browser, process.platform === 'win32' && hasExited()));
+  const isGone = isOrderly && (await isOwnedProcessGone(browser));
   if (!isGone) await killOwnedProcess(browser);
   assertConfirmed(hasExited());
 }

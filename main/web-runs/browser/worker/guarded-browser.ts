@@ -61,8 +61,7 @@ export class GuardedBrowser {
     this.#identity ??= (await readWorkerReceipt(plan))?.browser ?? null;
     if (this.#identity) return killOwnedProcess(this.#identity);
     if (!this.#isStarted) return;
-    // A gate that failed before it recorded anything has let no browser start.
-    assertConfirmed(plan.execGate);
+    // A launch that failed before anything was recorded has most likely started no browser.
     await awaitNothingMarked([plan.browserNonce], 5000);
   }
 

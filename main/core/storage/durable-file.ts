@@ -13,6 +13,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
+import { changeHeldFileSync } from './held-file.ts';
 
 const temporarySuffix = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}\.tmp$/;
 
@@ -21,7 +22,7 @@ export function replaceFile(path: string, bytes: Uint8Array, { flush }: { flush:
   const temporary = `${path}.${randomUUID()}.tmp`;
   try {
     writeFileSync(temporary, bytes, { flag: 'wx', mode: 0o600, flush });
-    renameSync(temporary, path);
+    changeHeldFileSync(() => renameSync(temporary, path));
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
@@ -40,7 +41,7 @@ export function unlinkDurably(path: string): void {
   if (status) {
     if (!status.isFile()) throw new Error('JOURNAL_FILE_UNSAFE');
     try {
-      unlinkSync(path);
+      changeHeldFileSync(() => unlinkSync(path));
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error;
     }

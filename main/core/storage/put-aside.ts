@@ -1,5 +1,6 @@
 import { closeSync, lstatSync, openSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { changeHeldFileSync } from './held-file.ts';
 
 const tries = 5;
 const pauseMs = 40;
@@ -14,7 +15,7 @@ const asideSuffix = '.unreadable';
  */
 export function putAside(path: string, mark = ''): void {
   removeAside(`${path}${mark}`);
-  renameSync(path, `${path}${mark}${asideSuffix}`);
+  changeHeldFileSync(() => renameSync(path, `${path}${mark}${asideSuffix}`));
 }
 
 export function removeAside(path: string): void {

@@ -8,6 +8,7 @@ import {
   unlinkDurably,
   writeFileDurably,
 } from './durable-file.ts';
+import { changeHeldFileSync } from './held-file.ts';
 import { keychainUnavailable, type OsCipher } from './os-cipher.ts';
 import { putAside, readPatiently, removeAside } from './put-aside.ts';
 
@@ -53,7 +54,7 @@ export function openSecureStore(
       removeOrEmpty(path, () => unlinkDurably(path));
       sweepTempFiles(path);
     } else {
-      removeOrEmpty(path, () => rmSync(path, { force: true }));
+      removeOrEmpty(path, () => changeHeldFileSync(() => rmSync(path, { force: true })));
     }
   }
 

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { AppiumSetupError } from '../../../shared/contracts/devices/appium-setup.ts';
+import { changeHeldFile } from '../../core/storage/held-file.ts';
 import { classifySetupFailure } from './classify-setup-failure.ts';
 import type { SetupStep } from './setup-commands.ts';
 
@@ -19,9 +20,9 @@ export async function installAnew(
   try {
     await mkdir(root, { recursive: true });
     await writeFile(note, '');
-    await rm(folder, { recursive: true, force: true });
+    await changeHeldFile(() => rm(folder, { recursive: true, force: true }));
     await install();
-    await rm(note);
+    await changeHeldFile(() => rm(note));
   } catch (error) {
     if (error instanceof AppiumSetupError) throw error;
     throw classifySetupFailure(stage, String(error), failure);

@@ -1,6 +1,7 @@
 import { createHmac, randomUUID, timingSafeEqual } from 'node:crypto';
 import { lstat, open, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { changeHeldFile } from '../../core/storage/held-file.ts';
 import type { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
 import { SealedFile } from './worker-records.ts';
@@ -33,14 +34,15 @@ export async function writeSealedFile(plan: PlanFolder, name: SealedFileName, va
   const sealed = JSON.stringify({ payload, mac: seal(plan, payload).toString('hex') });
   const temporary = join(plan.directory, `${writing}${randomUUID()}`);
   await writeNewFile(temporary, sealed, 0o600);
-  await rename(temporary, join(plan.directory, name));
+  await changeHeldFile(() => rename(temporary, join(plan.directory, name)));
   await flushFolder(plan.directory);
 }
 
 /** Removes what a process that was killed while it wrote has left. Nobody may write any more. */
 export async function removeUnfinishedWrites({ directory }: Pick<PlanFolder, 'directory'>): Promise<void> {
   const names = await readdir(directory).catch(() => []);
-  for (const name of names) if (name.startsWith(writing)) await rm(join(directory, name));
+  for (const name of names)
+    if (name.startsWith(writing)) await changeHeldFile(() => rm(join(directory, name)));
 }
 
 export async function readSealedFile(plan: PlanFolder, name: SealedFileName): Promise<unknown> {
@@ -49,7 +51,7 @@ export async function readSealedFile(plan: PlanFolder, name: SealedFileName): Pr
   const status = await lstat(path);
   assertConfirmed(status.isFile() && status.size <= largestFileBytes);
   assertConfirmed(isWindows || (status.mode & 0o077) === 0);
-  const { payload, mac } = SealedFile.parse(JSON.parse(await readFile(path, 'utf8')));
+  const { payload, mac } = SealedFile.parse(JSON.parse(await changeHeldFile(() => readFile(path, 'utf8'))));
   assertConfirmed(timingSafeEqual(Buffer.from(mac, 'hex'), seal(plan, payload)));
   return JSON.parse(payload);
 }

@@ -2,6 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { lstat, mkdir, mkdtemp, readdir, rm, rmdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
+import { changeHeldFile } from '../../core/storage/held-file.ts';
 import { BrowserWorkerPlan } from './browser-worker-plan.ts';
 import { isSameProcess, type OwnedProcessIdentity } from './owned-process-identity.ts';
 import { assertConfirmed } from './processes/cleanup-unconfirmed.ts';
@@ -88,8 +89,8 @@ export async function removeWorkerPlanDirectory(plan: BrowserWorkerPlan): Promis
   const names = await readdir(directory);
   assertConfirmed(names.every((name) => planFiles.includes(name)));
   if (names.includes('intent.json')) await verifyWorkerIntent(plan);
-  for (const name of planFiles) await rm(join(directory, name), { force: true });
-  await rmdir(directory);
+  for (const name of planFiles) await changeHeldFile(() => rm(join(directory, name), { force: true }));
+  await changeHeldFile(() => rmdir(directory));
 }
 
 export const hasPlanFile = ({ directory }: BrowserWorkerPlan, name: SealedFileName) =>

@@ -57,15 +57,16 @@ test.skipIf(process.platform === 'win32')('Windows answers through its own tools
     'powershell.exe',
     `case "$5" in
       *Select-Object*) printf '\\357\\273\\277%s' '${JSON.stringify([row])}';;
-      *'ProcessId = 7'*) echo '"chrome.exe --a-switch"';;
+      *'ProcessId = 7'*"-creplace '[^ -~]','?'"*) echo '"chrome.exe --data=??"';;
+      *'ProcessId = 7'*) printf '"chrome.exe --data=\\224\\134\\223\\157"';;
       *Filter*) echo null;;
-      *) echo '["one",null,"two"]';;
+      *"-creplace '[^ -~]','?'"*) echo '["one",null,"two"]';;
     esac`,
   );
   script('taskkill.exe', `echo "$*" > '${folder.path}/killed'; exit 128`);
 
   expect(await windowsProcesses.listProcesses()).toEqual([entry(7, 1, null, at(1))]);
-  expect(await windowsProcesses.readCommandLine(7)).toBe('chrome.exe --a-switch');
+  expect(await windowsProcesses.readCommandLine(7)).toBe('chrome.exe --data=??');
   expect(await windowsProcesses.readCommandLine(8)).toBe('');
   expect(await windowsProcesses.readAllCommandLines()).toBe('one\n\ntwo');
   await windowsProcesses.killTree(entry(7, 1, null));

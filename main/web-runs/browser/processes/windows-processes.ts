@@ -14,6 +14,12 @@ const ProcessRow = z.object({
 const tableQuery =
   "@(Get-CimInstance Win32_Process | Select-Object ProcessId,ParentProcessId,@{Name='StartedAt';Expression={if ($_.CreationDate) {$_.CreationDate.ToUniversalTime().ToString('o')} else {'UNKNOWN'}}}) | ConvertTo-Json -Compress";
 
+/**
+ * PowerShell writes in the system's own encoding. In Japanese and Chinese ones some characters hold the byte of a
+ * backslash, which breaks the JSON around them. The marks that are looked for are plain ASCII.
+ */
+const asAscii = "-creplace '[^ -~]','?'";
+
 const environment = () =>
   pickEnvironment(['PATH', 'Path', 'SYSTEMROOT', 'SystemRoot', 'WINDIR', 'TEMP', 'TMP']);
 
@@ -39,11 +45,11 @@ export const windowsProcesses: ProcessSystem = {
   platform: 'win32',
   listProcesses: async () => (await query(tableQuery, z.array(ProcessRow), tableBytes)).map(toTableEntry),
   async readCommandLine(pid) {
-    const text = `(Get-CimInstance Win32_Process -Filter "ProcessId = ${pid}").CommandLine | ConvertTo-Json -Compress`;
+    const text = `(Get-CimInstance Win32_Process -Filter "ProcessId = ${pid}").CommandLine ${asAscii} | ConvertTo-Json -Compress`;
     return (await query(text, z.string().nullable(), answerBytes)) ?? '';
   },
   async readAllCommandLines() {
-    const text = '@((Get-CimInstance Win32_Process).CommandLine) | ConvertTo-Json -Compress';
+    const text = `@((Get-CimInstance Win32_Process).CommandLine ${asAscii}) | ConvertTo-Json -Compress`;
     return (await query(text, z.array(z.string().nullable()), tableBytes)).join('\n');
   },
   async killTree({ pid }) {

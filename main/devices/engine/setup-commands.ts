@@ -34,7 +34,7 @@ export class SetupCommands {
     const { stage, failure, timeoutMs = 15 * 60_000 } = step;
     const { driversHome, readHost, signal } = this.#options;
     const host = readHost();
-    const command = program === 'npm' ? npmCommand(args, host) : { program, args };
+    const command = program === 'npm' ? await npmCommand(args, host) : { program, args };
     const limited = joinSignals(signal, timeLimit(timeoutMs));
     const output = new OutputTail(1024 * 1024);
     const errors = new OutputTail(64 * 1024);

@@ -3,7 +3,7 @@ import { engineEnvironment } from './engine-environment.ts';
 
 test('npm installs all that drivers need, and finds Node.js, whatever the application was started with', () => {
   const environment = {
-    PATH: '/usr/bin:/bin',
+    PATH: '/shell',
     NPM_CONFIG_OMIT: 'dev',
     npm_config_production: 'true',
     NODE_ENV: 'production',
@@ -13,7 +13,7 @@ test('npm installs all that drivers need, and finds Node.js, whatever the applic
   };
   const host = { platform: 'darwin', environment, homeFolder: '/Users/mina' } as const;
   expect(engineEnvironment('/engine/drivers', host)).toEqual({
-    PATH: '/usr/bin:/bin:/usr/local/bin:/opt/homebrew/bin',
+    PATH: '/shell:/usr/local/bin:/opt/homebrew/bin',
     NODE_ENV: 'development',
     npm_config_include: 'dev',
     APPIUM_HOME: '/engine/drivers',

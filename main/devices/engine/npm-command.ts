@@ -1,9 +1,13 @@
 import { existsSync } from 'node:fs';
-import { delimiter, dirname, join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { runToolText } from '../tools/run-device-command.ts';
 import type { ToolHost } from '../tools/sdk-folder.ts';
+import { findInSearchPath } from '../tools/search-path.ts';
 
 type Command = { program: string; args: readonly string[] };
+
+/** Where npm lies beside Node.js. */
+const npmScript = 'node_modules/npm/bin/npm-cli.js';
 
 /** Version managers put only a go-between into the search path; Node.js itself knows where it lies. */
 const askNode = () => runToolText('node', ['-p', 'process.execPath'], { timeoutMs: 10_000 });
@@ -15,12 +19,12 @@ export async function npmCommand(
   findNode = askNode,
 ): Promise<Command> {
   if (platform !== 'win32') return { program: 'npm', args };
-  const searchPath = Object.entries(environment).find(([name]) => name.toUpperCase() === 'PATH')?.[1] ?? '';
-  const script =
-    findScript(searchPath.split(delimiter)) ??
-    findScript([dirname((await findNode().catch(() => '')).trim())]);
+  const script = findInSearchPath(npmScript, environment) ?? (await findBesideNode(findNode));
   return script ? { program: 'node', args: [script, ...args] } : { program: 'npm', args };
 }
 
-const findScript = (folders: string[]) =>
-  folders.map((folder) => join(folder, 'node_modules/npm/bin/npm-cli.js')).find(existsSync);
+async function findBesideNode(findNode: () => Promise<string>): Promise<string | undefined> {
+  const node = (await findNode().catch(() => '')).trim();
+  const script = join(dirname(node), npmScript);
+  return node && existsSync(script) ? script : undefined;
+}

@@ -1,8 +1,8 @@
-import { mkdirSync, mkdtempDisposableSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempDisposableSync, realpathSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { delimiter, dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
-import { resolveSdkTool } from './resolve-sdk-tool.ts';
+import { resolveAdbPath, resolveSdkTool } from './resolve-sdk-tool.ts';
 import { sdkFolder } from './sdk-folder.ts';
 
 test.each([
@@ -28,4 +28,23 @@ test('a tool is taken from the SDK that has it, else from the search path', () =
   mkdirSync(tools, { recursive: true });
   writeFileSync(join(tools, 'adb.exe'), '');
   expect(resolveSdkTool('platform-tools', 'adb', host)).toBe(join(tools, 'adb.exe'));
+});
+
+test.each([
+  ['Homebrew links', 'Caskroom/android-platform-tools/36.0.0/platform-tools/adb', 'bin/adb', true],
+  ['winget puts into the search path itself', 'Google.PlatformTools/platform-tools/adb', undefined, true],
+  ['lies without the rest of its SDK', 'tools/adb', undefined, false],
+])('adb that %s is found at %s, if an SDK has it', (_how, path, link, isFound) => {
+  using folder = mkdtempDisposableSync(join(tmpdir(), 'vostrel-'));
+  const root = realpathSync(folder.path);
+  const adb = join(root, path);
+  mkdirSync(dirname(adb), { recursive: true });
+  writeFileSync(adb, '');
+  if (link) {
+    mkdirSync(dirname(join(root, link)));
+    symlinkSync(adb, join(root, link));
+  }
+  const environment = { PATH: ['/nowhere', dirname(join(root, link ?? path))].join(delimiter) };
+  const host = { platform: 'linux', environment, homeFolder: root } as const;
+  expect(resolveAdbPath(host)).toBe(isFound ? adb : join(root, 'Android/Sdk/platform-tools/adb'));
 });

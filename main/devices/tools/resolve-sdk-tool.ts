@@ -1,6 +1,6 @@
-import { existsSync } from 'node:fs';
+import { existsSync, realpathSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import {
   androidSdkCandidates,
   defaultSdkFolder,
@@ -8,6 +8,7 @@ import {
   type ToolHost,
   thisComputer,
 } from './sdk-folder.ts';
+import { findInSearchPath } from './search-path.ts';
 
 /** Finds a tool of the Android SDK. If it is not there, its bare name has the operating system search for it. */
 export function resolveSdkTool(folder: string, tool: string, host = thisComputer()): string {
@@ -16,8 +17,19 @@ export function resolveSdkTool(folder: string, tool: string, host = thisComputer
   return candidates.find(existsSync) ?? program;
 }
 
-export function resolveAdbPath(): string {
-  return resolveSdkTool('platform-tools', 'adb');
+/**
+ * Finds adb in an SDK, as the automation server accepts it nowhere else. What package managers put into the search path
+ * is a link into one. If there is none, this is where adb belongs.
+ */
+export function resolveAdbPath(host = thisComputer()): string {
+  const inSdk = resolveSdkTool('platform-tools', 'adb', host);
+  const program = programName('adb', host);
+  if (inSdk !== program) return inSdk;
+  const link = findInSearchPath(program, host.environment);
+  const found = link && realpathSync(link);
+  return found && basename(dirname(found)) === 'platform-tools'
+    ? found
+    : join(sdkFolder(host), 'platform-tools', program);
 }
 
 /** Finds a tool that each version of the SDK's build tools has, in the newest that is there. */

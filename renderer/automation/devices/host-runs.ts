@@ -4,3 +4,7 @@ import { getDesktopBridge } from '../../core/transport/get-desktop-bridge.ts';
 /** Whether devices of the platform can work with this computer: Apple's do with a Mac alone. */
 export const hostRuns = (platform: MobilePlatform): boolean =>
   platform === 'android' || getDesktopBridge().platform === 'darwin';
+
+/** Whether a virtual device of the platform can be installed here. One that exists can be started on every computer. */
+export const hostInstalls = (platform: MobilePlatform): boolean =>
+  hostRuns(platform) && getDesktopBridge().platform !== 'win32';

@@ -17,12 +17,16 @@ type Props = { issues?: InventoryError[]; className?: string };
 /** Says for which platforms devices could not be listed: an empty list alone would look like no device. */
 export function DeviceInventoryIssues({ issues = [], className }: Props) {
   const { t } = useTranslation();
-  return issues.map(({ platform, code, iosSessionFailureCode }) => (
-    <Alert key={platform} color="yellow" role="status" className={className}>
-      {platform === 'ios' && IosSessionFailureCode.safeParse(iosSessionFailureCode).success ? (
-        <IosSessionFailureMessage code={iosSessionFailureCode} />
+  const explain = ({ platform, code }: InventoryError) =>
+    platform === 'android' && code === 'UNAVAILABLE'
+      ? t('desktopDevices.adbMissing')
+      : t(DEVICE_INVENTORY_ISSUE_KEYS[code], { platform: platformNames[platform] });
+  return issues.map((issue) => (
+    <Alert key={issue.platform} color="yellow" role="status" className={className}>
+      {issue.platform === 'ios' && IosSessionFailureCode.safeParse(issue.iosSessionFailureCode).success ? (
+        <IosSessionFailureMessage code={issue.iosSessionFailureCode} />
       ) : (
-        t(DEVICE_INVENTORY_ISSUE_KEYS[code], { platform: platformNames[platform] })
+        explain(issue)
       )}
     </Alert>
   ));

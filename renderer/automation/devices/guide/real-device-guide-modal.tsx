@@ -5,7 +5,8 @@ import { AppModal } from '../../../core/controls/dialogs/app-modal.tsx';
 import { announceDeviceInventoryChange } from '../../../core/data/computer/device-inventory-event.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import './real-device-guide.css';
-import { hostRuns } from '../host-runs.ts';
+import { hostInstalls, hostRuns } from '../host-runs.ts';
+import { MissingTools } from './missing-tools.tsx';
 import { RealDeviceGuideDone } from './real-device-guide-done.tsx';
 import { RealDeviceGuideStep } from './real-device-guide-step.tsx';
 import { REAL_DEVICE_GUIDE_REFRESH_MS, REAL_DEVICE_GUIDE_STEPS } from './real-device-guide-steps.ts';
@@ -69,6 +70,7 @@ function PlatformGuide({ platform, detectedDevices, onUseVirtualDevice }: Platfo
       <Alert color={isPossible ? 'blue' : 'yellow'}>
         {t(isPossible ? `realDeviceGuide.${platform}.intro` : 'realDeviceGuide.ios.unsupported')}
       </Alert>
+      <MissingTools platform={platform} />
       <ol className="vostrel-desktop-real-device-guide__steps">
         {REAL_DEVICE_GUIDE_STEPS[platform].map((step, index) => (
           <RealDeviceGuideStep key={step.id} number={index + 1} step={step} />
@@ -77,7 +79,7 @@ function PlatformGuide({ platform, detectedDevices, onUseVirtualDevice }: Platfo
       <RealDeviceGuideDone
         platform={platform}
         detected={detectedDevices.filter((device) => device.platform === platform).map(({ label }) => label)}
-        onUseVirtualDevice={onUseVirtualDevice}
+        onUseVirtualDevice={hostInstalls(platform) ? onUseVirtualDevice : undefined}
       />
     </div>
   );

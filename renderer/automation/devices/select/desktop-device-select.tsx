@@ -5,7 +5,7 @@ import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts'
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { ConnectionGuide } from '../guide/connection-guide.tsx';
-import { hostRuns } from '../host-runs.ts';
+import { hostInstalls, hostRuns } from '../host-runs.ts';
 import { useDeviceInstall } from '../virtual/use-device-install.ts';
 import { useVirtualDevices } from '../virtual/use-virtual-devices.ts';
 import { virtualIdOf } from './desktop-device-options.ts';
@@ -113,12 +113,15 @@ function ContextDeviceSelect({
         data={options}
         value={value}
         onChange={pick}
-        actions={considered.map((name) => ({
-          platform: name,
-          label: t(hostRuns(name) ? `deviceSelect.add.${name}` : 'deviceSelect.macOnly'),
-          disabled: disabled || starting.isStarting || !canInstall || !hostRuns(name),
-          onSelect: () => install?.open(name),
-        }))}
+        // What takes a Mac is shown, so that nobody looks for it elsewhere.
+        actions={considered
+          .filter((name) => hostInstalls(name) || !hostRuns(name))
+          .map((name) => ({
+            platform: name,
+            label: t(hostRuns(name) ? `deviceSelect.add.${name}` : 'deviceSelect.macOnly'),
+            disabled: disabled || starting.isStarting || !canInstall || !hostRuns(name),
+            onSelect: () => install?.open(name),
+          }))}
         helpAction={{ label: t('realDeviceGuide.trigger'), onSelect: guide.open }}
         showSessionState={showSessionState}
         disabled={disabled || starting.isStarting}

@@ -5,6 +5,7 @@ import { app } from './app.ts';
 import { readDesktop } from './desktop.ts';
 import './electron-node.ts';
 import { options } from './options.ts';
+import { playPlatform } from './play-platform.ts';
 import { serveControls, type UnhandledRejection } from './serve-controls.ts';
 import type { SingleInstance } from './single-instance.ts';
 
@@ -38,7 +39,7 @@ export async function loadApplication(instance: SingleInstance): Promise<void> {
   });
   app.instance = instance;
   serveControls();
-  Object.defineProperty(process, 'platform', { value: options.platform });
+  playPlatform(options.platform);
   try {
     for (const module of [...options.modules, pathToFileURL(options.main).href]) await import(module);
   } catch (error) {

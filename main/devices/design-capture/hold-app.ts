@@ -57,7 +57,7 @@ export function holdApp(
     await holdDevice(options, wanted, start, async ({ client, lease }) => {
       const renewLease = (limit: AbortSignal) => lease.renew(limit).catch(failAsDesignCapture);
       await renewLease(start);
-      await openApp(client, appIdentifier, signal);
+      await lease.keepDuring(signal, () => openApp(client, appIdentifier, signal));
       await work({ appIdentifier, client, renewLease }, signal);
     });
   });
@@ -80,13 +80,14 @@ function failAsDesignCapture(cause: unknown): never {
 
 /** Opens the app without resetting it: it keeps its data and, if it runs, its present screen. */
 async function openApp(client: WebDriverClient, appId: string, signal: AbortSignal): Promise<void> {
+  const { platform } = client.getDeviceBinding();
   try {
-    const limits = { signal, sessionStartTimeoutMs: firstSessionMs };
+    const limits = { signal, sessionStartTimeoutMs: firstSessionMs[platform] };
     await client.startSession(appId, { 'appium:noReset': true, 'appium:fullReset': false }, limits);
   } catch (cause) {
     if (signal.aborted) throw cause;
-    const isIos = client.getDeviceBinding().platform === 'ios';
-    const code = isIos ? (iosSessionFailureCodeOf(cause) ?? 'IOS_SESSION_FAILURE_UNKNOWN') : 'START_FAILED';
+    const code =
+      platform === 'ios' ? (iosSessionFailureCodeOf(cause) ?? 'IOS_SESSION_FAILURE_UNKNOWN') : 'START_FAILED';
     throw new DesignCaptureError(code, { cause });
   }
 }

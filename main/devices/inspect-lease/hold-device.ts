@@ -43,7 +43,7 @@ export async function holdDevice<Result>(
   const failure = outcome.status === 'rejected' ? outcome.reason : undefined;
   /** Also ends a session that began after its client had given it up. */
   const sweep = async () => {
-    await sessionStarts.haveBeenAnswered(timeLimit(firstSessionMs));
+    await sessionStarts.haveBeenAnswered(timeLimit(firstSessionMs[platform]));
     await sweepStaleAppiumSessions(serverUrl, deviceId, platform, timeLimit(sweepLimitMs));
   };
   const leave = async (): Promise<void> => {

@@ -8,6 +8,8 @@ import { type ApiCall, readData } from '../../core/http/fetch-api.ts';
 import { DeviceRefusedError } from './device-refused-error.ts';
 
 export const leaseMinutes = 2;
+/** Well before the lease runs out. */
+const renewalMs = 45_000;
 const requestLimitMs = 5000;
 const releaseLimitMs = 2000;
 const releaseTries = 3;
@@ -71,6 +73,17 @@ export class InspectLease {
 
   renew(signal: AbortSignal): Promise<void> {
     return this.#confirm({ method: 'PATCH', body: { durationMinutes: leaseMinutes }, signal });
+  }
+
+  /** Renews it during `work`: a first session on an iPhone takes longer to begin than the lease lasts. */
+  async keepDuring<Result>(signal: AbortSignal, work: () => Promise<Result>): Promise<Result> {
+    // Whoever uses the lease next learns whether it is lost.
+    const timer = setInterval(() => this.renew(signal).catch(() => {}), renewalMs);
+    try {
+      return await work();
+    } finally {
+      clearInterval(timer);
+    }
   }
 
   /** Only for a device that is free again. Returns whether the service has confirmed it. */

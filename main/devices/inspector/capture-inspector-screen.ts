@@ -12,16 +12,17 @@ import { CaptureCollector } from '../capture/capture-collector.ts';
 import type { DeviceBridge } from '../connected/device-bridge.ts';
 import { InspectorError } from '../hierarchy/inspector-error.ts';
 import { type HeldDevice, type HoldDeviceOptions, holdDevice } from '../inspect-lease/hold-device.ts';
+import { firstSessionMs } from '../webdriver/session-start-timeout.ts';
 import { findRegisteredApp, type RegisteredApp } from './find-registered-app.ts';
 import { describeInspectionFailure, toInspectionFailure } from './inspection-failure.ts';
 import { openRegisteredApp } from './open-registered-app.ts';
 import { persistScenarioMapping } from './persist-scenario-mapping.ts';
 
 const captureLimitMs = 10_000;
-/** Most of it is meant for the start of the session. */
-const workLimitMs = 130_000;
-/** The limit for a capture that stays open. */
-const openLimitMs = 155_000;
+/** What the work may take beside the start of the session. */
+const workLimitMs = 10_000;
+/** The same for a capture that stays open. */
+const openLimitMs = 35_000;
 
 export type InspectorOptions = HoldDeviceOptions & {
   agentRegistry: Pick<AgentRegistry, 'withExecutionCredential'>;
@@ -84,7 +85,8 @@ async function inspect(inspection: Inspection): Promise<ScreenCapture> {
   const app = await findRegisteredApp(auth, selection);
   withdrawn.throwIfAborted();
   const platform = app.platform === 'IOS' ? 'ios' : 'android';
-  const signal = joinSignals(withdrawn, inspection.givenUp, timeLimit(onCapture ? openLimitMs : workLimitMs));
+  const limitMs = firstSessionMs[platform] + (onCapture ? openLimitMs : workLimitMs);
+  const signal = joinSignals(withdrawn, inspection.givenUp, timeLimit(limitMs));
   return holdDevice(inspection, { credential, projectId, deviceId, platform }, signal, (device) =>
     captureApp(inspection, app, device, signal),
   );
@@ -117,8 +119,7 @@ async function captureApp(
   }
 
   onStage('native-start');
-  await openRegisteredApp(client, app, signal);
-  // A first session may have taken almost as long as the lease lasts.
+  await lease.keepDuring(signal, () => openRegisteredApp(client, app, signal));
   await lease.renew(signal);
   const timeoutMs = captureLimitMs;
   const collector = new CaptureCollector({

@@ -21,7 +21,7 @@ export async function openRegisteredApp(
         'appium:fullReset': false,
         ...(app.launchActivity && { 'appium:appActivity': app.launchActivity }),
       },
-      { signal, sessionStartTimeoutMs: firstSessionMs },
+      { signal, sessionStartTimeoutMs: firstSessionMs[platform] },
     );
   } catch (cause) {
     if (signal.aborted || platform !== 'ios') throw cause;

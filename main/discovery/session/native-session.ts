@@ -3,12 +3,12 @@ import { raceAbort } from '../../core/cancellation/race-abort.ts';
 import { proveSessionGone } from '../../devices/sessions/prove-session-gone.ts';
 import type { SessionStarts } from '../../devices/sessions/session-starts.ts';
 import { sweepStaleAppiumSessions } from '../../devices/sessions/sweep-stale-appium-sessions.ts';
+import { firstSessionMs } from '../../devices/webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../../devices/webdriver/webdriver-client.ts';
 import { ensure } from '../run/ensure.ts';
 
 const endLimitMs = 5000;
 const proofLimitMs = 30_000;
-const startLimitMs = { android: 120_000, ios: 300_000 };
 
 type NativeSessionOptions = {
   driver: Pick<WebDriverClient, 'getDeviceBinding' | 'startSession' | 'endSession' | 'confirmNotCreated'>;
@@ -33,7 +33,7 @@ export class NativeSession {
 
   async start(signal: AbortSignal, { launchesApp = true } = {}): Promise<void> {
     const { platform } = this.#options.driver.getDeviceBinding();
-    const limitMs = startLimitMs[platform];
+    const limitMs = firstSessionMs[platform];
     const limited = joinSignals(signal, timeLimit(limitMs));
     await raceAbort(limited, () => {
       this.#start = this.#begin(limited, limitMs, launchesApp);

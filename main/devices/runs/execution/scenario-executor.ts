@@ -6,7 +6,7 @@ import {
 import type { StepErrorCode } from '../../../../shared/contracts/mobile-runs/step-event.ts';
 import { joinSignals, timeLimit } from '../../../core/cancellation/cancellation.ts';
 import { raceAbort } from '../../../core/cancellation/race-abort.ts';
-import { resolveSessionStartTimeout } from '../../webdriver/session-start-timeout.ts';
+import { firstSessionMs, resolveSessionStartTimeout } from '../../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import type { ReadAndroidBuild } from './assert-expected-build.ts';
 import { messageOf } from './classify-step-error.ts';
@@ -43,8 +43,6 @@ type Run = ExecutionOptions & {
   report: RunReport;
 };
 
-/** Before a first session the automation server installs its helpers, which alone may take a minute. */
-const defaultStartLimitMs = 120_000;
 const hookLimitMs = 15_000;
 const appCheckMs = 5000;
 
@@ -68,9 +66,9 @@ export class ScenarioExecutor {
 
   /** Fails only when the scenario is malformed or an event cannot be delivered; anything else is a result. */
   async execute(input: unknown, options: ExecutionOptions = {}): Promise<ExecutionResult> {
-    const sessionStartTimeoutMs = resolveSessionStartTimeout(
-      options.sessionStartTimeoutMs ?? defaultStartLimitMs,
-    );
+    const { platform } = this.#driver.getDeviceBinding();
+    const { sessionStartTimeoutMs: limitMs = firstSessionMs[platform] } = options;
+    const sessionStartTimeoutMs = resolveSessionStartTimeout(limitMs, platform);
     const scenario = MobileScenario.parse(input);
     const typed = new TypedValues(scenario.steps);
     const report = new RunReport(scenario, typed, options.onEvent);

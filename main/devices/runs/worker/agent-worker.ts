@@ -5,7 +5,6 @@ import type { ExecutionResult } from '../../../../shared/contracts/mobile-runs/e
 import type { MobileScenario } from '../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import type { ExecutionCredential } from '../../../core/agent/agent-credential.ts';
 import { joinSignals } from '../../../core/cancellation/cancellation.ts';
-import { firstSessionMs } from '../../webdriver/session-start-timeout.ts';
 import type { WebDriverClient } from '../../webdriver/webdriver-client.ts';
 import { flushArtifactQueue } from '../artifacts/flush-artifact-queue.ts';
 import { type ExecutionOptions, ScenarioExecutor } from '../execution/scenario-executor.ts';
@@ -132,7 +131,6 @@ export class AgentWorker {
       await lease.take(signal);
       const result = await new ScenarioExecutor(driver).execute(scenario, {
         signal,
-        sessionStartTimeoutMs: firstSessionMs,
         readAndroidBuild,
         hasAndroidApp,
         resolveSecret: (name, secretSignal) => resolveSecret(projectId, name, secretSignal),

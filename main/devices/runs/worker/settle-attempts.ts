@@ -1,11 +1,11 @@
+import type { MobilePlatform } from '../../../../shared/contracts/primitives.ts';
+import { firstSessionMs } from '../../webdriver/session-start-timeout.ts';
 import type { SqliteResultOutbox } from '../outbox/sqlite-result-outbox.ts';
 import { finalRecord } from './final-record.ts';
 
-/** As long as the automation server may take to begin a session that nobody waits for any more. */
-const longestStartMs = 120_000;
-
 type Options = {
   outbox: SqliteResultOutbox;
+  platform: MobilePlatform;
   /** Whether this process has started the automation server, which then holds nothing of earlier processes. */
   isServerNew: boolean;
   /** How long this process has been running. */
@@ -19,10 +19,12 @@ type Options = {
  */
 export function settleAttempts({
   outbox,
+  platform,
   isServerNew,
   uptimeMs = process.uptime() * 1000,
 }: Options): boolean {
-  const isNoStartUnderWay = isServerNew || uptimeMs >= longestStartMs;
+  // The automation server goes on with a start that nobody waits for any more.
+  const isNoStartUnderWay = isServerNew || uptimeMs >= firstSessionMs[platform];
   for (const attempt of outbox.getUnsettledAttempts()) {
     const { attemptId, isComplete, hasSteps, isOwn, nextSequence } = attempt;
     if (!isOwn && !hasSteps && !isNoStartUnderWay) continue;

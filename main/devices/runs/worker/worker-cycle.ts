@@ -115,7 +115,9 @@ export class WorkerCycle {
       return uncleaned;
     }
     const isServerNew = this.#options.currentEngine().hasOwnServer;
-    return settleAttempts({ outbox: this.#outbox, isServerNew }) ? undefined : uncleaned;
+    return settleAttempts({ outbox: this.#outbox, platform: selection.platform, isServerNew })
+      ? undefined
+      : uncleaned;
   }
 
   async #explainNoRun(

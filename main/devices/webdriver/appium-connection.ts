@@ -17,6 +17,8 @@ export type CommandOptions = {
   signal?: AbortSignal;
   /** Counts for the command that begins a session; all others have a short limit of their own. */
   sessionStartTimeoutMs?: number;
+  /** Counts for the same command on iOS, as a simulator takes helper apps without a signature. */
+  isRealDevice?: boolean;
 };
 
 export type Command = { method: 'GET' | 'POST' | 'DELETE'; path: string; body?: unknown };
@@ -56,9 +58,8 @@ export class AppiumConnection {
     // A server may report a failure also under a status of success.
     if (response.ok && !('error' in refusal)) return reply.value;
     if (!startsIosSession) throw new AppiumCommandError(response.status, refusal.error);
-    throw new IosSessionStartError(
-      classifyIosSessionFailure('message' in refusal ? refusal.message : reply.error),
-    );
+    const told = 'message' in refusal ? refusal.message : reply.error;
+    throw new IosSessionStartError(classifyIosSessionFailure(told, options.isRealDevice === true));
   }
 
   async #exchange(

@@ -104,7 +104,7 @@ export class AppiumSession {
       '/session',
       'POST',
       { capabilities: { alwaysMatch } },
-      { ...options, sessionStartTimeoutMs },
+      { ...options, sessionStartTimeoutMs, isRealDevice: Object.keys(signing).length > 0 },
     );
     this.#adopt(created);
     await finishPreparation?.(signal);

@@ -31,13 +31,20 @@ const rules: readonly [IosSessionFailureCode, RegExp][] = [
   ],
   [
     'IOS_SESSION_START_TIMEOUT',
-    /timed out waiting.*webdriveragent|webdriveragent.*(?:launch|start).*timed out|wda startup.*timed out/,
+    /timed out waiting.*webdriveragent|webdriveragent.*(?:launch|start).*timed out|wda startup.*timed out|not able to retrieve the \/status response/,
   ],
 ];
 
+/** The build of the helper app ends like this for many reasons. If none is told, it is the signature on a real device. */
+const failedBuild = /xcodebuild (?:failed|exited) with code '?65\b/;
+
 /** Finds out from the automation server's own words why an iOS session did not begin. */
-export function classifyIosSessionFailure(text: unknown): IosSessionFailureCode {
+export function classifyIosSessionFailure(text: unknown, isRealDevice: boolean): IosSessionFailureCode {
   if (typeof text !== 'string' || text.length > longestText) return 'IOS_SESSION_FAILURE_UNKNOWN';
   const lowerCased = text.toLowerCase();
-  return rules.find(([, phrases]) => phrases.test(lowerCased))?.[0] ?? 'IOS_SESSION_FAILURE_UNKNOWN';
+  const [code] = rules.find(([, phrases]) => phrases.test(lowerCased)) ?? [];
+  if (code) return code;
+  return isRealDevice && failedBuild.test(lowerCased)
+    ? 'IOS_WDA_SIGNING_FAILED'
+    : 'IOS_SESSION_FAILURE_UNKNOWN';
 }

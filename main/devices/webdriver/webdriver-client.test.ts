@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { IosSigning } from '../../../shared/contracts/devices/ios-signing.ts';
 import { setAndroidSessionPreparation } from './android-session-preparation.ts';
 import { getKnownSessions } from './known-sessions.ts';
 import { refuse, startScriptedServer } from './scripted-server.fixture.ts';
@@ -132,17 +133,36 @@ test('a session that the server has lost after failing to end it counts as ended
   await driver.startSession(app);
 });
 
-test.each([
+const signing = { teamId: 'ABCDE12345', wdaBundleId: 'com.example.wda' };
+const failedBuild = (reason: string) =>
+  `An unknown server-side error occurred while processing the command. Original error: Unable to start WebDriverAgent session because of xcodebuild failure: ${reason}. Make sure you follow the tutorial at https://github.com/appium/appium-xcuitest-driver/blob/master/docs/real-device-config.md`;
+
+test.each<[message: string, code: string, isRealDevice?: boolean]>([
   ['Developer Mode is disabled on phone-1', 'IOS_DEVELOPER_MODE_DISABLED'],
   ['Device is not paired. Code signing failed', 'IOS_DEVICE_NOT_TRUSTED'],
   ['Provisioning profile "x" doesn\'t include the device', 'IOS_WDA_SIGNING_FAILED'],
   ['No provisioning profiles for com.example', 'IOS_WDA_SIGNING_FAILED'],
   ['Xcode license was\nnot accepted', 'IOS_SESSION_FAILURE_UNKNOWN'],
   [`Developer mode is off${' '.repeat(8192)}`, 'IOS_SESSION_FAILURE_UNKNOWN'],
-])('tells why an iOS session did not begin: %.40s', async (message, code) => {
+  [failedBuild('xcodebuild failed with code 65'), 'IOS_WDA_SIGNING_FAILED'],
+  [failedBuild('xcodebuild failed with code 65'), 'IOS_SESSION_FAILURE_UNKNOWN', false],
+  [failedBuild('xcodebuild failed with code 70'), 'IOS_SESSION_FAILURE_UNKNOWN'],
+  [
+    failedBuild('xcodebuild failed with code 65\nxcodebuild error message:\nDeveloper Mode is disabled'),
+    'IOS_DEVELOPER_MODE_DISABLED',
+  ],
+  [
+    failedBuild(
+      'Error: We were not able to retrieve the /status response from the WebDriverAgent server after 60000ms timeout',
+    ),
+    'IOS_SESSION_START_TIMEOUT',
+  ],
+])('tells why an iOS session did not begin: %.120s', async (message, code, isRealDevice = true) => {
   const { client, answers } = await startScriptedServer('ios');
   answers['POST /session'] = refuse(500, 'session not created', message);
-  await expect(client().startSession(app)).rejects.toMatchObject({ code });
+  const target = isRealDevice ? { isRealDevice, signing } : { isRealDevice };
+  const start = client({ resolveIosTarget: async () => target }).startSession(app);
+  await expect(start).rejects.toMatchObject({ code });
 });
 
 test('tells a slow start on iOS, an endless reply and a stop by the caller apart', async () => {
@@ -177,8 +197,7 @@ test('tells a slow start on iOS, an endless reply and a stop by the caller apart
 
 test('signs the helper app for a real iOS device only', async () => {
   const { client, calls } = await startScriptedServer('ios');
-  const signing = { teamId: 'ABCDE12345', wdaBundleId: 'com.example.wda' };
-  const start = (target: { isRealDevice: boolean; signing?: typeof signing }) =>
+  const start = (target: { isRealDevice: boolean; signing?: IosSigning }) =>
     client({ resolveIosTarget: async () => target }).startSession(app);
   await expect(start({ isRealDevice: true })).rejects.toMatchObject({ code: 'IOS_SIGNING_NOT_CONFIGURED' });
   await expect(start({ isRealDevice: false, signing })).rejects.toThrow('UNSUPPORTED_SESSION_OPTION');

@@ -39,18 +39,24 @@ export async function runSetupTool(
     }
   }
 
+  function follow(text: string): void {
+    const progress = text.match(/\d+(\.\d+)?(?=%)/g)?.at(-1);
+    if (progress) onProgress(Math.min(Number(progress), 100));
+    if (!consent) return;
+    prompt.add(text);
+    const license = isAsking ? undefined : prompt.take();
+    if (license !== undefined) void answer(license);
+  }
+
   const tool = new ProgramGroup(program, args, {
     environment: { ...process.env, ...environment },
     signal: stop,
     onOutput(text) {
       output.add(text);
-      const progress = text.match(/\d+(\.\d+)?(?=%)/g)?.at(-1);
-      if (progress) onProgress(Math.min(Number(progress), 100));
-      if (!consent) return;
-      prompt.add(text);
-      const license = isAsking ? undefined : prompt.take();
-      if (license !== undefined) void answer(license);
+      follow(text);
     },
+    // Warnings would spoil an answer in JSON.
+    onErrorOutput: follow,
   });
   if (input !== undefined || !consent) tool.input.end(input);
 

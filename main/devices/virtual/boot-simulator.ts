@@ -9,11 +9,9 @@ type SimulatorTools = { ios: Pick<IosManager, 'listDevices'>; run: XcodeTools['r
 export async function bootSimulator(
   { ios, run }: SimulatorTools,
   udid: string,
-  isRunning: boolean,
   { assertWanted, signal }: Boot,
 ): Promise<DeviceInfo> {
-  if (!isRunning) await run('xcrun', ['simctl', 'boot', udid], { timeoutMs: 15_000, signal });
-  await assertWanted();
+  // Boots by itself, and only waits for a simulator that is booting, which `simctl boot` refuses.
   await run('xcrun', ['simctl', 'bootstatus', udid, '-b'], { timeoutMs: 60_000, signal });
   await assertWanted();
 

@@ -72,8 +72,7 @@ test('the store opens for package names alone, on devices that are ready', async
 const udid = '5D5C8D3E-0E1B-4B7E-9F5A-3C1D2E4F5A6B';
 
 /** Xcode with one simulator; `fail` names the commands that do not work. */
-function xcode(fail: Record<string, 'FAILED' | 'TIMEOUT'> = {}): XcodeTools {
-  let state = 'Shutdown';
+function xcode(fail: Record<string, 'FAILED' | 'TIMEOUT'> = {}, state = 'Shutdown'): XcodeTools {
   return {
     platform: 'darwin',
     environment: { DEVELOPER_DIR: '/Applications/Xcode.app' },
@@ -81,25 +80,30 @@ function xcode(fail: Record<string, 'FAILED' | 'TIMEOUT'> = {}): XcodeTools {
       const command = [program, ...args].join(' ');
       const failure = Object.entries(fail).find(([part]) => command.includes(part));
       if (failure) throw new DeviceCommandError(failure[1]);
-      if (command === `xcrun simctl boot ${udid}`) state = 'Booted';
+      // As any simulator that isn't shut down.
+      if (command.includes('simctl boot ') && state !== 'Shutdown') throw new DeviceCommandError('FAILED');
+      if (command === `xcrun simctl bootstatus ${udid} -b`) state = 'Booted';
       const simulators = [{ udid, name: 'iPhone 15', state }];
       return JSON.stringify({ devices: { 'com.apple.CoreSimulator.SimRuntime.iOS-17-4': simulators } });
     },
   };
 }
 
-test('a simulator boots also where no program can show it', async () => {
-  vi.stubEnv('ANDROID_SDK_ROOT', '/nowhere');
-  const warn = vi.spyOn(console, 'warn').mockReturnValue();
-  const manager = new VirtualDeviceManager(xcode({ '/usr/bin/open': 'FAILED' }));
-  const off = { id: `ios:${udid}`, name: 'iPhone 15 · iOS 17.4', platform: 'ios', deviceId: null };
-  expect(await manager.list()).toEqual({ devices: [off], unavailable: ['android'] });
-  expect(await manager.start(off.id, present)).toMatchObject({ deviceId: udid, status: 'READY' });
-  expect(warn).toHaveBeenCalledWith(
-    '[Vostrel virtual device] iOS viewer unavailable; boot readiness confirmed',
-  );
-  expect((await manager.list()).devices).toEqual([{ ...off, deviceId: udid }]);
-});
+test.each(['Shutdown', 'Booting'])(
+  'a simulator in the state %s boots also where no program can show it',
+  async (state) => {
+    vi.stubEnv('ANDROID_SDK_ROOT', '/nowhere');
+    const warn = vi.spyOn(console, 'warn').mockReturnValue();
+    const manager = new VirtualDeviceManager(xcode({ '/usr/bin/open': 'FAILED' }, state));
+    const off = { id: `ios:${udid}`, name: 'iPhone 15 · iOS 17.4', platform: 'ios', deviceId: null };
+    expect(await manager.list()).toEqual({ devices: [off], unavailable: ['android'] });
+    expect(await manager.start(off.id, present)).toMatchObject({ deviceId: udid, status: 'READY' });
+    expect(warn).toHaveBeenCalledWith(
+      '[Vostrel virtual device] iOS viewer unavailable; boot readiness confirmed',
+    );
+    expect((await manager.list()).devices).toEqual([{ ...off, deviceId: udid }]);
+  },
+);
 
 test.each([
   ['TIMEOUT', 'BOOT_TIMEOUT'],

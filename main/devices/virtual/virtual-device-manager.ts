@@ -95,11 +95,11 @@ export class VirtualDeviceManager {
     const device = devices.find((candidate) => candidate.id === id);
     if (!device) throw new Error('DEVICE_NOT_FOUND');
 
-    const isRunning = device.deviceId !== null;
     const boot = { signal, assertWanted };
-    if (device.platform === 'android') return bootEmulator(this.#adb, device.name, isRunning, boot);
+    if (device.platform === 'android')
+      return bootEmulator(this.#adb, device.name, device.deviceId !== null, boot);
     const tools = { ios: new IosManager(this.#xcode), run: this.#xcode.run };
-    return bootSimulator(tools, id.slice('ios:'.length), isRunning, boot);
+    return bootSimulator(tools, id.slice('ios:'.length), boot);
   }
 }
 

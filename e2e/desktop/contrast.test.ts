@@ -45,7 +45,7 @@ async function openTool(page: Page, name: string): Promise<void> {
 async function openRun(page: Page): Promise<void> {
   await openTool(page, 'Run automation scenarios');
   await page.getByRole('combobox', { name: 'Recent server runs' }).click();
-  await page.getByRole('option').first().click();
+  await page.getByRole('option', { name: 'A night from Seoul' }).click();
 }
 
 const press = (page: Page, name: string) => page.getByRole('button', { name }).last().click();

@@ -46,7 +46,8 @@ function StepRow({
       {events.map((event) => (
         <div key={event.id} className="vostrel-desktop-exec__event">
           <VerdictBadge verdict={event.verdict} />
-          <Text size="xs" c="dimmed">
+          {/* Grey on the red of the failed step can't be read. */}
+          <Text size="xs" c={step.isFirstFailure ? undefined : 'dimmed'}>
             {event.durationMs}ms
           </Text>
           {event.errorMessage && (

@@ -54,9 +54,11 @@ export function DesignCanvas(props: DesignCanvasProps) {
   const flow = useReactFlow();
   // Who comes back from a design's page goes on where they were.
   const [left] = useReturnState('design-canvas', useState(neverLeft)[0]);
-  const [{ viewport: firstViewport, wasWhole }] = useState(
+  const [{ viewport, wasWhole }] = useState(
     choice !== undefined && left.view.choice === choice ? left.view : firstView,
   );
+  // The whole is fitted anew: to draw it all at once would hold up the first pictures.
+  const firstViewport = wasWhole ? undefined : viewport;
 
   // Title bars take the zoom from CSS to keep their size, so that zooming redraws no node.
   const followZoom = useCallback(({ zoom }: Viewport) => {

@@ -1,5 +1,5 @@
 import type { ReactFlowInstance, XYPosition } from '@xyflow/react';
-import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import { wholeView } from './whole-view.ts';
 
 type Options = {
@@ -13,6 +13,8 @@ type Options = {
 const touches = ['pointerdown', 'wheel', 'keydown'] as const;
 /** Waits for more pictures, as each one that loads changes the size of its design. */
 const settlingMs = 100;
+/** A large canvas that has just opened shows its first pictures before anything moves. */
+const openingMs = 1000;
 
 /**
  * Shows all nodes until somebody touches the canvas or a colleague rearranges it, and again once the user has chosen
@@ -25,6 +27,7 @@ export function useWholeView(
 ): { isWhole: RefObject<boolean>; showWhole: () => void } {
   const { getNodes, getNodesBounds, getViewport, setViewport } = flow;
   const isWhole = useRef(isWholeAtFirst);
+  const [firstChoice] = useState(choice);
   const showWhole = useCallback(() => {
     isWhole.current = true;
     const { clientWidth = 0, clientHeight = 0 } = canvas.current ?? {};
@@ -41,12 +44,13 @@ export function useWholeView(
     else if (before && before.positions !== positions) isWhole.current = false;
   }, [positions, choice]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other nodes and another choice are what it waits for.
   useEffect(() => {
     if (!isWhole.current) return;
-    const settled = setTimeout(() => isWhole.current && showWhole(), settlingMs);
+    const isOpening = !nodes && choice === firstChoice;
+    const pause = isOpening ? openingMs : settlingMs;
+    const settled = setTimeout(() => isWhole.current && showWhole(), pause);
     return () => clearTimeout(settled);
-  }, [nodes, choice, showWhole]);
+  }, [nodes, choice, firstChoice, showWhole]);
 
   useEffect(() => {
     const { current } = canvas;

@@ -4,7 +4,6 @@ import { requireData } from '../../transport/require-data.ts';
 import { changeRecord, editViews, invalidate, otherPending } from '../cached-views.ts';
 import type { Paged } from '../paged.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
-import { updateRecord } from '../writes/record-writes.ts';
 import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { beginTreeWrite, readAfterFailure, treeWrite } from './hierarchy-writes.ts';
@@ -18,23 +17,18 @@ type SectionChange = SeenChange<TestCaseSection, Fields>;
 
 function storeChange(client: QueryClient, projectId: string, { seen, change }: SectionChange) {
   const { id, updatedAt } = seen;
-  const send = async (body: Parameters<typeof updateTestCaseSection>[1]) =>
-    requireData((await updateTestCaseSection(id, body)).data);
-  // A move that somebody else has outdated isn't sent again: the user may want another one now.
-  if ('parentSectionId' in change) {
-    const payload = { ...change, expectedUpdatedAt: updatedAt };
-    return updateRecord(client, treeWrite(projectId), id, payload, (body) => send({ ...body, projectId }));
-  }
   return changeSeenRecord(client, {
     ...treeWrite(projectId),
     recordId: id,
     seen,
     version: updatedAt,
     change,
+    isSentOnce: 'parentSectionId' in change,
     read: async () => requireData((await fetchTestCaseSection(id, projectId)).data),
     fieldsOf: (section) => section,
     versionOf: (section) => section.updatedAt,
-    send: (fields, expectedUpdatedAt = updatedAt) => send({ ...fields, projectId, expectedUpdatedAt }),
+    send: async (fields, expectedUpdatedAt = updatedAt) =>
+      requireData((await updateTestCaseSection(id, { ...fields, projectId, expectedUpdatedAt })).data),
   });
 }
 

@@ -7,7 +7,6 @@ import { milestoneKeys, testRecordKeys, testRunnerKeys } from '../milestones/mil
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { unansweredChanges } from '../writes/failed-changes.ts';
 import { mergeEntries } from '../writes/rebase-change.ts';
-import { updateRecord } from '../writes/record-writes.ts';
 import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { beginTreeWrite, refreshAfterWrite, treeWrite } from './hierarchy-writes.ts';
@@ -40,10 +39,12 @@ export const contentOfStored = ({ steps, ...testCase }: TestCaseDetail): TestCas
   })),
 });
 
-type Body = Parameters<typeof apiService.updateTestCase>[1];
-const send = async (id: string, body: Body) => requireData((await apiService.updateTestCase(id, body)).data);
-
-function storeChange(client: QueryClient, projectId: string, { seen, change }: TestCaseChange) {
+function storeChange(
+  client: QueryClient,
+  projectId: string,
+  { seen, change }: TestCaseChange,
+  isSentOnce = false,
+) {
   const { id } = seen;
   return changeSeenRecord(client, {
     ...treeWrite(projectId),
@@ -51,6 +52,7 @@ function storeChange(client: QueryClient, projectId: string, { seen, change }: T
     seen,
     version: seen.updatedAt,
     change,
+    isSentOnce,
     merges: {
       labels: mergeEntries,
       platform: mergeEntries,
@@ -71,8 +73,8 @@ function storeChange(client: QueryClient, projectId: string, { seen, change }: T
     },
     fieldsOf: contentOfStored,
     versionOf: ({ updatedAt }) => updatedAt,
-    send: (fields, expectedUpdatedAt = seen.updatedAt) =>
-      send(id, { ...fields, projectId, expectedUpdatedAt }),
+    send: async (fields, expectedUpdatedAt = seen.updatedAt) =>
+      requireData((await apiService.updateTestCase(id, { ...fields, projectId, expectedUpdatedAt })).data),
   });
 }
 
@@ -135,10 +137,7 @@ export function useMoveTestCaseToSection(projectId: string) {
   const options = update(client, projectId);
   const { mutate } = useMutation({
     ...options,
-    mutationFn: ({ seen: { id, updatedAt }, change }: TestCaseChange) =>
-      updateRecord(client, treeWrite(projectId), id, { ...change, expectedUpdatedAt: updatedAt }, (body) =>
-        send(id, { ...body, projectId }),
-      ),
+    mutationFn: (move: TestCaseChange) => storeChange(client, projectId, move, true),
     onError: (error, move, shown) => {
       options.onError(error, move, shown);
       showRefusedChange(error, move.seen.title);

@@ -38,6 +38,8 @@ type RecordChange<Fields extends object, Stored, Version extends string> = Omit<
   send: (change: Partial<Fields>, version: Version | undefined, others: Partial<Fields>) => Promise<Stored>;
   /** The user sees own writes before the page has drawn the record anew, as where something was dragged to. */
   showsOwnWrites?: boolean;
+  /** It isn't sent again once somebody else has changed the record: the user may want another change now. */
+  isSentOnce?: boolean;
   /** For records in which the service compares nothing: the message of a conflict; they are read before each write. */
   unguarded?: string;
 };
@@ -62,7 +64,7 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
     ...record
   }: RecordChange<Fields, Stored, Version>,
 ): Promise<Stored> {
-  const { group, outdates, read, fieldsOf, versionOf, send, showsOwnWrites, unguarded } = record;
+  const { group, outdates, read, fieldsOf, versionOf, send, showsOwnWrites, isSentOnce, unguarded } = record;
   const fields = Object.keys(change);
   const askedAt = showsOwnWrites ? 0 : ownWriteCount();
 
@@ -104,7 +106,9 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
   const conflict = unguarded
     ? serviceLikeError('Changed meanwhile', 409, { messageKey: unguarded })
     : undefined;
-  return takeTurn(client, { group, recordId: partOf, outdates }, () => store(maxReadings, conflict));
+  return takeTurn(client, { group, recordId: partOf, outdates }, () =>
+    store(isSentOnce ? 0 : maxReadings, conflict),
+  );
 }
 
 const staleKeys = ['.versionConflict', '.containerConflict', '.stepVersionConflict'];

@@ -1,9 +1,9 @@
 import { Alert, Box, Checkbox, Text } from '@mantine/core';
 import { useMemo, useRef, useState } from 'react';
+import { type RowList, VirtualRows } from '../../core/controls/rows/virtual-rows.tsx';
 import type { MappedTestCase } from '../../core/data/designs/mapping.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
-import { type RowList, VirtualRows } from '../tree/virtual-rows.tsx';
 import { analysisPart } from './analysis-part.ts';
 import { ContextBlock } from './context-block.tsx';
 import type { AnalysisForm } from './use-analysis.ts';

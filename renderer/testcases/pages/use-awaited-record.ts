@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react';
+import { useLostFocus } from '../../core/controls/focus/use-lost-focus.ts';
 import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { lastTestCase } from '../last-test-case.ts';
-import { useLostFocus } from '../tree/focus/use-lost-focus.ts';
 
 const currentSection = '.vostrel-testcase-sidebar [role="treeitem"][aria-selected="true"]';
 

@@ -12,11 +12,11 @@ import { SidebarEntry } from './sidebar-entry.tsx';
 import { buildSidebarTree } from './sidebar-tree.ts';
 import './test-case-sidebar.css';
 import '../tree/test-case-tree.css';
+import { type RowList, VirtualRows } from '../../core/controls/rows/virtual-rows.tsx';
 import { useStableActions } from '../../core/controls/use-stable-actions.ts';
 import { useRowFocus } from '../tree/focus/use-row-focus.ts';
 import { flattenTree } from '../tree/tree-rows.ts';
 import { useKeySet } from '../tree/use-key-set.ts';
-import { type RowList, VirtualRows } from '../tree/virtual-rows.tsx';
 import { type SidebarActions, TestCaseTreeItem } from './test-case-tree-item.tsx';
 
 /** A control whose action is missing is not shown; without `onMove` nothing can be dragged. */

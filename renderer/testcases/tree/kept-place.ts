@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
+import type { RowList } from '../../core/controls/rows/virtual-rows.tsx';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
-import type { RowList } from './virtual-rows.tsx';
 
 type Place = { collapsed: ReadonlySet<string>; scrollTop: number };
 type Sections = readonly TestCaseSection[];

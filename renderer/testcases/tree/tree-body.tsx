@@ -1,6 +1,7 @@
 import { DndContext } from '@dnd-kit/core';
 import { memo, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { noAnnouncements } from '../../core/controls/drag/no-announcements.ts';
+import { type RowList, VirtualRows } from '../../core/controls/rows/virtual-rows.tsx';
 import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { halfTypedFields } from '../../core/session/half-typed.ts';
@@ -21,7 +22,6 @@ import { TreeRow, type TreeState } from './tree-row.tsx';
 import { addRowKey, flattenTree, type TreeRow as TreeRowRecord } from './tree-rows.ts';
 import { useKeySet } from './use-key-set.ts';
 import { type SectionJump, useSectionJump } from './use-section-jump.ts';
-import { type RowList, VirtualRows } from './virtual-rows.tsx';
 import type { GroupedRecords, VisibleTree } from './visible-tree.ts';
 
 type Props = Pick<TreeState, 'counts' | 'selectedIds' | 'isSelectMode' | 'isSelectionDisabled' | 'actions'> &

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import type { RowList } from '../../core/controls/rows/virtual-rows.tsx';
 import { sectionsAround } from './sections-around.ts';
 import type { TreeRow } from './tree-rows.ts';
-import type { RowList } from './virtual-rows.tsx';
 import type { GroupedRecords } from './visible-tree.ts';
 
 /** Asks to scroll to a section, to the top ("all") or to what has no section ("none"). Each object counts once. */

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import type { RowList } from '../virtual-rows.tsx';
+import type { RowList } from '../../../core/controls/rows/virtual-rows.tsx';
 import { type Drag, draggedKey } from './use-drag-state.ts';
 
 const shift = (distance: number): CSSProperties => ({ transform: `translateY(${distance}px)` });

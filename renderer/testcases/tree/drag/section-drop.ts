@@ -1,6 +1,6 @@
+import { middleOf, type RowLayout } from '../../../core/controls/rows/row-layout.ts';
 import type { TestCaseSection } from '../../../core/data/test-cases/test-case-records.ts';
 import { type ReorderNeighbours, reorderNeighbours } from '../../sections/reorder-neighbours.ts';
-import { middleOf, type RowLayout } from '../row-layout.ts';
 import type { TreeRow } from '../tree-rows.ts';
 import type { GroupedRecords } from '../visible-tree.ts';
 

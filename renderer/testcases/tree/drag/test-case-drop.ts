@@ -1,6 +1,6 @@
+import { middleOf, type RowLayout } from '../../../core/controls/rows/row-layout.ts';
 import type { TestCase } from '../../../core/data/test-cases/test-case-records.ts';
 import { reorderNeighbours } from '../../sections/reorder-neighbours.ts';
-import { middleOf, type RowLayout } from '../row-layout.ts';
 import type { TestCaseReorder } from '../tree-actions.ts';
 import type { AddRow, TestCaseTreeRow, TreeRow } from '../tree-rows.ts';
 import type { GroupedRecords } from '../visible-tree.ts';

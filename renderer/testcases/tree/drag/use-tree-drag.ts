@@ -1,9 +1,9 @@
 import type { DragEndEvent, DragMoveEvent, DragStartEvent } from '@dnd-kit/core';
 import { type RefObject, useLayoutEffect, useRef } from 'react';
+import type { RowList } from '../../../core/controls/rows/virtual-rows.tsx';
 import type { TestCaseSection } from '../../../core/data/test-cases/test-case-records.ts';
 import type { ReorderActions } from '../tree-actions.ts';
 import type { TreeRow } from '../tree-rows.ts';
-import type { RowList } from '../virtual-rows.tsx';
 import type { GroupedRecords } from '../visible-tree.ts';
 import type { Dragged } from './drag-handle.tsx';
 import { findSectionDrop, toSectionReorder } from './section-drop.ts';

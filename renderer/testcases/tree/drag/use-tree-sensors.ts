@@ -1,9 +1,9 @@
 import { type KeyboardCoordinateGetter, PointerSensor, useSensor, useSensors } from '@dnd-kit/core';
 import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react';
 import { PromptKeyboardSensor } from '../../../core/controls/drag/prompt-keyboard-sensor.ts';
+import type { RowList } from '../../../core/controls/rows/virtual-rows.tsx';
 import { rowHeight } from '../focus/use-row-focus.ts';
 import type { TreeRow } from '../tree-rows.ts';
-import type { RowList } from '../virtual-rows.tsx';
 import { areSiblings } from './section-drop.ts';
 import { type Drag, type DragState, draggedKey } from './use-drag-state.ts';
 

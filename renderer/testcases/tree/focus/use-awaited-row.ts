@@ -1,9 +1,9 @@
 import { type RefObject, useEffect } from 'react';
+import { useLostFocus } from '../../../core/controls/focus/use-lost-focus.ts';
+import type { RowList } from '../../../core/controls/rows/virtual-rows.tsx';
 import { sectionsAround } from '../sections-around.ts';
 import type { TreeRow } from '../tree-rows.ts';
-import type { RowList } from '../virtual-rows.tsx';
 import type { GroupedRecords } from '../visible-tree.ts';
-import { useLostFocus } from './use-lost-focus.ts';
 
 type Options = {
   /** The record whose row is awaited, if any. */

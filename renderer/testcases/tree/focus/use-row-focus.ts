@@ -1,7 +1,7 @@
 import { type FocusEvent, type KeyboardEvent, type RefObject, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { RowList } from '../virtual-rows.tsx';
-import { useLostFocus } from './use-lost-focus.ts';
+import { useLostFocus } from '../../../core/controls/focus/use-lost-focus.ts';
+import type { RowList } from '../../../core/controls/rows/virtual-rows.tsx';
 
 type FocusRow = { key: string; level: number; isExpanded?: boolean };
 

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
+import { useLostFocus } from '../../../core/controls/focus/use-lost-focus.ts';
 import { awaitSuccess } from '../../../core/forms/await-success.ts';
 import { inOneForm } from '../../../core/language/one-form.ts';
-import { useLostFocus } from '../focus/use-lost-focus.ts';
 
 export const maxTitleLength = 500;
 

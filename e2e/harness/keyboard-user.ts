@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core';
+import { expect, vi } from 'vitest';
+
+/** Uses a page by keyboard alone, and takes in what a screen reader would say. */
+export async function keyboardUser(page: Page) {
+  await page.evaluate(noteWhatIsRead);
+
+  /** The role and name of what has the focus, as in `button "Save"`; empty while the focus is nowhere. */
+  async function place(): Promise<string> {
+    if (await page.evaluate(() => [null, document.body].includes(document.activeElement as HTMLElement)))
+      return '';
+    const [first = ''] = (await page.locator(':focus').ariaSnapshot()).split('\n');
+    return first.replace(/^- /, '').replace(/:$/, '');
+  }
+
+  return {
+    place,
+
+    /** Waits until the focus is at a control like this. */
+    isAt: (wanted: RegExp) => vi.waitFor(async () => expect(await place()).toMatch(wanted)),
+
+    /** Goes on with Tab until a control like this has the focus, and answers how many presses that took. */
+    async tabTo(wanted: RegExp, key: 'Tab' | 'Shift+Tab' = 'Tab'): Promise<number> {
+      const passed: string[] = [];
+      while (passed.length < 60) {
+        await page.keyboard.press(key);
+        passed.push(await place());
+        if (wanted.test(passed.at(-1) ?? '')) return passed.length;
+      }
+      throw new Error(`No ${wanted} on the way:\n${passed.join('\n')}`);
+    },
+
+    async press(...keys: string[]): Promise<void> {
+      for (const key of keys) await page.keyboard.press(key);
+    },
+
+    /** Waits until this has been read out, and answers everything that was read since the last call. */
+    async hears(wanted: RegExp): Promise<string[]> {
+      await vi.waitFor(async () =>
+        expect(await page.evaluate(() => window.readOut ?? [])).toContainEqual(expect.stringMatching(wanted)),
+      );
+      return page.evaluate(() => window.readOut?.splice(0) ?? []);
+    },
+  };
+}
+
+declare global {
+  interface Window {
+    readOut?: string[];
+  }
+}
+
+/** Screen readers say what changes within a live region that stood there before, and alerts as they appear. */
+function noteWhatIsRead(): void {
+  const readOut: string[] = [];
+  window.readOut = readOut;
+  const regions =
+    '[aria-live="polite"], [aria-live="assertive"], [role="status"], [role="alert"], [role="log"]';
+  const elementOf = (node: Node) => (node instanceof Element ? node : node.parentElement);
+  const textOf = (node: Node) => (node.textContent ?? '').replace(/\s+/g, ' ').trim();
+
+  new MutationObserver((changes) => {
+    const said = new Set<Node>();
+    for (const { target, addedNodes } of changes) {
+      const region = elementOf(target)?.closest(regions);
+      const isWhole =
+        region?.getAttribute('aria-atomic') === 'true' ||
+        (region?.matches('[role="status"], [role="alert"]') &&
+          region.getAttribute('aria-atomic') !== 'false');
+      if (region) for (const node of isWhole ? [region] : addedNodes) said.add(node);
+      else
+        for (const node of addedNodes)
+          if (node instanceof Element)
+            for (const alert of [node, ...node.querySelectorAll('*')])
+              if (alert.matches('[role="alert"]')) said.add(alert);
+    }
+    for (const node of said) {
+      const text = textOf(node);
+      if (text && node.isConnected && !elementOf(node)?.closest('[aria-hidden="true"]')) readOut.push(text);
+    }
+  }).observe(document.body, { subtree: true, childList: true, characterData: true });
+}

@@ -3,7 +3,9 @@ import { decodePng } from './decode-png.ts';
 import type { Pixels } from './pixels.ts';
 
 type Codecs = {
-  PNG: { sync: { read(file: Buffer): Pixels; write(pixels: Pixels): Buffer } };
+  PNG: {
+    sync: { read(file: Buffer): Pixels; write(pixels: Pixels, options: { filterType: number }): Buffer };
+  };
   jpegjs: {
     decode(file: Buffer, options: { maxMemoryUsageInMB: number }): Pixels;
     encode(pixels: Pixels, quality: number): Pixels;
@@ -30,8 +32,11 @@ export function decode(file: Buffer): Pixels {
   return codecs().jpegjs.decode(file, { maxMemoryUsageInMB: 1024 });
 }
 
+/** Trying every filter for each row takes four times as long as the one that suits pictures best. */
+const differenceToTheLeft = 1;
+
 export function encodePng(pixels: Pixels): Buffer {
-  return codecs().PNG.sync.write(pixels);
+  return codecs().PNG.sync.write(pixels, { filterType: differenceToTheLeft });
 }
 
 export function encodeJpeg(pixels: Pixels, quality: number): Buffer {

@@ -31,9 +31,13 @@ export function decodePng(file: Buffer): Pixels | undefined {
     unfilter(rows[start] ?? 0, row, above, channels);
     above = row;
     let target = y * width * 4;
-    for (let x = 0; x < length; x += channels, target += 4) {
-      for (let channel = 0; channel < channels; channel += 1) data[target + channel] = row[x + channel] ?? 0;
-    }
+    if (channels === 4) data.set(row, target);
+    else
+      for (let x = 0; x < length; x += 3, target += 4) {
+        data[target] = row[x] ?? 0;
+        data[target + 1] = row[x + 1] ?? 0;
+        data[target + 2] = row[x + 2] ?? 0;
+      }
   }
   return { width, height, data };
 }
@@ -47,18 +51,22 @@ function* readChunks(file: Buffer) {
   }
 }
 
-/** A filter says how a row was told by its difference from what lies to the left and above. */
+/**
+ * A filter says how a row was told by its difference from what lies to the left and above. Each has a loop of its own,
+ * as a picture has millions of these values.
+ */
 function unfilter(filter: number, row: Uint8Array, above: Uint8Array, channels: number): void {
-  if (filter === 0) return;
-  for (let x = 0; x < row.length; x += 1) {
-    const left = x < channels ? 0 : (row[x - channels] ?? 0);
-    const up = above[x] ?? 0;
-    let expected = left;
-    if (filter === 2) expected = up;
-    else if (filter === 3) expected = (left + up) >> 1;
-    else if (filter === 4) expected = nearest(left, up, x < channels ? 0 : (above[x - channels] ?? 0));
+  const { length } = row;
+  const add = (x: number, expected: number) => {
     row[x] = (row[x] ?? 0) + expected;
-  }
+  };
+  if (filter === 1) for (let x = channels; x < length; x += 1) add(x, row[x - channels] ?? 0);
+  else if (filter === 2) for (let x = 0; x < length; x += 1) add(x, above[x] ?? 0);
+  else if (filter === 3)
+    for (let x = 0; x < length; x += 1) add(x, ((row[x - channels] ?? 0) + (above[x] ?? 0)) >> 1);
+  else if (filter === 4)
+    for (let x = 0; x < length; x += 1)
+      add(x, nearest(row[x - channels] ?? 0, above[x] ?? 0, above[x - channels] ?? 0));
 }
 
 function nearest(left: number, up: number, corner: number): number {

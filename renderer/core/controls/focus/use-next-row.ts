@@ -1,24 +1,50 @@
-import { type FocusEvent, useRef } from 'react';
-import { useLostFocus } from './use-lost-focus.ts';
+import { type FocusEvent, useEffect, useRef } from 'react';
+import { isFocusLost } from './is-focus-lost.ts';
 
-const focusable = 'button:enabled, a[href], input:enabled, select:enabled, textarea:enabled, [tabindex="0"]';
+const controls = 'button, a[href], input, select, textarea, [tabindex="0"]';
+const controlsOf = (row: HTMLElement | undefined) =>
+  row ? [row, ...row.querySelectorAll<HTMLElement>('*')].filter((element) => element.matches(controls)) : [];
 
 /**
- * When the row that the user was at is removed, the one that takes its place gets the focus, or the last one. `keys`
- * name the rows in their order, each drawn with `rowProps` of its key.
+ * When the row that the user was at is removed, the one that takes its place gets the focus, or the last one: at the
+ * same control, so that several can be removed in a row. `keys` name the rows in their order, each drawn with
+ * `rowProps` of its key.
  */
 export function useNextRow(keys: readonly string[], focusWhenEmpty?: () => void) {
-  const last = useRef<{ key: string; index: number }>(undefined);
+  const last = useRef<{ key: string; index: number; control: number }>(undefined);
   const rows = useRef(new Map<string, HTMLElement>());
-  const isLost = last.current !== undefined && !keys.includes(last.current.key);
 
-  useLostFocus(isLost, () => {
-    const next = keys[Math.min(last.current?.index ?? 0, keys.length - 1)];
-    last.current = undefined;
-    if (next === undefined) return focusWhenEmpty?.();
-    const row = rows.current.get(next);
-    const control = row?.matches(focusable) ? row : row?.querySelector<HTMLElement>(focusable);
-    control?.focus();
+  // After each drawing, as the controls of the next row may be disabled until the removal has ended.
+  useEffect(() => {
+    const left = last.current;
+    if (!left) return;
+    const index = keys.indexOf(left.key);
+    if (index >= 0) {
+      left.index = index;
+      return;
+    }
+    const goOn = () => {
+      if (last.current !== left) return;
+      if (!isFocusLost()) {
+        // Only from a dialog or a menu does the user come back to the list.
+        if (!document.activeElement?.closest('[role="dialog"], [role="menu"]')) last.current = undefined;
+        return;
+      }
+      const next = keys[Math.min(left.index, keys.length - 1)];
+      if (next === undefined) {
+        last.current = undefined;
+        focusWhenEmpty?.();
+        return;
+      }
+      const found = controlsOf(rows.current.get(next));
+      const enabled = found.filter((control) => !control.matches(':disabled'));
+      const same = found[left.control];
+      (same && enabled.includes(same) ? same : enabled[0])?.focus({ preventScroll: true });
+    };
+    const check = () => setTimeout(goOn);
+    check();
+    document.addEventListener('focusout', check);
+    return () => document.removeEventListener('focusout', check);
   });
 
   return (key: string) => ({
@@ -28,8 +54,10 @@ export function useNextRow(keys: readonly string[], focusWhenEmpty?: () => void)
         rows.current.delete(key);
       };
     },
-    onFocus: (_event: FocusEvent) => {
-      last.current = { key, index: keys.indexOf(key) };
+    onFocus: ({ target }: FocusEvent<HTMLElement>) => {
+      const control = controlsOf(rows.current.get(key)).indexOf(target as HTMLElement);
+      // A menu of the row stands elsewhere in the page, and the control that opened it counts.
+      if (control >= 0) last.current = { key, index: keys.indexOf(key), control };
     },
   });
 }

@@ -1,13 +1,13 @@
 import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
 import {
   type ComponentPropsWithoutRef,
-  type FocusEvent,
   type ReactNode,
   useCallback,
   useLayoutEffect,
   useRef,
   useState,
 } from 'react';
+import { rowNumber } from './row-number.ts';
 
 type Props<Row> = {
   rows: readonly Row[];
@@ -21,26 +21,27 @@ export function RowsInSight<Row extends { key: string }>({
   rows,
   estimateHeight,
   renderRow,
+  role = 'list',
   ...listProps
 }: Props<Row>) {
   const list = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState<{ area: HTMLElement; top: number }>();
-  /** The row with the focus stays while it is scrolled away, or keys would go nowhere. */
-  const [focused, setFocused] = useState<string>();
-  const pinned = focused === undefined ? -1 : rows.findIndex(({ key }) => key === focused);
+  /** The row that the user was at last, or in whose menu they are: it stays while it is scrolled away. */
+  const [current, setCurrent] = useState<string>();
+  const pinned = current === undefined ? -1 : rows.findIndex(({ key }) => key === current);
 
   // What stands above the list may change its height at any time.
   useLayoutEffect(() => {
     const area = scrollingAround(list.current);
     const measure = () => {
-      if (!list.current || !area) return;
+      if (!list.current) return;
       const top =
         list.current.getBoundingClientRect().top - area.getBoundingClientRect().top + area.scrollTop;
       setPlace((known) => (known?.area === area && Math.abs(known.top - top) < 1 ? known : { area, top }));
     };
     measure();
     const observer = new ResizeObserver(measure);
-    if (area) for (const part of [area, ...area.children]) observer.observe(part);
+    for (const part of [area, ...area.children]) observer.observe(part);
     return () => observer.disconnect();
   }, []);
 
@@ -54,8 +55,12 @@ export function RowsInSight<Row extends { key: string }>({
     ),
     rangeExtractor: useCallback(
       (range: Range) => {
-        const wanted = defaultRangeExtractor(range);
-        return pinned < 0 || wanted.includes(pinned) ? wanted : [...wanted, pinned].sort((a, b) => a - b);
+        const wanted = new Set(defaultRangeExtractor(range));
+        // With its neighbours, to which Tab leads.
+        if (pinned >= 0)
+          for (const index of [pinned - 1, pinned, pinned + 1])
+            if (index >= 0 && index < range.count) wanted.add(index);
+        return [...wanted].sort((a, b) => a - b);
       },
       [pinned],
     ),
@@ -64,17 +69,14 @@ export function RowsInSight<Row extends { key: string }>({
     initialRect: { width: 0, height: window.innerHeight },
   });
 
-  const focusProps = {
-    onFocus: ({ target }: FocusEvent) => setFocused(rows[rowIndexOf(target)]?.key),
-    onBlur: () => setFocused(undefined),
-  };
+  const noteFocus = (key: string) => ({ onFocus: () => setCurrent(key) });
 
   return (
     <div
       {...listProps}
       ref={list}
+      role={role}
       style={{ ...listProps.style, position: 'relative', height: virtualizer.getTotalSize() }}
-      {...focusProps}
     >
       {virtualizer.getVirtualItems().map(({ index, key, start }) => {
         const row = rows[index];
@@ -82,6 +84,8 @@ export function RowsInSight<Row extends { key: string }>({
           row && (
             <div
               key={key}
+              {...rowNumber(role, index, rows.length)}
+              {...noteFocus(row.key)}
               data-index={index}
               ref={virtualizer.measureElement}
               style={{ position: 'absolute', top: start - virtualizer.options.scrollMargin, insetInline: 0 }}
@@ -95,11 +99,8 @@ export function RowsInSight<Row extends { key: string }>({
   );
 }
 
-const rowIndexOf = (element: Element) =>
-  Number(element.closest<HTMLElement>('[data-index]')?.dataset.index ?? -1);
-
-function scrollingAround(element: HTMLElement | null): HTMLElement | null {
+function scrollingAround(element: HTMLElement | null): HTMLElement {
   for (let around = element?.parentElement; around; around = around.parentElement)
     if (/auto|scroll/.test(getComputedStyle(around).overflowY)) return around;
-  return null;
+  return document.documentElement;
 }

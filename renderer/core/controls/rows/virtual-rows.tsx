@@ -11,6 +11,7 @@ import {
   useRef,
 } from 'react';
 import type { RowLayout } from './row-layout.ts';
+import { rowNumber } from './row-number.ts';
 
 export type RowList = RowLayout & {
   /** The element that scrolls. */
@@ -121,6 +122,7 @@ export function VirtualRows<Row extends { key: string }>({
             row && (
               <div
                 key={key}
+                {...rowNumber(listProps.role, index, rows.length)}
                 data-index={index}
                 ref={virtualizer.measureElement}
                 style={{

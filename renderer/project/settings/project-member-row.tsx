@@ -1,5 +1,6 @@
 import { ActionIcon, Avatar, Menu, Select, Text } from '@mantine/core';
 import { IconDots, IconTrash } from '@tabler/icons-react';
+import { memo } from 'react';
 import type { ProjectRole } from '../../../shared/contracts/project-rights.ts';
 import type { ProjectMember } from '../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -8,18 +9,20 @@ import { useRoleOptions } from './use-role-options.ts';
 type Props = {
   member: ProjectMember;
   isBusy: boolean;
-  onChangeRole: (role: ProjectRole) => void;
-  onRemove: (displayName: string) => void;
+  /** Both stay the same, or each change would draw every row again. */
+  onChangeRole: (memberId: string, role: ProjectRole) => void;
+  onRemove: (memberId: string, displayName: string) => void;
 };
 
-export function ProjectMemberRow({ member, isBusy, onChangeRole, onRemove }: Props) {
+export const ProjectMemberRow = memo(function ProjectMemberRow(props: Props) {
+  const { member, isBusy, onChangeRole, onRemove } = props;
   const { t } = useTranslation();
   const roles = useRoleOptions(member.role);
   const { name, email, profileImageUrl } = member.user;
   const displayName = name || email;
   const isOwner = member.role === 'OWNER';
   return (
-    <li className="vostrel-project-member">
+    <div className="vostrel-project-member">
       <Avatar src={profileImageUrl} name={displayName} size={32} alt="" />
       <div className="vostrel-project-member__person">
         <Text size="sm" fw={500} truncate>
@@ -37,7 +40,7 @@ export function ProjectMemberRow({ member, isBusy, onChangeRole, onRemove }: Pro
         value={member.role}
         onChange={(value) => {
           const role = roles.find((option) => option.value === value)?.value;
-          if (role && role !== member.role) onChangeRole(role);
+          if (role && role !== member.role) onChangeRole(member.id, role);
         }}
         allowDeselect={false}
         disabled={isOwner || isBusy}
@@ -53,12 +56,13 @@ export function ProjectMemberRow({ member, isBusy, onChangeRole, onRemove }: Pro
             color="red"
             leftSection={<IconTrash size={16} aria-hidden />}
             disabled={isOwner}
-            onClick={() => onRemove(displayName)}
+            aria-label={`${t('settings.member.remove')} · ${displayName}`}
+            onClick={() => onRemove(member.id, displayName)}
           >
             {t('settings.member.remove')}
           </Menu.Item>
         </Menu.Dropdown>
       </Menu>
-    </li>
+    </div>
   );
-}
+});

@@ -1,0 +1,41 @@
+import { test } from 'vitest';
+import { keyboardUser } from '../harness/keyboard-user.ts';
+import { startApplication } from '../harness/start-application.ts';
+
+test('members are added, given a role and removed by keyboard alone', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { users, members } = service.control.records;
+  for (const name of ['Ada', 'Ben', 'Cleo']) {
+    const { id } = users.add({ name, email: `${name.toLowerCase()}@dalmuri.example`, profileImageUrl: null });
+    if (name !== 'Cleo') members.add({ projectId: 'prj_dalmuri', userId: id, role: 'VIEWER' });
+  }
+  const user = await keyboardUser(page);
+  await page.getByRole('button', { name: 'Project settings' }).waitFor();
+  await user.tabTo(/Project settings/);
+  await user.press('Enter');
+  await page.getByRole('tab', { name: 'General' }).waitFor();
+  await user.tabTo(/^tab "General"/);
+  await user.press('ArrowDown');
+  await user.tabTo(/^textbox "Email/);
+  await page.keyboard.type('cleo@dalmuri.example');
+  await user.press('Enter');
+  await user.hears(/Project member added/);
+
+  await user.tabTo(/"Role · Ada"/);
+  await user.press('Enter');
+  await page.getByRole('option', { name: 'Viewer' }).last().waitFor();
+  await user.press('ArrowUp', 'Enter');
+  await user.hears(/Member role changed/);
+  await user.isAt(/"Role · Ada"/);
+  await user.tabTo(/"Actions · Ada"/);
+  await user.press('Enter');
+  await page.getByRole('menu').waitFor();
+  await user.press('ArrowDown');
+  await user.isAt(/menuitem "Remove member · Ada"/);
+  await user.press('Enter');
+  await user.isAt(/button "Cancel"/);
+  await user.tabTo(/button "Remove member"/);
+  await user.press('Enter');
+  await user.hears(/removed/);
+  await user.isAt(/"Actions · Ben"/);
+});

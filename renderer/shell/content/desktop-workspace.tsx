@@ -1,8 +1,11 @@
 import { Alert } from '@mantine/core';
+import { useRef } from 'react';
 import { RefreshCoordinatorBanner } from '../../automation/scenarios/refresh/refresh-coordinator-banner.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useSignedIn } from '../../core/session/use-signed-in.ts';
+import { screenOf } from '../place/screen-of.ts';
 import { isToolTab } from '../place/shell-tab.ts';
+import { useOpenedScreen } from '../place/use-opened-screen.ts';
 import { useShell } from '../place/use-shell.ts';
 import { SessionNotice } from '../session-notice.tsx';
 import { StopNotice } from '../stop-notice.tsx';
@@ -14,12 +17,14 @@ import { RegistrationPanel } from './registration-panel.tsx';
 export function DesktopWorkspace() {
   const { t } = useTranslation();
   const { isOnline, state, isRegistering } = useShell();
+  const area = useRef<HTMLElement>(null);
+  useOpenedScreen(area, `${state.shellTab} ${screenOf(state)}`);
   const {
     state: { feedback },
     keeper,
   } = useSignedIn();
   return (
-    <main className="vostrel-desktop-workspace__root">
+    <main ref={area} className="vostrel-desktop-workspace__root">
       <StopNotice className="vostrel-desktop-auth__feedback" />
       {feedback && (
         <SessionNotice
@@ -29,7 +34,7 @@ export function DesktopWorkspace() {
         />
       )}
       {!isOnline && !isToolTab(state.shellTab) && (
-        <Alert className="vostrel-desktop-workspace__offline" color="yellow">
+        <Alert role="alert" className="vostrel-desktop-workspace__offline" color="yellow">
           {t('desktopWorkspace.offline')}
         </Alert>
       )}

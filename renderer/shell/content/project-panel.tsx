@@ -11,6 +11,7 @@ import type { PanelProps } from '../panels/panel-props.ts';
 import { ProjectSettingsPanel } from '../panels/project-settings-panel.tsx';
 import { SnapshotsPanel } from '../panels/snapshots-panel.tsx';
 import { parseDesktopRoute, type WorkspaceTab } from '../place/desktop-route.ts';
+import { screenOf } from '../place/screen-of.ts';
 import { useShell } from '../place/use-shell.ts';
 import { NoProject } from './no-project.tsx';
 
@@ -63,13 +64,12 @@ export function ProjectPanel() {
 
   const route = parseDesktopRoute(target, projectId);
   const Panel = panels[tab];
-  // Another path mounts a new screen, which begins at its top. Another query only changes what is open on the screen.
   const [path] = target.split('?');
-  const screen = [projectId, tab, path, state.form?.kind].join(' ');
   return (
     <RememberedScreens key={projectId} path={path || tab}>
       {error}
-      <div key={screen} className="vostrel-desktop-workspace__project-page">
+      {/* Each screen is mounted anew and begins at its top. */}
+      <div key={screenOf(state)} className="vostrel-desktop-workspace__project-page">
         <Panel project={project} route={route} />
         {target && !route && noticeClasses[tab] && (
           <Alert className={noticeClasses[tab]} m="md">

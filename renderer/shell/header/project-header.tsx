@@ -1,6 +1,7 @@
 import { ActionIcon, Tooltip } from '@mantine/core';
 import { IconAdjustmentsHorizontal } from '@tabler/icons-react';
 import { useState } from 'react';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { ProjectRegistrationPreview } from '../../project/identity/project-registration-preview.tsx';
 import { ProjectTitleForm } from '../../project/identity/project-title-form.tsx';
@@ -30,6 +31,8 @@ function CurrentProject() {
   const { projectId, discardedTitles, shellTab, view } = state;
   const [isEditing, setIsEditing] = useState(false);
   const isInSettings = shellTab === 'workspace' && view.tab === 'settings';
+
+  useAnnouncement(access.project.data?.title);
 
   // Shows nothing while the window is about to choose a project by itself.
   if (!access.project.data) return null;

@@ -1,5 +1,7 @@
 import { lazyScreen } from '../../core/controls/lazy-screen.tsx';
+import { HiddenHeading } from '../../core/controls/pages/hidden-heading.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
 import { useShell } from '../place/use-shell.ts';
 import { AiAnalysisScreen } from './ai-analysis-screen.tsx';
 import { CaseEditorPage } from './case-editor-page.tsx';
@@ -30,6 +32,7 @@ export function CasesPanel(props: PanelProps) {
 
 function CasesScreen({ project, route }: PanelProps) {
   const { state, moves, access, navigateInWorkspace, openCaseEditor } = useShell();
+  const { t } = useTranslation();
   const { form, view } = state;
   const screen = {
     projectId: project.id,
@@ -51,15 +54,18 @@ function CasesScreen({ project, route }: PanelProps) {
   }
   if (route?.testCaseId) return <TestCaseDetailPage {...screen} testCaseId={route.testCaseId} />;
   return (
-    <TestCasesPage
-      {...screen}
-      fillHeight
-      enableAiActions
-      sectionId={view.sectionId ?? 'all'}
-      setSectionId={(sectionId) => moves.select({ sectionId })}
-      testCaseId={view.caseId || null}
-      setTestCaseId={(caseId) => moves.select({ caseId: caseId ?? '' })}
-    />
+    <>
+      <HiddenHeading title={t('desktopWorkspace.cases')} />
+      <TestCasesPage
+        {...screen}
+        fillHeight
+        enableAiActions
+        sectionId={view.sectionId ?? 'all'}
+        setSectionId={(sectionId) => moves.select({ sectionId })}
+        testCaseId={view.caseId || null}
+        setTestCaseId={(caseId) => moves.select({ caseId: caseId ?? '' })}
+      />
+    </>
   );
 }
 

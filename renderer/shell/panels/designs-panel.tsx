@@ -1,6 +1,8 @@
 import { useDisclosure } from '@mantine/hooks';
 import { lazyDialog, lazyScreen } from '../../core/controls/lazy-screen.tsx';
+import { HiddenHeading } from '../../core/controls/pages/hidden-heading.tsx';
 import { UnsavedWorkScope } from '../../core/forms/unsaved-work.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
 import { useShell } from '../place/use-shell.ts';
 import { DesignCreateScreen, DesignDetailScreen } from './design-pages.tsx';
 import type { PanelProps } from './panel-props.ts';
@@ -25,6 +27,7 @@ export function DesignsPanel(props: PanelProps) {
 function DesignsScreen({ project, route }: PanelProps) {
   const { state, moves, access, leave, navigateInWorkspace } = useShell();
   const navigate = (path: string) => leave('form', () => navigateInWorkspace(path));
+  const { t } = useTranslation();
   const [isCapturing, capture] = useDisclosure();
   const run = useTestCaseRun(project.id);
   // Who has lost the right to write still sees what they have typed.
@@ -41,6 +44,7 @@ function DesignsScreen({ project, route }: PanelProps) {
   const { workspaceTags, workspaceTagIds, workspaceCaseId } = state.view;
   return (
     <>
+      <HiddenHeading title={t('nav.create')} />
       <WorkspacePage
         projectId={project.id}
         readOnly={!access.canWrite}

@@ -1,0 +1,45 @@
+import { type RefObject, useEffect } from 'react';
+import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
+import { announce } from '../../core/controls/news/announce.ts';
+import { isTyping } from '../../core/errors/is-typing.ts';
+
+/** Whoever walks along the projects, the tabs or the history with the keyboard goes on from there. */
+const ways = 'nav, [role="tablist"]';
+
+/**
+ * Has each screen that opens read out by its heading, which gets the focus unless a control of the screen has taken
+ * it. `place` names the screen.
+ */
+export function useOpenedScreen(area: RefObject<HTMLElement | null>, place: string): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each place is a screen of its own.
+  useEffect(() => {
+    const { current } = area;
+    if (!current) return undefined;
+    const opener = document.activeElement;
+    const readOut = () => {
+      const heading = findHeading(current);
+      if (!heading) return;
+      // Screens load, and read what they show, before they have a heading.
+      observer.disconnect();
+      lead(heading, opener);
+    };
+    const observer = new MutationObserver(readOut);
+    observer.observe(current, { subtree: true, childList: true });
+    readOut();
+    return () => observer.disconnect();
+  }, [area, place]);
+}
+
+const findHeading = (area: HTMLElement) =>
+  [...area.querySelectorAll<HTMLElement>('h1, h2')].find((heading) => heading.checkVisibility());
+
+function lead(heading: HTMLElement, opener: Element | null): void {
+  const { activeElement } = document;
+  const isAtOpener = activeElement === opener && !isTyping();
+  if (!isFocusLost() && activeElement?.checkVisibility()) {
+    if (isAtOpener && activeElement.closest(ways)) announce(heading.textContent);
+    if (!isAtOpener || activeElement.closest(ways)) return;
+  }
+  heading.tabIndex = -1;
+  heading.focus({ preventScroll: true });
+}

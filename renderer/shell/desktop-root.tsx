@@ -1,7 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { useCallback, useRef, useState } from 'react';
 import { MessageDialogs } from '../core/controls/dialogs/message-dialogs.tsx';
-import { Announcements } from '../core/controls/news/announcements.tsx';
 import { FailedWritesNotice } from '../core/controls/notices/failed-writes-notice.tsx';
 import { Notices } from '../core/controls/notices/notices.tsx';
 import { createSessionQueryClient, retireQueryClient } from '../core/session/session-query-client.ts';
@@ -23,7 +22,6 @@ export function DesktopRoot() {
       <MessageDialogs>
         <Notices />
         <FailedWritesNotice />
-        <Announcements />
         <DesktopApp onSessionBoundary={renewClient} />
       </MessageDialogs>
     </QueryClientProvider>

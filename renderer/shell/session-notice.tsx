@@ -22,6 +22,7 @@ export function SessionNotice({ feedback, className, onClose }: Props) {
   const { color, Icon } = looks[feedback] ?? { color: 'red', Icon: IconAlertCircle };
   return (
     <Alert
+      role="alert"
       className={className}
       color={color}
       icon={<Icon aria-hidden />}

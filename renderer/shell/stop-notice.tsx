@@ -18,7 +18,7 @@ export function StopNotice({ className }: { className: string }) {
   const { t } = useTranslation();
   if (!useSyncExternalStore(followStops, () => isUnconfirmed)) return null;
   return (
-    <Alert className={className} color="red" icon={<IconAlertCircle aria-hidden />}>
+    <Alert role="alert" className={className} color="red" icon={<IconAlertCircle aria-hidden />}>
       {t('desktopExecution.stopUnconfirmed')}
     </Alert>
   );

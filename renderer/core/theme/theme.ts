@@ -31,6 +31,8 @@ export const theme = createTheme({
     Select: { defaultProps: { openOnFocus: false, filter: findOptions } },
     MultiSelect: { defaultProps: { filter: findOptions } },
     Combobox: { defaultProps: { middlewares: { flip: { boundary: listBoundary } } } },
+    // A hint is a part of its page. What answers the user, or comes while they work, has the role of an alert.
+    Alert: { defaultProps: { role: 'presentation' } },
     Badge: { defaultProps: { tt: 'none' } },
     Skeleton: { defaultProps: { className: 'vostrel-shared-skeleton' } },
   },

@@ -30,7 +30,11 @@ export function DiagnosticsPage() {
         <Text fw={600} mb="sm">
           {t('desktopDevices.inventoryTitle', { count: devices.length })}
         </Text>
-        {hasFailed && <Alert color="red">{t('desktopDevices.refreshFailed')}</Alert>}
+        {hasFailed && (
+          <Alert role="alert" color="red">
+            {t('desktopDevices.refreshFailed')}
+          </Alert>
+        )}
         {!hasFailed && devices.length === 0 && (
           <EmptyState title={t('designCapture.noDevice')} description={t('desktopFrame.devices.connect')} />
         )}

@@ -12,7 +12,7 @@ export function OfflineAlert() {
   const lastAnswer = useQueryClient().getQueryState(desktopQueryKeys.projectNavigation(scope))?.dataUpdatedAt;
   const time = lastAnswer ? new Date(lastAnswer).toLocaleTimeString(language) : '—';
   return (
-    <Alert color="red" title={t('desktopFrame.offline.title')}>
+    <Alert role="alert" color="red" title={t('desktopFrame.offline.title')}>
       {t('desktopFrame.offline.message', { time })}
     </Alert>
   );

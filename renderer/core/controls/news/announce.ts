@@ -1,28 +1,38 @@
-type News = { id: number; text: string };
+import './announcements.css';
 
-let news: readonly News[] = [];
-let count = 0;
-const listeners = new Set<() => void>();
+/** Screen readers say what comes into a region that they know already. */
+const untilKnownMs = 150;
+/** Later a user who walks through the page shouldn't meet old news. */
+const keptMs = 2_000;
 
-/** Long enough for a screen reader to take it up; later a user who walks through the page shouldn't meet old news. */
-const keptMs = 5_000;
-
-/** Has what a seeing user notices read out, once and when the screen reader has finished its sentence. */
+/**
+ * Has what a seeing user notices read out, once and when the screen reader has finished its sentence. On macOS only the
+ * dialog in front is read, so the news go there.
+ */
 export function announce(text: string): void {
-  count += 1;
-  const entry = { id: count, text };
-  change([...news, entry]);
-  setTimeout(() => change(news.filter((known) => known !== entry)), keptMs);
+  setTimeout(() => {
+    const region = regionIn(dialogInFront() ?? document.body);
+    setTimeout(() => {
+      const line = document.createElement('p');
+      line.textContent = text;
+      region.append(line);
+      setTimeout(() => line.remove(), keptMs);
+    }, untilKnownMs);
+  });
 }
 
-function change(next: readonly News[]): void {
-  news = next;
-  for (const tell of listeners) tell();
-}
+const dialogInFront = () =>
+  [...document.querySelectorAll('[aria-modal="true"]:not(.vostrel-closing-dialog *)')].findLast((dialog) =>
+    dialog.checkVisibility({ visibilityProperty: true }),
+  );
 
-export const currentNews = () => news;
-
-export function watchNews(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+function regionIn(place: Element): Element {
+  const known = place.querySelector(':scope > .vostrel-announcements');
+  if (known) return known;
+  const region = document.createElement('div');
+  region.className = 'vostrel-announcements';
+  region.role = 'status';
+  region.ariaAtomic = 'false';
+  place.append(region);
+  return region;
 }

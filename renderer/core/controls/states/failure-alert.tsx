@@ -23,7 +23,7 @@ export function FailureAlert({
   className,
 }: Props) {
   return (
-    <Alert color={color} title={title} className={className}>
+    <Alert role="alert" color={color} title={title} className={className}>
       <div>{children}</div>
       <Button variant="default" size="xs" mt="sm" loading={isBusy} onClick={onAction}>
         {action}

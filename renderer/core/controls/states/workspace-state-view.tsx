@@ -43,11 +43,12 @@ export function WorkspaceStateView({
       align={centered ? 'center' : 'flex-start'}
       justify={centered ? 'center' : undefined}
       mih={centered && loading ? 200 : undefined}
-      aria-live="polite"
+      // A failure is read out by itself.
+      aria-live={error ? undefined : 'polite'}
     >
       {loading && <Loader size="sm" aria-label={t('common.loading')} />}
       {Boolean(error) && (
-        <Alert color="red" title={message && t(message)}>
+        <Alert role="alert" color="red" title={message && t(message)}>
           <div>{describeApiError(error, language).message}</div>
           {(retry || onClose) && (
             <Group gap="xs" mt="sm">

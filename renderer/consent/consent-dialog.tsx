@@ -32,14 +32,14 @@ export function ConsentDialog({ block, title, labels, onAnswer, children }: Prop
   const part = (name: string) => `vostrel-consent__${name} ${block}__${name}`;
   return (
     <main className={`vostrel-consent ${block}`} role="dialog" aria-modal="true" aria-labelledby={titleId}>
-      <header className={part('header')}>
+      <header className={part('header')} data-stays="above">
         <h1 className={part('title')} id={titleId}>
           {title}
         </h1>
         <CloseButton className={part('close')} size="lg" aria-label={labels.refuse} onClick={refuse} />
       </header>
       <div className={part('content')}>{children}</div>
-      <footer className={part('footer')}>
+      <footer className={part('footer')} data-stays="below">
         <Checkbox
           className={part('check')}
           label={labels.check}

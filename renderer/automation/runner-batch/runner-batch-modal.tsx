@@ -131,7 +131,7 @@ export function RunnerBatchModal({ projectId, runner, platform, onClose }: Props
             })}
           </ol>
         </Stack>
-        <footer className="vostrel-desktop-runner-batch__footer">
+        <footer className="vostrel-desktop-runner-batch__footer" data-stays="below">
           {!isStarted && <BatchConcerns plan={plan} versions={versions} />}
           {isStarted && (
             <BatchOutcome

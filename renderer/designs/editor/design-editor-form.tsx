@@ -184,7 +184,7 @@ export function DesignEditorForm(props: DesignEditorFormProps) {
           )}
         />
         {layout === 'stacked' && imagePanel}
-        <Group className="vostrel-design-editor__actions" justify="flex-end">
+        <Group className="vostrel-design-editor__actions" justify="flex-end" data-stays="below">
           {record.conflicts.length > 0 && (
             <Box w="100%">
               <FieldConflicts record={record} labelOf={labelOf} textOf={showValue} />

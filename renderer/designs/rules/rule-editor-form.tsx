@@ -149,7 +149,7 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
       ) : (
         <p className="vostrel-rule-editor__empty-group">{t('rules.editor.empty')}</p>
       )}
-      <div className="vostrel-rule-editor__save">
+      <div className="vostrel-rule-editor__save" data-stays="below">
         <Button disabled={list.rules.length === 0} loading={isBusy} onClick={saveAll}>
           {t('rules.editor.saveAll', { count: list.rules.length })}
         </Button>

@@ -37,7 +37,7 @@ export function RunnerTestCaseSidePanel({ testCaseTitle, onClose, onOpenPage, ..
       className={block}
       aria-label={`${t('testRunners.detailPanelTitle')}: ${testCaseTitle}`}
     >
-      <header className={`${block}__header`}>
+      <header className={`${block}__header`} data-stays="above">
         <div>
           <Text size="xs" c="dimmed" fw={700} className={`${block}__kind`}>
             {t('testRunners.detailPanelTitle')}

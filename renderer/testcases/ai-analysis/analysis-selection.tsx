@@ -80,7 +80,7 @@ export function AnalysisSelection({ analysis, project, onCancel }: Props) {
         </div>
       </Paper>
 
-      <footer className={analysisPart('actions')}>
+      <footer className={analysisPart('actions')} data-stays="below">
         <Button variant="default" onClick={onCancel}>
           {t('common.cancel')}
         </Button>

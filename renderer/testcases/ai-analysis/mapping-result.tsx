@@ -52,7 +52,7 @@ export function MappingResult({ suggestions, chosenIds, onChoose, isApplying, on
           />
         ))}
       </ul>
-      <footer className={analysisPart('actions')}>
+      <footer className={analysisPart('actions')} data-stays="below">
         <Text size="sm" c="dimmed">
           {t('testcases.aiAnalysis.mapping.applyNotice')}
         </Text>

@@ -99,7 +99,9 @@ export function ReviewPane({ review, designs, disabled, progress, isGenerating, 
           ))}
         </ol>
       </div>
-      <footer className={generationPart('actions')}>{children}</footer>
+      <footer className={generationPart('actions')} data-stays="below">
+        {children}
+      </footer>
     </section>
   );
 }

@@ -143,7 +143,9 @@ export function SetupPane(props: Props) {
           onChange={(ruleIds) => setValue('ruleIds', ruleIds, checked)}
         />
       </div>
-      <footer className={generationPart('actions')}>{children}</footer>
+      <footer className={generationPart('actions')} data-stays="below">
+        {children}
+      </footer>
     </form>
   );
 }

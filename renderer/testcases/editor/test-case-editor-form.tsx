@@ -57,7 +57,7 @@ export function TestCaseEditorForm(props: Props) {
           errors={errors}
         />
       </fieldset>
-      <footer className="vostrel-testcase-editor__footer">
+      <footer className="vostrel-testcase-editor__footer" data-stays="below">
         {props.children}
         <SubmitButton loading={isBusy} disabled={disabled} aria-keyshortcuts="Control+S Meta+S">
           {t(isNew ? 'common.register' : 'common.edit')}

@@ -24,7 +24,7 @@ export function EditorHeader({ editor, formId }: Props) {
   ];
   const notices = outcomes.flatMap(([applies, color, text]) => (applies ? [[color, text()] as const] : []));
   return (
-    <header className={element('header')}>
+    <header className={element('header')} data-stays="above">
       <div className={element('heading')}>
         <Title order={2} size="h3">
           {t('desktopScenario.title')}

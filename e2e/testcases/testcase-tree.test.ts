@@ -78,7 +78,7 @@ test('test cases are added one after another with a Korean input method, each on
   await press('ArrowDown', 'Enter');
   await page.keyboard.type('Receipt');
   await press('Enter');
-  await expect.poll(focused).toBe('Add test case');
+  await expect.poll(focused).toContain('Add test case');
   await row('Receipt').waitFor();
 });
 
@@ -151,7 +151,7 @@ test('sections and test cases are sorted by keyboard alone', async () => {
     await press(key);
     await page.getByRole('status').getByText(place).waitFor();
     await press('Space');
-    await expect.poll(focused).toBe('Drag to reorder');
+    await expect.poll(focused).toContain('Drag to reorder');
   };
   const gate = Promise.withResolvers<void>();
   service.control.delay('POST /api/testcases/reorder', gate.promise, { times: 1 });

@@ -14,6 +14,17 @@ type Props = {
   tabIndex?: number;
 };
 
+const colorNames = {
+  '#7950F2': 'violet',
+  '#4C6EF5': 'indigo',
+  '#228BE6': 'blue',
+  '#12B886': 'teal',
+  '#40C057': 'green',
+  '#FAB005': 'yellow',
+  '#FD7E14': 'orange',
+  '#FA5252': 'red',
+} as const satisfies Record<(typeof SECTION_COLOR_PALETTE)[number], string>;
+
 const part = (name: string) => `vostrel-section-color__${name}`;
 
 /** Keeps a press from dragging or selecting the row that the control stands in. */
@@ -40,9 +51,9 @@ export function SectionColorPicker({ section, onChange, size = 20, disabled = fa
         <button
           type="button"
           className={part('trigger')}
-          aria-label={t('testcases.sectionColor.change')}
+          aria-label={`${t('testcases.sectionColor.change')}: ${section.title}`}
           aria-disabled={!isActive}
-          data-tooltip={isActive ? '' : undefined}
+          data-tooltip={isActive ? t('testcases.sectionColor.change') : undefined}
           tabIndex={isActive ? tabIndex : -1}
           onPointerDown={stayHere.onPointerDown}
           onClick={(event) => {
@@ -66,7 +77,7 @@ export function SectionColorPicker({ section, onChange, size = 20, disabled = fa
                 type="button"
                 className={part('swatch')}
                 style={{ background: color }}
-                aria-label={color}
+                aria-label={t(`testcases.sectionColor.${colorNames[color]}`)}
                 aria-pressed={isCurrent}
                 onClick={() => choose(color)}
               >

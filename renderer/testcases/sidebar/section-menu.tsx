@@ -23,6 +23,7 @@ export function SectionMenu({ section, isReachable, onAddTestCase, onAddSection,
       <Menu.Target>
         <RowButton
           label={t('testcases.section.menu')}
+          subject={section.title}
           isReachable={isReachable}
           isQuiet
           onPointerDown={(event) => event.stopPropagation()}

@@ -11,6 +11,7 @@ import type { TestCaseSection } from '../../core/data/test-cases/test-case-recor
 import { formatNumber } from '../../core/language/format-number.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { formatTestCaseCode } from '../format-test-case-code.ts';
+import { nameTestCase } from '../name-test-case.ts';
 import { SectionColorPicker } from '../sections/section-color-picker.tsx';
 import { RowButton } from '../tree/row-button.tsx';
 import type { SectionRow, TestCaseTreeRow } from '../tree/tree-rows.ts';
@@ -37,7 +38,8 @@ type Props = {
 
 /** A section or a test case in the tree that is navigated. */
 export const TestCaseTreeItem = memo(function TestCaseTreeItem(props: Props) {
-  const { row, isActive, isCurrent, isTicked, canDrag, actions } = props;
+  const { row, testCaseCount, isActive, isCurrent, isTicked, canDrag, actions } = props;
+  const { language } = useTranslation();
   const item: SidebarItem =
     row.kind === 'section'
       ? { id: row.key, kind: 'section', title: row.section.title }
@@ -57,6 +59,11 @@ export const TestCaseTreeItem = memo(function TestCaseTreeItem(props: Props) {
       {...drag.listeners}
       className="vostrel-testcase-tree__row vostrel-testcase-sidebar__item"
       role="treeitem"
+      aria-label={
+        row.kind === 'section'
+          ? `${row.section.title} ${formatNumber(language, testCaseCount)}`
+          : nameTestCase(row.testCase)
+      }
       aria-level={row.level}
       aria-posinset={row.position}
       aria-setsize={row.siblings}
@@ -88,6 +95,7 @@ const SectionContent = memo(function SectionContent(props: Props & { row: Sectio
       <RowButton
         className="vostrel-testcase-sidebar__toggle"
         label={t(row.isExpanded ? 'testcases.section.collapse' : 'testcases.section.expand')}
+        subject={row.section.title}
         isReachable={isCurrent}
         onPointerDown={(event) => event.stopPropagation()}
         onClick={(event) => {

@@ -12,15 +12,18 @@ type Props = Pick<RowActions, 'onAddTestCase' | 'onAddSection'> & {
   sectionId: string | null;
   isFormOpen: boolean;
   setFormOpen: (isOpen: boolean) => void;
+  /** Tells the buttons of many sections apart. */
+  subject?: string;
   sectionLabel?: MessageKey;
   tabIndex?: number;
 };
 
 /** Adds a test case by its title, or a section. */
 export function AddButtons(props: Props) {
-  const { onAddTestCase, onAddSection, sectionId, isFormOpen, setFormOpen, tabIndex } = props;
+  const { onAddTestCase, onAddSection, sectionId, isFormOpen, setFormOpen, subject, tabIndex } = props;
   const { sectionLabel = 'testcases.section.addChildTitle' } = props;
   const { t } = useTranslation();
+  const nameOf = (label: MessageKey) => subject && `${t(label)}: ${subject}`;
   // The next test case is then one press of Enter away.
   const opener = useReturnedFocus<HTMLButtonElement>(isFormOpen);
 
@@ -39,6 +42,7 @@ export function AddButtons(props: Props) {
         <button
           ref={opener}
           type="button"
+          aria-label={nameOf('testcases.list.addTestCase')}
           tabIndex={tabIndex}
           onClick={() => setFormOpen(true)}
           // The first letter of a title that was meant for the form lands in it, as it opens before the letter is put in.
@@ -49,7 +53,12 @@ export function AddButtons(props: Props) {
         </button>
       )}
       {onAddSection && (
-        <button type="button" tabIndex={tabIndex} onClick={() => onAddSection(sectionId)}>
+        <button
+          type="button"
+          aria-label={nameOf(sectionLabel)}
+          tabIndex={tabIndex}
+          onClick={() => onAddSection(sectionId)}
+        >
           <IconFolderPlus size={14} aria-hidden />
           <span>{t(sectionLabel)}</span>
         </button>

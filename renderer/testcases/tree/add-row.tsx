@@ -1,4 +1,5 @@
 import { type CSSProperties, memo } from 'react';
+import { useTranslation } from '../../core/language/use-translation.ts';
 import { AddButtons } from './add-buttons.tsx';
 import type { RowActions } from './tree-actions.ts';
 import type { AddRow as AddRowRecord } from './tree-rows.ts';
@@ -13,11 +14,14 @@ type Props = {
 
 /** The last row of a section, where something is added to it. */
 export const AddRow = memo(function AddRow({ row, isFormOpen, isCurrent, actions, setForm }: Props) {
+  const { t } = useTranslation();
   const tabIndex = isCurrent ? 0 : -1;
+  // What Enter does here.
+  const label = t(actions.onAddTestCase ? 'testcases.list.addTestCase' : 'testcases.section.addChildTitle');
   return (
     <div
       role="treeitem"
-      aria-label={row.section.title}
+      aria-label={`${label}: ${row.section.title}`}
       aria-level={row.level}
       tabIndex={tabIndex}
       className="vostrel-testcase-tree__row vostrel-testcase-tree__add"
@@ -26,6 +30,7 @@ export const AddRow = memo(function AddRow({ row, isFormOpen, isCurrent, actions
       <AddButtons
         {...actions}
         sectionId={row.section.id}
+        subject={row.section.title}
         isFormOpen={isFormOpen}
         setFormOpen={(isOpen) => setForm(row.key, isOpen)}
         tabIndex={tabIndex}

@@ -31,6 +31,7 @@ export const SectionNode = memo(function SectionNode(props: Props) {
   const rename = () => setForm(section.id, true);
   const [isPointed, pointerProps] = usePointed();
   const hasQuietControls = isPointed || isCurrent || isDragging;
+  const count = formatNumber(language, testCaseCount);
 
   return (
     <div
@@ -38,6 +39,7 @@ export const SectionNode = memo(function SectionNode(props: Props) {
       {...pointerProps}
       ref={element}
       role="treeitem"
+      aria-label={`${section.title} ${count}`}
       tabIndex={isCurrent ? 0 : -1}
       className="vostrel-testcase-tree__row vostrel-testcase-tree__section"
       aria-expanded={isExpanded}
@@ -82,9 +84,15 @@ export const SectionNode = memo(function SectionNode(props: Props) {
               {section.title}
             </span>
           )}
-          <span className="vostrel-testcase-tree__count">{formatNumber(language, testCaseCount)}</span>
+          <span className="vostrel-testcase-tree__count">{count}</span>
           {onRenameSection && hasQuietControls && (
-            <RowButton label={t('common.edit')} isReachable={isCurrent} isQuiet onClick={rename}>
+            <RowButton
+              label={t('common.edit')}
+              subject={section.title}
+              isReachable={isCurrent}
+              isQuiet
+              onClick={rename}
+            >
               <IconPencil size={15} aria-hidden />
             </RowButton>
           )}
@@ -98,6 +106,7 @@ export const SectionNode = memo(function SectionNode(props: Props) {
       {onDeleteSection && hasQuietControls && (
         <RowButton
           label={t('common.delete')}
+          subject={section.title}
           isReachable={isCurrent}
           isQuiet
           onClick={() => onDeleteSection(section)}
@@ -107,6 +116,7 @@ export const SectionNode = memo(function SectionNode(props: Props) {
       )}
       <RowButton
         label={t(isExpanded ? 'testcases.section.collapse' : 'testcases.section.expand')}
+        subject={section.title}
         isReachable={isCurrent}
         aria-expanded={isExpanded}
         onClick={() => onToggle(section.id)}

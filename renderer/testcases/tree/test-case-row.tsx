@@ -6,6 +6,7 @@ import { openPublicPage } from '../../core/data/public-url.ts';
 import { isOptimisticTestCaseId } from '../../core/data/test-cases/test-case-patch.ts';
 import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { nameTestCase } from '../name-test-case.ts';
 import { testCasePath } from '../test-case-paths.ts';
 import { CaseCodeBadge } from './case-code-badge.tsx';
 import { DragHandle } from './drag/drag-handle.tsx';
@@ -32,6 +33,7 @@ export const TestCaseRow = memo(function TestCaseRow(props: Props) {
       {...pointerProps}
       ref={element}
       role="treeitem"
+      aria-label={nameTestCase(testCase)}
       tabIndex={props.isCurrent ? 0 : -1}
       className="vostrel-testcase-tree__row vostrel-testcase-tree__case"
       aria-selected={isSelected}
@@ -97,8 +99,8 @@ function Editable(props: Props & { hasQuietControls: boolean }) {
             <TitleLink testCase={testCase} isWaiting={isWaiting} isReachable={isCurrent} {...actions} />
             {onRenameTestCase && hasQuietControls && !isWaiting && (
               <RowButton
-                label={t('testcases.inlineEdit.inputAria', { title: testCase.title })}
-                data-tooltip={t('common.edit')}
+                label={t('common.edit')}
+                subject={testCase.title}
                 isReachable={isCurrent}
                 isQuiet
                 onClick={() => setForm(testCase.id, true)}
@@ -115,6 +117,7 @@ function Editable(props: Props & { hasQuietControls: boolean }) {
       {onDeleteTestCase && hasQuietControls && !isWaiting && (
         <RowButton
           label={t('common.delete')}
+          subject={testCase.title}
           isReachable={isCurrent}
           isQuiet
           onClick={() => onDeleteTestCase(testCase)}
@@ -125,6 +128,7 @@ function Editable(props: Props & { hasQuietControls: boolean }) {
       {onOpenTestCaseDetailPanel && !isWaiting && (
         <RowButton
           label={t('testcases.detail.openSidePanel')}
+          subject={testCase.title}
           isReachable={isCurrent}
           onClick={(event) => {
             event.stopPropagation();

@@ -44,6 +44,7 @@ function Handle({ id, dragged, isReachable }: Props) {
       ref={connect}
       className={handleClass}
       label={t('common.dragHandle')}
+      subject={dragged.kind === 'section' ? dragged.section.title : dragged.testCase.title}
       isReachable={isReachable}
       isQuiet
       aria-describedby={attributes['aria-describedby']}

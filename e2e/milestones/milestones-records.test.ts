@@ -97,7 +97,7 @@ test('a status that follows from the steps is changed with a reason, and after s
   await button('Change status').press('Enter');
   await status.waitFor();
   await press(page, 'ArrowDown', 'ArrowUp', 'Enter');
-  await expect.poll(() => status.inputValue()).toBe('Success');
+  await expect.poll(() => status.inputValue()).toBe('Passed');
   await button('Save status').press('Enter');
   await dialog.getByText('A reason is required').waitFor();
 
@@ -132,7 +132,7 @@ test('a status dialog stays with its record, which a colleague has removed from 
   await row.getByRole('button', { name: 'Failed' }).click();
   const dialog = page.getByRole('dialog', { name: 'Change test status' });
   await dialog.getByRole('combobox', { name: 'New status' }).click();
-  await page.getByRole('option', { name: 'Success' }).click();
+  await page.getByRole('option', { name: 'Passed' }).click();
   const comment = dialog.getByRole('textbox', { name: 'Comment' });
   await comment.fill('The bank was down');
   await control.as('haruto', 'DELETE', `${records}/${record?.id}?projectId=prj_dalmuri`);

@@ -20,7 +20,7 @@ test('a run on the phone is followed to its failure, explained with its picture,
     for (const key of ['Enter', 'Enter']) await page.keyboard.press(key);
   });
   await run.getByText('Actual result differs from the original expectation').waitFor();
-  const failed = run.getByRole('listitem').filter({ hasText: '#4 assertText' });
+  const failed = run.getByRole('listitem').filter({ hasText: '#4 Check text' });
   expect(await failed.innerText()).toMatch(/Choose "Seoul Station".+Failed.+Seoul Station → Osaka/s);
   expect(attempts()).toHaveLength(1);
 

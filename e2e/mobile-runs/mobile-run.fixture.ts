@@ -21,7 +21,7 @@ export async function openRunPanel(title: string) {
   const choices = {
     Project: '달무리 Dalmuri',
     'Test case': title,
-    App: /ANDROID/,
+    App: /Android/,
     'Immutable scenario': /^v1/,
   };
   for (const [name, option] of Object.entries(choices)) {

@@ -50,7 +50,7 @@ test("a failed run's result comes into a runner's record as it was reviewed, or 
   expect(change.status).toBe(200);
   await button('Apply results').click();
   await page.getByText('State changed or application status needs checking.').waitFor();
-  await page.getByText('Success → Failed').waitFor();
+  await page.getByText('Passed → Failed').waitFor();
   expect(await reviewed.isChecked()).toBe(false);
   expect(record()?.status).toBe('SUCCESS');
 

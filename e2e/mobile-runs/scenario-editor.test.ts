@@ -30,7 +30,7 @@ async function openEditor(page: Page, { control }: Service) {
   await openTool('Scenario editor');
   await choose('Project', '달무리');
   await choose('Test case', testCase);
-  await choose('App', 'ANDROID');
+  await choose('App', 'Android');
   await expect.poll(() => button('Add action').isEnabled()).toBe(true);
   return {
     button,

@@ -11,7 +11,7 @@ async function openEditor(page: Page): Promise<void> {
   await page.getByRole('tab', { name: 'Devices' }).click();
   await page.getByRole('button', { name: 'Device & app tools' }).click();
   await page.getByRole('button', { name: 'Scenario editor' }).click();
-  const choices = { Project: /Dalmuri/, 'Test case': title, App: /ANDROID/ };
+  const choices = { Project: /Dalmuri/, 'Test case': title, App: /Android/ };
   for (const [field, option] of Object.entries(choices)) {
     await page.getByRole('combobox', { name: field, exact: true }).click();
     await page.getByRole('option', { name: option }).first().click();

@@ -30,10 +30,10 @@ test("a test case is run from its own page, and passes into a runner's record", 
   await choose('Runner', 'Tonight');
   // The last choice starts the run.
   await allowWork(page, () => choose('Record', title));
-  await page.getByText('Untested → Success').waitFor();
+  await page.getByText('Untested → Passed').waitFor();
   await page.getByRole('checkbox', { name: /I have checked the original and current/ }).check();
   await button('Apply results').click();
-  await page.getByText('Results were applied on the server. Success').waitFor();
+  await page.getByText('Results were applied on the server. Passed').waitFor();
   const { testCases, testRecords } = service.control.records;
   const testCaseId = testCases.where({ title }).first()?.id ?? '';
   expect(testRecords.where({ testCaseId }).values('status')).toEqual(['SUCCESS']);

@@ -8,7 +8,7 @@ import { startApplication } from '../harness/start-application.ts';
 const dalmuri = '달무리 Dalmuri';
 const inContent = ['New milestone', 'Add design', 'New section', 'Create with AI', 'Run test', 'Edit case'];
 const inMilestones = ['Add milestone', 'New test plan', 'New runner', 'Edit milestone', 'Add plan'];
-const inPlans = ['Add runner', 'Select test cases', 'Success'];
+const inPlans = ['Add runner', 'Select test cases', 'Passed'];
 const content = [...inContent, ...inMilestones, ...inPlans];
 const settings = ['Project name', 'Add member'];
 const ownSettings = ['Project name', 'Transfer ownership', 'Add member'];
@@ -49,7 +49,7 @@ async function findWaysToWrite(page: Page): Promise<string[]> {
   const runner = main.getByRole('row').nth(1).getByRole('button').first();
   await look(runner, buttons('Add runner'));
   await runner.click();
-  await look(main.getByLabel('Search by ID, title, or label'), buttons('Select test cases', 'Success'));
+  await look(main.getByLabel('Search by ID, title, or label'), buttons('Select test cases', 'Passed'));
 
   await button('Project settings').click();
   await look(main.getByRole('heading', { name: 'General' }), {

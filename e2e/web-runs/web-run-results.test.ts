@@ -35,7 +35,7 @@ test('a run is judged by its pictures, and its results come into the record once
   await page.getByText('Approved · v1').waitFor();
   expect(record()?.status).toBe('PENDING');
   for (const step of await page.getByRole('checkbox', { name: /^Step/ }).all()) await step.check();
-  await page.getByText('Overall result: Untested → Success').waitFor();
+  await page.getByText('Overall result: Untested → Passed').waitFor();
   await button('Apply 3 selected step results').dblclick();
   await page.getByText('This run was already applied.').waitFor();
   expect(record()?.status).toBe('SUCCESS');

@@ -1,6 +1,7 @@
 import { Button, Group, Text } from '@mantine/core';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { platformNameOf } from '../devices/platform-names.ts';
 import './mobile-apps.css';
 
 type Props = {
@@ -23,7 +24,7 @@ export function MobileAppList({ apps, inspectedId, actions, disabled }: Props) {
               {app.name}
             </Text>
             <Text size="xs" c="dimmed">
-              {app.platform} · {app.appIdentifier}
+              {platformNameOf(app.platform)} · {app.appIdentifier}
             </Text>
           </div>
           {actions && (
@@ -32,7 +33,7 @@ export function MobileAppList({ apps, inspectedId, actions, disabled }: Props) {
                 variant={app.id === inspectedId ? 'filled' : 'default'}
                 size="xs"
                 aria-pressed={app.id === inspectedId}
-                aria-label={`${t('desktopInspector.selectApp')}: ${app.name} (${app.platform})`}
+                aria-label={`${t('desktopInspector.selectApp')}: ${app.name} (${platformNameOf(app.platform)})`}
                 disabled={disabled}
                 onClick={() => actions.onInspect(app)}
               >
@@ -41,7 +42,7 @@ export function MobileAppList({ apps, inspectedId, actions, disabled }: Props) {
               <Button
                 variant="subtle"
                 size="xs"
-                aria-label={`${t('desktopMobileApps.edit')}: ${app.name} (${app.platform})`}
+                aria-label={`${t('desktopMobileApps.edit')}: ${app.name} (${platformNameOf(app.platform)})`}
                 disabled={disabled}
                 onClick={() => actions.onEdit(app)}
               >

@@ -1,9 +1,9 @@
 import { Badge, Button, Card, Group, Select, Text } from '@mantine/core';
 import { memo } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
-import { outcomeKey } from '../../core/data/mobile-runs/outcome-key.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
+import { outcomeKey, startModeWords } from '../words/code-words.ts';
 import type { BatchItemProgress } from './run-runner-batch.ts';
 import type { BatchPlanEntry } from './runner-batch-planner.ts';
 
@@ -73,7 +73,13 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
           label={t('desktopRun.version')}
           data={versions.map(({ id, versionNumber, definition }) => ({
             value: id,
-            label: [`v${versionNumber}`, definition.appId, definition.startMode].filter(Boolean).join(' · '),
+            label: [
+              `v${versionNumber}`,
+              definition.appId,
+              definition.startMode && t(startModeWords[definition.startMode]),
+            ]
+              .filter(Boolean)
+              .join(' · '),
           }))}
           value={props.versionId ?? null}
           onChange={(id) => id && props.onVersionChange(record.id, id)}

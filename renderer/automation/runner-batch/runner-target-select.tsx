@@ -5,6 +5,7 @@ import { WorkspaceStateView } from '../../core/controls/states/workspace-state-v
 import { isFirstLoading, useStandingFailure } from '../../core/data/reading/use-standing-failure.ts';
 import { recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { platformNameOf } from '../devices/platform-names.ts';
 import { type TargetStep, targetSteps, useRunnerTarget } from './use-runner-target.ts';
 
 /** The record that a run's result is meant for. */
@@ -56,7 +57,10 @@ export function RunnerTargetSelect({ disabled, onChange, ...context }: Props) {
 
   const options = {
     milestone: offers.milestone?.map(({ id, title }) => ({ value: id, label: title })),
-    plan: offers.plan?.map((plan) => ({ value: plan.id, label: `${plan.title} (${plan.platform})` })),
+    plan: offers.plan?.map((plan) => ({
+      value: plan.id,
+      label: `${plan.title} (${platformNameOf(plan.platform)})`,
+    })),
     runner: offers.runner?.map(({ id, name }) => ({ value: id, label: name })),
     record: offers.record?.map(({ id, testCase, status }) => ({
       value: id,

@@ -1,5 +1,6 @@
 import { Badge, Table, Text } from '@mantine/core';
 import type { DeviceInfo } from '../../../shared/contracts/devices/device-info.ts';
+import { platformNames } from '../../automation/devices/platform-names.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 const statusColors: Partial<Record<DeviceInfo['status'], string>> = { READY: 'teal', BUSY: 'orange' };
@@ -20,7 +21,7 @@ export function DeviceTable({ devices }: { devices: DeviceInfo[] }) {
       <Table.Tbody>
         {devices.map((device) => (
           <Table.Tr key={device.deviceId}>
-            <Table.Td>{device.platform.toUpperCase()}</Table.Td>
+            <Table.Td>{platformNames[device.platform]}</Table.Td>
             <Table.Td>
               {device.model ?? t('desktopFrame.devices.unknown')}
               <Text size="xs" c="dimmed">

@@ -1,9 +1,9 @@
 import { Text } from '@mantine/core';
 import { SteadySelect } from '../../../core/controls/steady-select.tsx';
 import type { MobileAttempt } from '../../../core/data/mobile-runs/mobile-run-records.ts';
-import { outcomeKey } from '../../../core/data/mobile-runs/outcome-key.ts';
 import type { ProjectMember } from '../../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { outcomeKey } from '../../words/code-words.ts';
 import { executionFieldClasses } from '../execution-classes.ts';
 
 type Props = {

@@ -3,6 +3,7 @@ import { secretMessageText } from '../../../core/language/secret-message-text.ts
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
 import { MissingSecret } from '../../scenarios/secrets/missing-secret.tsx';
+import { actionKey } from '../../words/code-words.ts';
 import type { FollowedStep } from './followed-steps.ts';
 import { VerdictBadge } from './verdict-badge.tsx';
 
@@ -35,7 +36,7 @@ function StepRow({
   return (
     <li className="vostrel-desktop-exec__step" data-state={state}>
       <Text size="sm" fw={600}>
-        #{position} {action}
+        #{position} {t(actionKey(action))}
       </Text>
       {title && (
         <Text size="sm" lang={writtenLanguage(title)} className="vostrel-desktop-exec__step-title">

@@ -4,7 +4,6 @@ import type { WorkerState } from '../../../../shared/contracts/mobile-runs/worke
 import { isDeviceReleased } from '../../../core/data/mobile-runs/is-device-released.ts';
 import { mobileAutomationApi } from '../../../core/data/mobile-runs/mobile-automation-api.ts';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../../core/data/mobile-runs/mobile-run-records.ts';
-import { outcomeKey } from '../../../core/data/mobile-runs/outcome-key.ts';
 import type { ProjectMember } from '../../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
@@ -15,6 +14,7 @@ import { AttemptEvidenceList } from '../../evidence/attempt-evidence-list.tsx';
 import { ExecutionFailureNotice } from '../../evidence/execution-failure-notice.tsx';
 import { FailureAnalysisPanelHost } from '../../failure-analysis/failure-analysis-panel-host.tsx';
 import { ReflectionPanel } from '../../reflection/reflection-panel.tsx';
+import { outcomeKey, terminationKey } from '../../words/code-words.ts';
 import { AttemptChoice } from './attempt-choice.tsx';
 import { AttemptProgress } from './attempt-progress.tsx';
 import { isFlaky } from './followed-steps.ts';
@@ -46,6 +46,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
   const card = useRunFocus(status, props.isSought);
   const hindrance = status === 'QUEUED' ? workerHindrance(props.worker) : undefined;
   const attempt = attempts.find(({ id }) => id === props.attemptId) ?? attempts.at(-1);
+  const termination = terminationKey(attempt?.terminationReason ?? '');
   const hasEnded = TERMINAL_RUN_STATUSES.includes(status);
   // A crash leaves a run as it was, until the worker takes its device again. Others' devices have no name here.
   const isUnderWay = !hasEnded && status !== 'QUEUED';
@@ -87,9 +88,7 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
       )}
       {attempt?.terminationReason && (
         <Text size="sm" className="vostrel-desktop-exec__termination">
-          {attempt.terminationReason === 'SCENARIO_ELIGIBILITY_CHANGED'
-            ? t('scenarioValidation.queueStale')
-            : attempt.terminationReason}
+          {termination ? t(termination) : attempt.terminationReason}
         </Text>
       )}
       {attempt && <ExecutionFailureNotice attempt={attempt} />}

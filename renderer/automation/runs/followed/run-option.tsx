@@ -6,12 +6,12 @@ import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { VerdictBadge } from './verdict-badge.tsx';
 
-type Props = { projectId: string; runId: string; label: string };
+type Props = { projectId: string; runId: string; state: string };
 
 /**
  * A run in the list, with the title of its test case. The list has only ids, so each run is read when it can be seen.
  */
-export function RunOption({ projectId, runId, label }: Props) {
+export function RunOption({ projectId, runId, state }: Props) {
   const { language } = useTranslation();
   const { ref, entry } = useIntersection<HTMLDivElement>();
   const { data: run } = useRunDetails(projectId, runId, entry?.isIntersecting === true);
@@ -25,7 +25,7 @@ export function RunOption({ projectId, runId, label }: Props) {
         {run && <VerdictBadge verdict={run.overallVerdict} />}
       </Group>
       <Text size="xs" c="dimmed">
-        {[label, run?.createdAt && formatMoment(language, run.createdAt)].filter(Boolean).join(' · ')}
+        {[state, run?.createdAt && formatMoment(language, run.createdAt)].filter(Boolean).join(' · ')}
       </Text>
     </div>
   );

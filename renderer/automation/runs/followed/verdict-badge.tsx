@@ -1,6 +1,6 @@
 import { Badge } from '@mantine/core';
-import { outcomeKey } from '../../../core/data/mobile-runs/outcome-key.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { outcomeKey } from '../../words/code-words.ts';
 
 const colors: Record<string, string> = {
   PASSED: 'green',

@@ -6,7 +6,9 @@ import { isFirstLoading, useStandingFailure } from '../../../core/data/reading/u
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { ProjectChoice } from '../../choices/project-choice.tsx';
+import { platformNameOf } from '../../devices/platform-names.ts';
 import { type RunnerTarget, RunnerTargetSelect } from '../../runner-batch/runner-target-select.tsx';
+import { startModeWords } from '../../words/code-words.ts';
 import { executionFieldClasses } from '../execution-classes.ts';
 import type { Order } from '../use-tracked-actions.ts';
 import { DeviceChoice } from './device-choice.tsx';
@@ -64,7 +66,7 @@ export function PreparationForm({ preparation, isForRunner, ...props }: Props) {
         label={t('desktopRun.app')}
         data={offers.apps.map(({ id, name, platform, appIdentifier }) => ({
           value: id,
-          label: `${name} (${platform}, ${appIdentifier})`,
+          label: `${name} (${platformNameOf(platform)}, ${appIdentifier})`,
         }))}
         value={choice.appId}
         onChange={(id) => onChange('appId', id)}
@@ -74,9 +76,10 @@ export function PreparationForm({ preparation, isForRunner, ...props }: Props) {
         name="version"
         label={t('desktopRun.version')}
         data={offers.versions.map((version) => {
-          const { startMode = '' } = version.definition;
+          const { startMode } = version.definition;
+          const start = startMode ? ` (${t(startModeWords[startMode])})` : '';
           const setup = t(isRunnable(version) ? 'desktopRun.setupReady' : 'desktopRun.setupRequired');
-          return { value: version.id, label: `v${version.versionNumber} (${startMode}) · ${setup}` };
+          return { value: version.id, label: `v${version.versionNumber}${start} · ${setup}` };
         })}
         value={choice.versionId}
         onChange={(id) => onChange('versionId', id)}

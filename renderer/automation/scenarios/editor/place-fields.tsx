@@ -9,6 +9,8 @@ import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';
 import { ProjectChoice } from '../../choices/project-choice.tsx';
+import { platformNameOf } from '../../devices/platform-names.ts';
+import { startModeWords } from '../../words/code-words.ts';
 import { block, element } from './steps/editor-classes.ts';
 import type { EditorActions } from './use-scenario-editor.ts';
 import { useScenarioPlace } from './use-scenario-place.ts';
@@ -68,7 +70,7 @@ export const PlaceFields = memo(function PlaceFields({ isBusy, actions, ...chose
           data={
             apps.data?.map(({ id, name, platform, appIdentifier }) => ({
               value: id,
-              label: `${name} (${platform}, ${appIdentifier})`,
+              label: `${name} (${platformNameOf(platform)}, ${appIdentifier})`,
             })) ?? []
           }
           value={appId}
@@ -79,7 +81,7 @@ export const PlaceFields = memo(function PlaceFields({ isBusy, actions, ...chose
         <Select
           classNames={selectClasses(element('start-mode'))}
           label={t('desktopScenario.startMode')}
-          data={StartMode.options}
+          data={StartMode.options.map((mode) => ({ value: mode, label: t(startModeWords[mode]) }))}
           value={startMode}
           onChange={(value) => value && actions.chooseStartMode(value)}
           allowDeselect={false}

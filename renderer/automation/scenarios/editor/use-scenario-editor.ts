@@ -1,6 +1,7 @@
 import { notifications } from '@mantine/notifications';
 import { type RefObject, useState } from 'react';
 import { useStableActions } from '../../../core/controls/use-stable-actions.ts';
+import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { PickedTarget } from '../../inspector/element-target.ts';
 import { listTargetSteps } from './steps/list-target-steps.ts';
 import { useDraftCheck } from './use-draft-check.ts';
@@ -22,6 +23,7 @@ export function useScenarioEditor(
   { projectId }: ScenarioEditorProps,
   form: RefObject<HTMLFormElement | null>,
 ) {
+  const { t } = useTranslation();
   const { work, setWork, edits } = useScenarioWork(projectId);
   const { draft } = work;
   const place = useScenarioPlace(draft);
@@ -52,7 +54,7 @@ export function useScenarioEditor(
     onUnknownApp: () => setHasUnknownApp(true),
   });
 
-  const targets = listTargetSteps(draft.steps);
+  const targets = listTargetSteps(draft.steps, t);
   const targetId =
     isTargeting && targets.some(({ value }) => value === work.selectedId) ? work.selectedId : '';
 

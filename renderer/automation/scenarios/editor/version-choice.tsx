@@ -6,6 +6,7 @@ import { useScenarioVersions } from '../../../core/data/mobile-runs/use-automati
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { ChoiceSelect } from '../../choices/choice-select.tsx';
+import { platformNameOf } from '../../devices/platform-names.ts';
 import { element } from './steps/editor-classes.ts';
 import type { EditorActions } from './use-scenario-editor.ts';
 
@@ -33,7 +34,7 @@ export const VersionChoice = memo(function VersionChoice({ isBusy, actions, ...i
           data={
             versions.data?.map(({ id, versionNumber, definition: { platform, appId }, runEligibility }) => ({
               value: id,
-              label: `v${versionNumber} (${platform}, ${appId}) · ${t(runEligibility?.canRun ? 'desktopRun.setupReady' : 'desktopRun.setupRequired')}`,
+              label: `v${versionNumber} (${platformNameOf(platform)}, ${appId}) · ${t(runEligibility?.canRun ? 'desktopRun.setupReady' : 'desktopRun.setupRequired')}`,
             })) ?? []
           }
           value={versionId}

@@ -1,7 +1,7 @@
 import { Button, Text } from '@mantine/core';
 import type { PreviewStep } from '../../../core/data/scenario-authoring/generation-records.ts';
-import { GENERATION_ACTION_KEYS } from '../../../core/data/scenario-authoring/message-keys.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { actionWords } from '../../words/code-words.ts';
 
 type Props = {
   steps: PreviewStep[];
@@ -21,7 +21,7 @@ export function PreviewSteps({ steps, onRegister }: Props) {
             {step.sourceStepTitle}
           </Text>
           <Text size="sm" fw={600}>
-            {t(GENERATION_ACTION_KEYS[step.action])} · {step.targetLabel}
+            {t(actionWords[step.action])} · {step.targetLabel}
           </Text>
           {step.sourceExpectedResult && (
             <Text size="sm">

@@ -1,5 +1,4 @@
 import { Button, Text } from '@mantine/core';
-import { GENERATION_EXECUTION_KEYS } from '../../../core/data/scenario-authoring/message-keys.ts';
 import {
   isEnded,
   type RecordedAttempt,
@@ -7,6 +6,7 @@ import {
 } from '../../../core/data/scenario-authoring/scenario-run-history.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { outcomeKey } from '../../words/code-words.ts';
 import { isReviewableAttempt } from './is-reviewable-attempt.ts';
 
 export type ReviewProps = {
@@ -16,12 +16,6 @@ export type ReviewProps = {
 };
 
 const block = 'vostrel-desktop-generation-history';
-const knownKeys: Record<string, (typeof GENERATION_EXECUTION_KEYS)[keyof typeof GENERATION_EXECUTION_KEYS]> =
-  GENERATION_EXECUTION_KEYS;
-
-const codeKey = (code: string | null | undefined) =>
-  knownKeys[code ?? 'NOT_EVALUATED'] ?? 'scenarioGeneration.execution.unknown';
-
 export function RecordedRunView({ run, ...review }: ReviewProps & { run: RecordedRun }) {
   const { t, language } = useTranslation();
   const kind = run.trialStepId ? 'stepTrial' : 'fullRun';
@@ -32,7 +26,8 @@ export function RecordedRunView({ run, ...review }: ReviewProps & { run: Recorde
         {t(`scenarioGeneration.execution.${kind}`)} · {formatMoment(language, run.createdAt)}
       </Text>
       <Text size="sm">
-        {t(`scenarioValidation.${purpose}`)} · {t(codeKey(run.status))} · {t(codeKey(run.overallVerdict))}
+        {t(`scenarioValidation.${purpose}`)} · {t(outcomeKey(run.status))} ·{' '}
+        {t(outcomeKey(run.overallVerdict))}
       </Text>
       {!run.definitionMatches && (
         <Text size="sm" c="orange">
@@ -65,8 +60,8 @@ function AttemptView({ run, attempt, onReview, reviewDisabled }: AttemptProps) {
       <Text size="sm">
         {t('scenarioGeneration.execution.attempt', {
           number: attemptNumber,
-          status: t(codeKey(status)),
-          verdict: t(codeKey(verdict)),
+          status: t(outcomeKey(status)),
+          verdict: t(outcomeKey(verdict)),
         })}
       </Text>
       {details.length > 0 && (

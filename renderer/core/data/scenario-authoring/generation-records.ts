@@ -1,8 +1,8 @@
 import { z } from 'zod';
+import { ElementAction } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { Language } from '../../../../shared/contracts/primitives.ts';
 import {
   codeSchema,
-  GENERATION_ACTION_KEYS,
   GENERATION_REASON_KEYS,
   GENERATION_STATUS_KEYS,
   GENERATION_WARNING_KEYS,
@@ -33,7 +33,7 @@ export type GenerationSetup = z.infer<typeof GenerationSetup>;
 /** One step of a candidate, beside what the test case says of it. */
 const PreviewStep = z.object({
   sourceStepTitle: z.string(),
-  action: codeSchema(GENERATION_ACTION_KEYS),
+  action: ElementAction,
   targetLabel: z.string(),
   sourceExpectedResult: z.string().nullish(),
   /** The name under which this computer keeps what is typed. */

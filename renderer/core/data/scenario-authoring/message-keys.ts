@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
-import { ElementAction } from '../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 
 /** Maps each code of the service to the key of its text, which is the code after a prefix. */
 function keysAfter<const Prefix extends string, const Code extends string>(
@@ -42,24 +41,6 @@ export const GENERATION_WARNING_KEYS = keysAfter('scenarioGeneration.warning.', 
   'PREPARED_STATE_REQUIRED',
   'SELECTOR_REVALIDATION_REQUIRED',
   'ASSERTION_TEXT_INFERRED',
-]);
-
-export const GENERATION_ACTION_KEYS = keysAfter('scenarioGeneration.', ElementAction.options);
-
-/** States and verdicts of the runs of a scenario. */
-export const GENERATION_EXECUTION_KEYS = keysAfter('scenarioGeneration.execution.', [
-  'QUEUED',
-  'PREPARING',
-  'RUNNING',
-  'COMPLETED',
-  'ERROR',
-  'TIMED_OUT',
-  'CANCEL_REQUESTED',
-  'CANCELLED',
-  'PASSED',
-  'FAILED',
-  'BLOCKED',
-  'NOT_EVALUATED',
 ]);
 
 export const SCENARIO_REFRESH_STATUS_KEYS = keysAfter('scenarioRefresh.', [

@@ -1,4 +1,5 @@
 import { Button, Checkbox, NumberInput, Select, Textarea, TextInput } from '@mantine/core';
+import type { MessageKey } from '../../../../../shared/catalogs/catalogs.ts';
 import { SelectorStrategy } from '../../../../../shared/contracts/mobile-runs/mobile-scenario.ts';
 import {
   ScenarioAction,
@@ -10,6 +11,7 @@ import type { DraftStep } from '../../../../core/data/scenarios/scenario-draft.t
 import type { TestCaseStep } from '../../../../core/data/test-cases/test-case-records.ts';
 import { fieldClasses, selectClasses } from '../../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../../core/language/use-translation.ts';
+import { actionWords, directionWords, selectorWords } from '../../../words/code-words.ts';
 import { element } from './editor-classes.ts';
 import { chooseAction, type StepChange } from './step-edits.ts';
 import { TcStepChoice } from './tc-step-choice.tsx';
@@ -32,6 +34,8 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
   const { t } = useTranslation();
   const { action } = step;
   const { needsElement, value } = scenarioActions[action];
+  const choicesOf = <Code extends string>(codes: readonly Code[], words: Record<Code, MessageKey>) =>
+    codes.map((code) => ({ value: code, label: t(words[code]) }));
   /** The props of every field: the name by which it is focused, and its error. */
   const field = (name: keyof DraftStep) => ({
     'data-field': name,
@@ -49,7 +53,7 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
         {...field('action')}
         classNames={selectClasses(element('action'))}
         label={t('desktopScenario.action')}
-        data={ScenarioAction.options}
+        data={choicesOf(ScenarioAction.options, actionWords)}
         value={action}
         onChange={(chosen) => chosen && onChange(chooseAction(step, chosen))}
         searchable
@@ -62,7 +66,7 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
             {...field('selectorStrategy')}
             classNames={selectClasses(element('selector-strategy'))}
             label={t('desktopScenario.selectorStrategy')}
-            data={strategies}
+            data={choicesOf(strategies, selectorWords)}
             value={step.selectorStrategy}
             onChange={(selectorStrategy) => selectorStrategy && onChange({ selectorStrategy })}
             searchable
@@ -85,7 +89,7 @@ export function StepFields({ step, tcSteps, faults, mayManageSecrets, onChange, 
           {...field('value')}
           classNames={selectClasses(element('value'))}
           label={t('desktopScenario.value')}
-          data={scrollDirections}
+          data={choicesOf(scrollDirections, directionWords)}
           value={step.value}
           onChange={(value) => value && onChange({ value })}
           allowDeselect={false}

@@ -3,6 +3,7 @@ import { memo } from 'react';
 import { scenarioActions } from '../../../../../shared/contracts/mobile-runs/scenario-actions.ts';
 import type { DraftStep } from '../../../../core/data/scenarios/scenario-draft.ts';
 import { useTranslation } from '../../../../core/language/use-translation.ts';
+import { actionWords } from '../../../words/code-words.ts';
 import { element } from './editor-classes.ts';
 
 type Props = {
@@ -28,7 +29,7 @@ export const StepRow = memo(function StepRow({ id, step, index, isSelected, isFa
       onClick={() => onSelect(step.id)}
     >
       <span className={element('step-number')}>#{index + 1}</span>
-      <span>{action}</span>
+      <span>{t(actionWords[action])}</span>
       <span className={element('step-target')}>
         {scenarioActions[action].needsElement ? selectorValue : value}
       </span>

@@ -112,8 +112,8 @@ test("a runner's test cases are exchanged, and a save that broke off goes on whe
   expect(runner.held().map(({ status }) => status)).toContain('FAIL');
   expect(control.requests(removing)).toHaveLength(2);
   expect(control.requests(saving).filter(({ status }) => status === 200)).toHaveLength(3);
-  // The page of the picker and that of the list.
-  expect(control.requests(reading).length - reads).toBe(2);
+  // Only the page in sight is read again.
+  await expect.poll(() => control.requests(reading).length - reads).toBe(1);
   await page.getByText('8', { exact: true }).first().waitFor();
 });
 

@@ -1,7 +1,9 @@
 import { Alert, Button, Center, Group, Loader, Text } from '@mantine/core';
+import { useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import type { TestCaseExchange } from '../../core/data/test-records/exchange-test-cases.ts';
+import { isWhole, runnerRecordsQuery } from '../../core/data/test-records/runner-records.ts';
 import { awaitSuccess } from '../../core/forms/await-success.ts';
 import { useLeaveForms, useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -10,7 +12,6 @@ import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { comparePicks, type Picks, togglePick } from './picked-test-cases.ts';
 import { PickerPanes } from './picker-panes.tsx';
 import './test-case-picker.css';
-import { useRunnerRecords } from './use-runner-records.ts';
 
 type Props = {
   projectId: string;
@@ -30,7 +31,8 @@ export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCanc
   const isOnline = useOnlineStatus();
   const leaveForm = useLeaveForms();
   const snapshotQuery = useTestCaseEditorSnapshot(projectId);
-  const { queries: recordQueries, records } = useRunnerRecords(projectId, runnerId);
+  const recordsQuery = useQuery(runnerRecordsQuery(projectId, runnerId));
+  const records = isWhole(recordsQuery.data) ? recordsQuery.data?.data : undefined;
   const readPicks = (): Picks | undefined => (picks.size > 0 ? picks : undefined);
   const kept = useKeptWork(`test cases of ${runnerId}`, readPicks);
   const [picks, setPicks] = useState(kept ?? noPicks);
@@ -38,8 +40,10 @@ export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCanc
   const hasChanged = added.length > 0 || removed.length > 0;
   useUnsavedWork(hasChanged);
 
-  const queries = [snapshotQuery, ...recordQueries];
-  const hasFailed = queries.some(({ data, failureReason }) => failureReason && !data);
+  const queries = [snapshotQuery, recordsQuery];
+  const hasFailed = Boolean(
+    (snapshotQuery.failureReason && !snapshotQuery.data) || (recordsQuery.failureReason && !records),
+  );
   const { data: snapshot } = snapshotQuery;
 
   return (

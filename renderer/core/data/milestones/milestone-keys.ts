@@ -49,9 +49,18 @@ export const testRunnerKeys = {
 };
 
 export const testRecordKeys = {
+  /** Everything that holds records, each in the form of a page of them. */
   all: ['milestoneTestcaseRecords'],
+  /** Pages as the service gives them, which are soon read again. */
   lists: ['milestoneTestcaseRecords', 'list'],
   list: (filter: object) => ['milestoneTestcaseRecords', 'list', filter],
+  /** All records of a runner, which may be thousands. */
+  ofRunner: (testRunnerId: string, projectId: string) => [
+    'milestoneTestcaseRecords',
+    'runner',
+    projectId,
+    testRunnerId,
+  ],
   stepResults: ['milestoneTestcaseStepResults'],
   stepResultsOf: (recordId: string, projectId: string) => [
     'milestoneTestcaseStepResults',

@@ -1,8 +1,11 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
+import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { invalidate } from '../cached-views.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
+import type { MilestoneTestcaseRecord } from '../milestones/milestone-records.ts';
+import { showExchange } from './show-exchange.ts';
 import { deleteMilestoneRecord } from './test-records.ts';
 
 export type TestCaseExchange = {
@@ -14,22 +17,35 @@ export type TestCaseExchange = {
 
 /**
  * Takes test cases out of a runner and puts others into it, one after another up to the first that fails. What was
- * done before it stays done, so the records are read again in either case, but only once for all.
+ * done before it stays done, and shows at once.
  */
 export function useExchangeTestCases(projectId: string, testRunnerId: string) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: async ({ removedRecordIds = [], addedTestCaseIds = [] }: TestCaseExchange) => {
-      for (const recordId of removedRecordIds) await deleteMilestoneRecord(recordId, projectId);
-      for (const testCaseId of addedTestCaseIds) {
-        const place = { projectId, testRunnerId, testCaseId };
-        await apiService.createMilestoneTestcaseRecord({ ...place, status: 'PENDING' });
+      const removedIds = new Set<string>();
+      const added: MilestoneTestcaseRecord[] = [];
+      try {
+        for (const recordId of removedRecordIds) {
+          await deleteMilestoneRecord(recordId, projectId);
+          removedIds.add(recordId);
+        }
+        for (const testCaseId of addedTestCaseIds) {
+          const record = { projectId, testRunnerId, testCaseId, status: 'PENDING' } as const;
+          added.push(requireData((await apiService.createMilestoneTestcaseRecord(record)).data));
+        }
+      } finally {
+        await showExchange(client, { projectId, testRunnerId }, { removedIds, added });
       }
     },
-    onError: showApiErrorModal,
+    onSuccess: () => void invalidate(client, testRecordKeys.lists),
+    onError: (error) => {
+      showApiErrorModal(error);
+      // Somebody else may have changed the runner, which the user has to see.
+      void invalidate(client, testRecordKeys.all);
+    },
     onSettled: (_done, _error, { removedRecordIds = [] }) => {
       if (removedRecordIds.length > 0) client.removeQueries({ queryKey: testRecordKeys.memos });
-      return invalidate(client, testRecordKeys.all);
     },
   });
 }

@@ -26,7 +26,7 @@ export const recordWrites = ({ testRunnerId, testCaseId }: RecordPlace) => ({
 
 /** What is known of a place's record. Pages that nobody looks at may hold older copies of it. */
 export function findRecord(client: QueryClient, place: RecordPlace): MilestoneTestcaseRecord | undefined {
-  const pages = client.getQueriesData<TestRecordPage>({ queryKey: testRecordKeys.lists });
+  const pages = client.getQueriesData<TestRecordPage>({ queryKey: testRecordKeys.all });
   const [newest] = pages
     .flatMap(([, page]) => page?.data ?? [])
     .filter(
@@ -39,7 +39,7 @@ export function findRecord(client: QueryClient, place: RecordPlace): MilestoneTe
 
 /** Shows a record as it is stored now, wherever it is listed. */
 export function showStoredRecord(client: QueryClient, record: MilestoneTestcaseRecord): void {
-  editViews<TestRecordPage>(client, testRecordKeys.lists, (page) => {
+  editViews<TestRecordPage>(client, testRecordKeys.all, (page) => {
     const data = changeRecord(page.data, record.id, (shown) => ({ ...shown, ...record }));
     return data === page.data ? page : { ...page, data };
   });

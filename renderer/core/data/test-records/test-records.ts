@@ -33,7 +33,7 @@ function recordSaving(client: QueryClient) {
     onSuccess: (record: MilestoneTestcaseRecord) => {
       showStoredRecord(client, record);
       // A slow reading must not hold back the form that has just been saved.
-      void invalidate(client, testRecordKeys.all, testRecordKeys.memos);
+      void invalidate(client, testRecordKeys.lists, testRecordKeys.memos);
     },
     // Somebody else may have changed or removed the record, which the user has to see.
     onError: () => void invalidate(client, testRecordKeys.all),

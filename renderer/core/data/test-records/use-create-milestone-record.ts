@@ -7,20 +7,21 @@ import { testPlanKeys, testRecordKeys, testRunnerKeys } from '../milestones/mile
 import { invalidateRunnerQueries } from '../milestones/test-runners.ts';
 import { refreshRefusedProject } from '../refresh-refused-project.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
+import { showExchange } from './show-exchange.ts';
 
 /** Puts a test case into a runner. Its callers show what fails. */
 export function useCreateMilestoneRecord(projectId: string, testRunnerId: string) {
   const scope = useDesktopScope();
   const client = useQueryClient();
-  const exchanged = [testRecordKeys.all, testCaseKeys.lists(projectId)];
   return useMutation({
     mutationFn: async (testCaseId: string) => {
       const place = { projectId, testRunnerId, testCaseId };
       return requireData((await apiService.createMilestoneTestcaseRecord(place)).data);
     },
-    onSuccess: () => {
+    onSuccess: (record) => {
       // A slow reading must not hold back the form that adds one test case after the other.
-      void invalidate(client, ...exchanged);
+      void showExchange(client, record, { removedIds: new Set(), added: [record] });
+      void invalidate(client, testRecordKeys.lists, testCaseKeys.lists(projectId));
       void invalidateRunnerQueries(client, projectId);
     },
     onError: (error) =>
@@ -29,7 +30,8 @@ export function useCreateMilestoneRecord(projectId: string, testRunnerId: string
         scope,
         projectId,
         error,
-        ...exchanged,
+        testRecordKeys.all,
+        testCaseKeys.lists(projectId),
         testRunnerKeys.all,
         testPlanKeys.all,
       ),

@@ -31,7 +31,6 @@ const nameOf = (status: unknown): string =>
 /** Saves how steps went; those chosen in quick succession follow each other, and one that fails stays in a notice. */
 export function useSaveStepResults() {
   const client = useQueryClient();
-  const refresh = () => void invalidate(client, testRecordKeys.stepResults, testRecordKeys.all);
   return useKeptWrite({
     mutationKey: testRecordKeys.stepJudgements,
     mutationFn: (judgement: StepJudgement) => judgeStep(client, judgement),
@@ -41,9 +40,10 @@ export function useSaveStepResults() {
     // The tester has gone on to the next step, and a dialog would take the keys that are meant for it.
     holdsText: true,
     onSuccess: () => {
-      if (client.isMutating({ mutationKey: testRecordKeys.stepJudgements }) === 1) refresh();
+      if (client.isMutating({ mutationKey: testRecordKeys.stepJudgements }) === 1)
+        void invalidate(client, testRecordKeys.stepResults, testRecordKeys.lists);
     },
-    onError: refresh,
+    onError: () => void invalidate(client, testRecordKeys.stepResults, testRecordKeys.all),
   });
 }
 

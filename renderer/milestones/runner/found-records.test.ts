@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { MilestoneTestcaseRecord } from '../../core/data/milestones/milestone-records.ts';
-import { groupFoundRecords, type RecordFilter } from './found-records.ts';
+import { findRecords, groupRecords, type RecordFilter } from './found-records.ts';
 
 const record = (caseNumber: number | null, title: string, section: string | null, labels: string[] = []) =>
   ({
@@ -30,7 +30,7 @@ test.each<[Partial<RecordFilter>, object]>([
   [{ status: 'FAIL' }, { b: ['Pay'] }],
   [{ text: 'board', status: 'FAIL' }, {}],
 ])('%o finds by code, label, id and status, in sections', (filter, found) => {
-  const groups = groupFoundRecords(records, { text: '', status: null, ...filter });
+  const groups = groupRecords(findRecords(records, { text: '', status: null, ...filter }));
   expect(Object.fromEntries(groups.map(({ id, records }) => [id, records.map(({ id }) => id)]))).toEqual(
     found,
   );

@@ -7,6 +7,8 @@ export type ListedRecord = MilestoneTestcaseRecord & { testCase: RecordTestCase 
 
 export type RecordFilter = { text: string; status: RecordStatus | null };
 
+export const isFiltering = ({ text, status }: RecordFilter) => text.trim() !== '' || status !== null;
+
 /** The test cases of one section; the id is null for those without one. */
 export type RecordGroup = { id: string | null; title: string | null; records: ListedRecord[] };
 
@@ -20,19 +22,13 @@ export function findRecords(
     (record): record is ListedRecord =>
       record.testCase !== undefined &&
       (status === null || record.status === status) &&
-      searchedTexts(record.testCase).some((part) => inOneForm(part).toLowerCase().includes(query)),
+      searchedText(record.testCase).includes(query),
   );
 }
 
 /** The same by sections, in the order in which these first appear. */
-export function groupFoundRecords(
-  records: readonly MilestoneTestcaseRecord[],
-  filter: RecordFilter,
-): RecordGroup[] {
-  const groups = Map.groupBy(
-    findRecords(records, filter),
-    ({ testCase }) => testCase.testCaseSection?.id ?? null,
-  );
+export function groupRecords(records: readonly ListedRecord[]): RecordGroup[] {
+  const groups = Map.groupBy(records, ({ testCase }) => testCase.testCaseSection?.id ?? null);
   return [...groups].map(([id, records]) => ({
     id,
     title: records[0]?.testCase.testCaseSection?.title ?? null,
@@ -40,9 +36,15 @@ export function groupFoundRecords(
   }));
 }
 
-const searchedTexts = ({ id, caseNumber, title, labels }: RecordTestCase) => [
-  id,
-  formatTestCaseCode(caseNumber) ?? '',
-  title,
-  ...labels,
-];
+const searchedTexts = new WeakMap<RecordTestCase, string>();
+
+/** All that a search looks at, kept for the next letter; no field of a search holds the line breaks between. */
+function searchedText(testCase: RecordTestCase): string {
+  const known = searchedTexts.get(testCase);
+  if (known !== undefined) return known;
+  const { id, caseNumber, title, labels } = testCase;
+  const parts = [id, formatTestCaseCode(caseNumber) ?? '', title, ...labels];
+  const text = inOneForm(parts.join('\n')).toLowerCase();
+  searchedTexts.set(testCase, text);
+  return text;
+}

@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react';
 
-const quickViews = '.vostrel-runner-overview__quick-view button';
+const quickViews = '.vostrel-runner-overview__quick-view-cell button';
 
 /** Up and down lead to the next row's quick view, so that a tester gets from one test case to the next. */
 export function moveAmongRows(event: KeyboardEvent<HTMLButtonElement>): void {

@@ -1,4 +1,4 @@
-import { ActionIcon, Badge, Button, Checkbox, Table, UnstyledButton } from '@mantine/core';
+import { ActionIcon, Badge, Button, Checkbox, UnstyledButton } from '@mantine/core';
 import { IconLayoutSidebarRightExpand, IconUser } from '@tabler/icons-react';
 import { memo } from 'react';
 import { useReturnFocus } from '../../core/controls/focus/remembered-screens.tsx';
@@ -9,6 +9,7 @@ import { formatTestCaseCode } from '../../testcases/format-test-case-code.ts';
 import { findOption, TEST_CASE_PRIORITY_OPTIONS } from '../../testcases/metadata/test-case-options.ts';
 import { RecordTesterSelect } from '../records/record-tester-select.tsx';
 import type { ListedRecord, RecordTestCase } from './found-records.ts';
+import { Cell, Row } from './list-parts.tsx';
 import { moveAmongRows } from './move-among-rows.ts';
 import { StatusDot } from './status-dot.tsx';
 
@@ -22,6 +23,7 @@ export type RecordActions = {
 
 type Props = RecordActions & {
   record: ListedRecord;
+  rowIndex: number;
   isSelected: boolean;
   isActive: boolean;
   readOnly: boolean;
@@ -29,22 +31,29 @@ type Props = RecordActions & {
 
 const part = (name: string) => `vostrel-runner-overview__${name}`;
 
-export const RecordRow = memo(function RecordRow({ record, isSelected, isActive, readOnly, ...on }: Props) {
+export const RecordRow = memo(function RecordRow(props: Props) {
+  const { record, rowIndex, isSelected, isActive, readOnly, ...on } = props;
   const { t } = useTranslation();
   const { status, testCase } = record;
   const { title } = testCase;
   const titleButton = useReturnFocus<HTMLButtonElement>(testCase.id);
   return (
-    <Table.Tr data-active={isActive || undefined} data-selected={isSelected || undefined}>
-      <Table.Td>
+    <Row
+      aria-rowindex={rowIndex}
+      className={part('row')}
+      data-record={record.id}
+      data-active={isActive || undefined}
+      data-selected={isSelected || undefined}
+    >
+      <Cell className={part('select-cell')}>
         <Checkbox
           size="xs"
           checked={isSelected}
           onChange={() => on.onToggle(record.id)}
           aria-label={t('testRunners.selectTestcase', { title })}
         />
-      </Table.Td>
-      <Table.Td className={part('code-cell')}>
+      </Cell>
+      <Cell className={part('code-cell')}>
         <UnstyledButton
           className={part('code')}
           data-tooltip={t('testRunners.goToOriginalTestcase')}
@@ -53,8 +62,8 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
         >
           {formatTestCaseCode(testCase.caseNumber) ?? testCase.id.replace('testcase_', '').slice(0, 8)}
         </UnstyledButton>
-      </Table.Td>
-      <Table.Td>
+      </Cell>
+      <Cell className={part('title-cell')}>
         <UnstyledButton
           ref={titleButton}
           className={part('title')}
@@ -64,14 +73,14 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
         >
           {title}
         </UnstyledButton>
-      </Table.Td>
-      <Table.Td className={part('labels-cell')}>
+      </Cell>
+      <Cell className={part('labels-cell')}>
         <Labels labels={testCase.labels} />
-      </Table.Td>
-      <Table.Td className={part('priority-cell')}>
+      </Cell>
+      <Cell className={part('priority-cell')}>
         <Priority value={testCase.priority} />
-      </Table.Td>
-      <Table.Td className={part('tester-cell')}>
+      </Cell>
+      <Cell className={part('tester-cell')}>
         <RecordTesterSelect
           size="xs"
           place={record}
@@ -83,8 +92,8 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
           comboboxProps={{ width: 260, keepMounted: false }}
           disabled={readOnly}
         />
-      </Table.Td>
-      <Table.Td className={part('status')}>
+      </Cell>
+      <Cell className={part('status-cell')}>
         <Button
           fullWidth
           size="xs"
@@ -93,12 +102,13 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
           color={recordStatusColor(status)}
           leftSection={<StatusDot status={status} />}
           disabled={readOnly}
+          aria-label={`${t(recordStatusLabelKey(status))}: ${title}`}
           onClick={() => on.onChangeStatus(record)}
         >
           {t(recordStatusLabelKey(status))}
         </Button>
-      </Table.Td>
-      <Table.Td className={part('quick-view')}>
+      </Cell>
+      <Cell className={part('quick-view-cell')}>
         <ActionIcon
           variant="subtle"
           color="gray"
@@ -109,8 +119,8 @@ export const RecordRow = memo(function RecordRow({ record, isSelected, isActive,
         >
           <IconLayoutSidebarRightExpand size={18} aria-hidden />
         </ActionIcon>
-      </Table.Td>
-    </Table.Tr>
+      </Cell>
+    </Row>
   );
 });
 

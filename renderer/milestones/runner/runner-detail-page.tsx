@@ -98,6 +98,8 @@ function RunnerOverview(props: Props) {
           {records && (
             <RunnerOverviewTable
               readOnly={readOnly}
+              projectId={projectId}
+              runnerId={runnerId}
               records={records.data}
               statusCounts={records.statusCounts}
               total={records.total}

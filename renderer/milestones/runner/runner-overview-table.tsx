@@ -16,20 +16,25 @@ import { useFormDialog } from '../use-form-dialog.ts';
 import { ExclusionDialog } from './exclusion-dialog.tsx';
 import {
   findRecords,
-  groupFoundRecords,
+  groupRecords,
+  isFiltering,
   type ListedRecord,
   type RecordFilter,
   type RecordTestCase,
 } from './found-records.ts';
-import { RecordGroupTable } from './record-group-table.tsx';
+import { RecordList } from './record-list.tsx';
 import type { RecordActions } from './record-row.tsx';
 import { RecordToolbar } from './record-toolbar.tsx';
 import './runner-overview.css';
+import { SearchProgress } from './search-progress.tsx';
 import { StatusOverview } from './status-overview.tsx';
 import { useRecordSelection } from './use-record-selection.ts';
+import { useSearchedRecords } from './use-searched-records.ts';
 
 type Props = Pick<TestRecordPage, 'statusCounts' | 'total'> & {
   readOnly?: boolean;
+  projectId: string;
+  runnerId: string;
   /** The current page. */
   records: readonly MilestoneTestcaseRecord[];
   page: number;
@@ -46,11 +51,9 @@ type Props = Pick<TestRecordPage, 'statusCounts' | 'total'> & {
   isDeleting: boolean;
 };
 
-const rowsInSight = 12;
-
 /** What a runner's test cases have come to, in figures and one by one. */
 export function RunnerOverviewTable(props: Props) {
-  const { readOnly = false, records, statusCounts, total, page, totalPages } = props;
+  const { readOnly = false, projectId, runnerId, records, statusCounts, total, page, totalPages } = props;
   const { activeTestCaseId = null, detailPanel, isDeleting } = props;
   const { t } = useTranslation();
   const refusal = useReadOnlyReason(readOnly);
@@ -58,13 +61,13 @@ export function RunnerOverviewTable(props: Props) {
   const [filter, setFilter] = useReturnState<RecordFilter>('filter', { text: '', status: null });
   const [isAsking, setIsAsking] = useState(false);
   const statusDialog = useFormDialog<ListedRecord>();
-  const found = useMemo(() => findRecords(records, filter), [records, filter]);
-  const selection = useRecordSelection(found);
   // The field answers a key at once, and the rows follow.
   const shownFilter = useDeferredValue(filter);
-  // A page opens with the rows in sight, and those below them follow.
-  const shownRecords = useDeferredValue(records, records.slice(0, rowsInSight));
-  const groups = useMemo(() => groupFoundRecords(shownRecords, shownFilter), [shownRecords, shownFilter]);
+  const isSearching = isFiltering(filter);
+  const search = useSearchedRecords({ projectId, runnerId, records, totalPages, isSearching });
+  const found = useMemo(() => findRecords(search.records, shownFilter), [search.records, shownFilter]);
+  const groups = useMemo(() => groupRecords(found), [found]);
+  const selection = useRecordSelection(found);
   const actions = useStableActions<RecordActions>({
     onToggle: (id) => selection.toggle([id]),
     onOpenPage: props.onOpenPage,
@@ -100,17 +103,24 @@ export function RunnerOverviewTable(props: Props) {
           onEditTestcases={props.onEditTestcases}
           readOnly={readOnly}
         />
-        {groups.map((group) => (
-          <RecordGroupTable
-            key={group.id}
-            group={group}
+        {isSearching && total > 0 && (
+          <SearchProgress
+            query={search.query}
+            isComplete={search.isComplete && filter === shownFilter}
+            foundCount={found.length}
+            total={total}
+          />
+        )}
+        {groups.length > 0 && (
+          <RecordList
+            groups={groups}
             isSelected={selection.isSelected}
-            onToggleAll={() => selection.toggle(group.records.map(({ id }) => id))}
+            onToggle={selection.toggle}
             activeTestCaseId={activeTestCaseId}
             readOnly={readOnly}
             actions={actions}
           />
-        ))}
+        )}
         {total === 0 && (
           <EmptyState title={t('testRunners.withoutTestcases')}>
             <RefusableButton refusal={refusal} onClick={props.onEditTestcases}>
@@ -118,10 +128,10 @@ export function RunnerOverviewTable(props: Props) {
             </RefusableButton>
           </EmptyState>
         )}
-        {total > 0 && groups.length === 0 && (
+        {total > 0 && groups.length === 0 && search.isComplete && (
           <EmptyState title={t('milestones.noSearchResults')} description={t('testRunners.adjustFilters')} />
         )}
-        <PageControl totalPages={totalPages} page={page} onChange={showPage} />
+        {!isSearching && <PageControl totalPages={totalPages} page={page} onChange={showPage} />}
       </SharedTooltip>
       {detailPanel}
       <ExclusionDialog

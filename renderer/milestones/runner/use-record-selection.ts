@@ -8,8 +8,9 @@ export function useRecordSelection(found: readonly ListedRecord[]) {
   /** Selects all of them, or none when all were. */
   function toggle(recordIds: readonly string[]): void {
     setIds((known) => {
-      const others = [...known].filter((id) => !recordIds.includes(id));
-      return new Set(recordIds.every((id) => known.has(id)) ? others : [...others, ...recordIds]);
+      const toggled = new Set(recordIds);
+      const others = [...known].filter((id) => !toggled.has(id));
+      return new Set(recordIds.every((id) => known.has(id)) ? others : [...others, ...toggled]);
     });
   }
   return {

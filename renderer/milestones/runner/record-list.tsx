@@ -1,0 +1,65 @@
+import { useMemo } from 'react';
+import { RowsInSight } from '../../core/controls/rows/rows-in-sight.tsx';
+import { useTranslation } from '../../core/language/use-translation.ts';
+import type { ListedRecord, RecordGroup } from './found-records.ts';
+import { GroupHead, GroupTitle } from './group-rows.tsx';
+import { type RecordActions, RecordRow } from './record-row.tsx';
+
+type Props = {
+  groups: readonly RecordGroup[];
+  isSelected: (recordId: string) => boolean;
+  /** Selects all of them, or none when all were. */
+  onToggle: (recordIds: readonly string[]) => void;
+  activeTestCaseId: string | null;
+  readOnly: boolean;
+  actions: RecordActions;
+};
+
+type Row =
+  | { key: string; part: 'title' | 'head'; group: RecordGroup }
+  | { key: string; part: 'record'; record: ListedRecord };
+
+const heights = { title: 56, head: 34, record: 43 };
+const heightOf = ({ part }: Row) => heights[part];
+
+/** The records section by section, in one table: a search may find thousands. */
+export function RecordList({ groups, isSelected, onToggle, activeTestCaseId, readOnly, actions }: Props) {
+  const { t } = useTranslation();
+  const rows = useMemo(() => groups.flatMap(rowsOf), [groups]);
+  return (
+    <RowsInSight
+      role="table"
+      aria-label={t('nav.testcases')}
+      aria-rowcount={rows.length}
+      className="vostrel-runner-overview__table"
+      rows={rows}
+      estimateHeight={heightOf}
+      renderRow={(row, index) => {
+        const rowIndex = index + 1;
+        if ('record' in row)
+          return (
+            <RecordRow
+              {...actions}
+              record={row.record}
+              rowIndex={rowIndex}
+              isSelected={isSelected(row.record.id)}
+              isActive={row.record.testCaseId === activeTestCaseId}
+              readOnly={readOnly}
+            />
+          );
+        const { group, part } = row;
+        return part === 'title' ? (
+          <GroupTitle group={group} rowIndex={rowIndex} />
+        ) : (
+          <GroupHead group={group} rowIndex={rowIndex} isSelected={isSelected} onToggle={onToggle} />
+        );
+      }}
+    />
+  );
+}
+
+const rowsOf = (group: RecordGroup): Row[] => [
+  { key: `title ${group.id}`, part: 'title', group },
+  { key: `head ${group.id}`, part: 'head', group },
+  ...group.records.map((record) => ({ key: record.id, part: 'record' as const, record })),
+];

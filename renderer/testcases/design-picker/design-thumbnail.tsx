@@ -14,7 +14,6 @@ export function DesignThumbnail({ imageUrl }: { imageUrl: string | null }) {
         <Image
           src={thumbnailUrl(imageUrl)}
           alt=""
-          loading="lazy"
           decoding="async"
           draggable={false}
           onError={() => setFailedUrl(imageUrl)}

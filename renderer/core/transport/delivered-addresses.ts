@@ -1,3 +1,6 @@
+/** How many addresses are asked for at a time; the page's other requests find room beside them. */
+export const lookupsAtOnce = 4;
+
 const lifetimeMs = 8 * 60_000;
 /** More than a canvas has pictures, as it would otherwise ask for them again and again. */
 const capacity = 5000;

@@ -1,10 +1,10 @@
 import { isDeliveryAddress } from '../../../shared/contracts/delivery-address.ts';
-import { findDeliveredAddress, keepDeliveredAddress } from './delivered-addresses.ts';
+import { findDeliveredAddress, keepDeliveredAddress, lookupsAtOnce } from './delivered-addresses.ts';
 import { desktopApiClient } from './desktop-api-client.ts';
 import type { ApiEnvelope } from './require-data.ts';
 import { createSlotGate } from './slot-gate.ts';
 
-const acquireLookupSlot = createSlotGate(2);
+const acquireLookupSlot = createSlotGate(lookupsAtOnce);
 
 /** Turns the service's reference of a stored file into an address that a page can load for some minutes. */
 export async function resolveFileDeliveryUrl(

@@ -1,7 +1,6 @@
-type Turn = { ask: () => Promise<unknown>; isInSight: boolean; isNear: boolean };
+import { lookupsAtOnce } from '../../transport/delivered-addresses.ts';
 
-/** Leaves room for what else the page asks for. */
-const atOnce = 2;
+type Turn = { ask: () => Promise<unknown>; isInSight: boolean; isNear: boolean };
 
 /** The pictures that haven't asked for their address yet, in the order in which they were drawn. */
 const turns = new Map<Element, Turn>();
@@ -37,7 +36,7 @@ function watch(place: 'isInSight' | 'isNear', margin: string): IntersectionObser
 }
 
 function askNext(): void {
-  while (asking < atOnce) {
+  while (asking < lookupsAtOnce) {
     const waiting = [...turns];
     const next = waiting.find(([, turn]) => turn.isInSight) ?? waiting.find(([, turn]) => turn.isNear);
     if (!next) return;

@@ -2,11 +2,12 @@ import type { Page } from 'playwright-core';
 import { openApplication } from '../../e2e/harness/application.ts';
 import type { Service } from '../service/service.ts';
 import type { Figure } from './figure.ts';
+import { type PageWork, watchWork } from './page-work.ts';
 
-const rounds = 4;
+const rounds = 5;
 const projectId = 'prj_large';
 
-/** How long the window stands still where a large company's lists are opened and changed. */
+/** How long the window stands still where the long lists of a large company are opened and changed. */
 export async function measure(): Promise<Figure[]> {
   const { page, service, stop } = await openApplication({
     service: { sample: 'large' },
@@ -15,118 +16,105 @@ export async function measure(): Promise<Figure[]> {
   fillUp(service);
   const work = await watchWork(page);
   const figures = [
-    ...(await measureMembers(page, work)),
+    ...(await measureMembers(page, service, work)),
     ...(await measureAnalysis(page, work)),
     ...(await measurePlanningDocuments(page, work)),
   ];
   await stop();
-  return figures;
+  return figures.map(([name, value, limit]) => ({ name, value, limit, unit: 'ms' }));
 }
 
-function fillUp({ control: { records } }: Service): void {
-  const { users, members, rules } = records;
+type Measured = [name: string, value: number, limit: number];
+const openingMs = 200;
+const keyMs = 50;
+
+function fillUp({ control }: Service): void {
+  const { users, members, rules, designs } = control.records;
   for (let number = 1; number <= 500; number += 1) {
-    const { id: userId } = users.add({
-      name: `Colleague ${number}`,
-      email: `colleague-${number}@dalmuri.example`,
-      profileImageUrl: null,
-    });
+    const email = `colleague-${number}@dalmuri.example`;
+    const { id: userId } = users.add({ name: `Colleague ${number}`, email, profileImageUrl: null });
     members.add({ projectId, userId, role: 'EDITOR' });
   }
   for (let number = 1; number <= 2000; number += 1)
-    rules.add({ projectId, description: `Rule ${number}`, ruleGroupId: null } as never);
+    rules.add({ projectId, description: `Rule ${number}`, ruleGroupId: null, displayOrder: number });
+  const blank = { description: null, imageUrl: null, imageKey: null, updatedById: null };
+  for (let number = 1; number <= 1000; number += 1)
+    designs.add({ ...blank, projectId, title: `Design ${number}`, createdById: 'usr_seoyeon' });
 }
 
-type Work = (action: () => Promise<unknown>) => Promise<number>;
-
-/** Answers what script, style and layout take from an action until the page has drawn and read everything. */
-async function watchWork(page: Page): Promise<Work> {
-  const session = await page.context().newCDPSession(page);
-  // Counts only the time in which the page's thread runs, however busy the machine is.
-  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const read = async () => {
-    const { metrics } = await session.send('Performance.getMetrics');
-    const seconds = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? Number.NaN;
-    if (process.env.ALL)
-      console.log(
-        ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration', 'TaskDuration']
-          .map((n) => n + seconds(n))
-          .join(' '),
-      );
-    return 1000 * (seconds('ScriptDuration') + seconds('RecalcStyleDuration') + seconds('LayoutDuration'));
-  };
-  return async (action) => {
-    const before = await read();
-    await action();
-    await page.evaluate(async () => {
-      for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
-    });
-    return (await read()) - before;
-  };
-}
-
+/** Whatever else the machine does can only make a round worse. */
 async function shortest(measureOnce: () => Promise<number>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < rounds; round += 1) times.push(await measureOnce());
-  if (process.env.ALL) console.log(times.map((time) => time.toFixed(0)).join(' '));
-  return Math.min(...times);
+  let time = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < rounds; round += 1) time = Math.min(time, await measureOnce());
+  return time;
 }
 
-async function measureMembers(page: Page, work: Work): Promise<Figure[]> {
+async function measureMembers(page: Page, { control }: Service, work: PageWork): Promise<Measured[]> {
   const tab = (name: string) => page.getByRole('tab', { name, exact: true });
   await page.getByRole('button', { name: 'Project settings' }).click();
   const opening = await shortest(async () => {
     await tab('General').click();
     return work(async () => {
       await tab('Members').click();
-      await page.getByText('Colleague 1', { exact: true }).first().waitFor();
+      await page.getByText('Colleague 1', { exact: true }).waitFor();
     });
   });
-  let role = 'Viewer';
-  const choosing = await shortest(async () => {
-    role = role === 'Viewer' ? 'Editor' : 'Viewer';
-    const field = page.getByRole('combobox', { name: 'Role · Colleague 1', exact: true });
+
+  const field = page.getByRole('combobox', { name: 'Role · Colleague 1', exact: true });
+  const roles = ['Editor', 'Viewer'];
+  const changing = await shortest(async () => {
+    roles.reverse();
     await field.click();
-    const time = await work(async () => {
-      await page.getByRole('option', { name: 'Admin' }).last().click();
-      await page.getByText('Member role changed.').first().waitFor();
+    const answered = Promise.withResolvers<void>();
+    control.delay('PATCH /api/projects/:projectId/members/:memberId', answered.promise, { times: 1 });
+    const press = await work(() => page.getByRole('option', { name: roles[0] }).last().click());
+    const reply = await work(async () => {
+      answered.resolve();
+      await field.and(page.locator(':enabled')).waitFor();
     });
-    await field.click();
-    await page.getByRole('option', { name: 'Viewer' }).last().click();
-    await page.waitForLoadState('networkidle');
-    return time;
+    return Math.max(press, reply);
   });
   return [
-    { name: 'Opening 500 members', value: opening, limit: 200, unit: 'ms' },
-    { name: 'Changing the role of one of 500 members', value: choosing, limit: 50, unit: 'ms' },
+    ['Opening 500 members', opening, openingMs],
+    ['Changing the role of one of 500 members', changing, keyMs],
   ];
 }
 
-async function measureAnalysis(page: Page, work: Work): Promise<Figure[]> {
+async function measureAnalysis(page: Page, work: PageWork): Promise<Measured[]> {
   await page.getByRole('tab', { name: 'Test cases' }).click();
-  await page.locator('[data-testcase-id]').first().waitFor();
-  const selected = page.getByText('2,000 of 2,000 selected');
   const open = () =>
     work(async () => {
       await page.getByRole('button', { name: 'AI analysis' }).click();
-      await selected.waitFor();
+      await page.getByText('2,000 of 2,000 selected').waitFor();
     });
-  const leave = () => page.getByRole('main').getByRole('button', { name: 'Cancel' }).click();
   const opening = await shortest(async () => {
     const time = await open();
-    await leave();
+    await page.getByRole('main').getByRole('button', { name: 'Cancel' }).click();
     return time;
   });
   await open();
   const rule = page.getByRole('checkbox', { name: 'Rule 3', exact: true });
   const ticking = await shortest(() => work(() => rule.click()));
-  await leave();
   return [
-    { name: 'Opening the AI analysis of 2,000 rules', value: opening, limit: 200, unit: 'ms' },
-    { name: 'Ticking one of 2,000 rules', value: ticking, limit: 50, unit: 'ms' },
+    ['Opening the AI analysis with 2,000 planning documents', opening, openingMs],
+    ['Ticking one of them', ticking, keyMs],
   ];
 }
 
-async function measurePlanningDocuments(_page: Page, _work: Work): Promise<Figure[]> {
-  return [];
+async function measurePlanningDocuments(page: Page, work: PageWork): Promise<Measured[]> {
+  await page.getByRole('tab', { name: 'Workspace' }).click();
+  await page.getByRole('button', { name: 'View details' }).first().press('Enter');
+  await page.getByRole('button', { name: 'Add planning document' }).click();
+  const lines = Array.from({ length: 500 }, (_, number) => `Pasted line ${number}`);
+  const convert = page.getByRole('button', { name: 'Convert to planning documents' });
+  const typeKey = () => work(() => page.keyboard.press('x'));
+
+  await page.getByLabel('Import text').fill(lines.join('\n'));
+  const besideText = await shortest(typeKey);
+  const converting = await work(() => convert.click());
+  const besideList = await shortest(typeKey);
+  return [
+    ['Turning 500 pasted lines into planning documents', converting, openingMs],
+    ['A key beside them', Math.max(besideText, besideList), keyMs],
+  ];
 }

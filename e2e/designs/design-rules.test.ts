@@ -33,7 +33,7 @@ test('a pasted list becomes rules in groups, is sorted by keyboard and survives 
   await dialog.locator('[data-dragging]').waitFor();
   await page.keyboard.press('ArrowDown');
   // The other one makes room.
-  await dialog.locator('li[style*="translate3d(0px, -"]').waitFor();
+  await dialog.locator('.vostrel-rule-editor__item[style*="translate3d(0px, -"]').waitFor();
   await page.keyboard.press('Space');
   await expect.poll(() => loose.allInnerTexts()).toEqual(['Beds can be held', 'Seats are numbered']);
 

@@ -1,13 +1,20 @@
 import { Badge, Button, Text, Textarea, TextInput, Title } from '@mantine/core';
 import { IconClipboard } from '@tabler/icons-react';
-import { type FormEvent, useRef, useState } from 'react';
+import { type FormEvent, useCallback, useMemo, useRef, useState } from 'react';
 import { useConfirmDiscard } from '../../core/controls/dialogs/confirm-discard.tsx';
 import { SubmitButton } from '../../core/forms/submit-button.tsx';
 import { useUnsavedWork } from '../../core/forms/unsaved-work.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useKeptWork } from '../../core/session/kept-work.ts';
 import { RuleEditorGroups } from './rule-editor-groups.tsx';
-import { addOne, addText, type GroupName, type RuleList, withoutLostGroups } from './rule-list.ts';
+import {
+  addOne,
+  addText,
+  type EditedRule,
+  type GroupName,
+  type RuleList,
+  withoutLostGroups,
+} from './rule-list.ts';
 import './rule-editor.css';
 
 type Draft = RuleList & { importText: string; description: string };
@@ -32,10 +39,13 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
   const [isSaving, setIsSaving] = useState(false);
   const importField = useRef<HTMLTextAreaElement>(null);
   const descriptionField = useRef<HTMLInputElement>(null);
-  const groupsArea = useRef<HTMLDivElement>(null);
   const isBusy = isSaving || isLoading;
   const { importText, description } = draft;
-  const list = withoutLostGroups(draft, ruleGroups);
+  const { rules, tempGroups } = draft;
+  const list = useMemo(
+    () => withoutLostGroups({ rules, tempGroups }, ruleGroups),
+    [rules, tempGroups, ruleGroups],
+  );
   const hasTypedText = `${importText}${description}`.trim() !== '';
   const isUnsaved: boolean = hasTypedText || list.rules.length > 0;
   useUnsavedWork(isUnsaved);
@@ -61,12 +71,10 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
       setDraft((current) => ({ ...current, ...addOne(current, current.description), description: '' }));
   };
 
-  const remove = (id: string) => {
-    const buttons = [...(groupsArea.current?.querySelectorAll<HTMLElement>('[data-delete]') ?? [])];
-    const index = buttons.indexOf(document.activeElement as HTMLElement);
-    (buttons[index + 1] ?? buttons[index - 1] ?? descriptionField.current)?.focus();
-    setDraft((current) => ({ ...current, rules: current.rules.filter((rule) => rule.id !== id) }));
-  };
+  const arrange = useCallback((next: EditedRule[]) => {
+    if (next.length === 0) descriptionField.current?.focus();
+    setDraft((current) => ({ ...current, rules: next }));
+  }, []);
 
   const save = async () => {
     setIsSaving(true);
@@ -131,20 +139,14 @@ export function RuleEditorForm({ projectId, ruleGroups, onSave, isLoading }: Pro
         </SubmitButton>
       </form>
       {list.rules.length > 0 ? (
-        <div ref={groupsArea} className="vostrel-rule-editor__list">
+        <div className="vostrel-rule-editor__list">
           <div className="vostrel-rule-editor__list-header">
             <Title order={3} size="h5">
               {t('rules.editor.list')}
             </Title>
             <Badge variant="default">{t('rules.total', { count: list.rules.length })}</Badge>
           </div>
-          <RuleEditorGroups
-            list={list}
-            ruleGroups={ruleGroups}
-            isBusy={isBusy}
-            onChange={(rules) => change({ rules })}
-            onDelete={remove}
-          />
+          <RuleEditorGroups list={list} ruleGroups={ruleGroups} isBusy={isBusy} onChange={arrange} />
         </div>
       ) : (
         <p className="vostrel-rule-editor__empty-group">{t('rules.editor.empty')}</p>

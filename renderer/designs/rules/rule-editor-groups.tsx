@@ -9,8 +9,10 @@ import {
   useSensors,
 } from '@dnd-kit/core';
 import { sortableKeyboardCoordinates } from '@dnd-kit/sortable';
+import { memo } from 'react';
 import { noAnnouncements } from '../../core/controls/drag/no-announcements.ts';
 import { PromptKeyboardSensor } from '../../core/controls/drag/prompt-keyboard-sensor.ts';
+import { useNextRow } from '../../core/controls/focus/use-next-row.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { type RuleContainer, RuleEditorGroupContainer } from './rule-editor-group-container.tsx';
 import { type EditedRule, type GroupName, groupOf, moveRule, type RuleList } from './rule-list.ts';
@@ -27,17 +29,13 @@ type Props = {
   list: RuleList;
   ruleGroups: readonly GroupName[];
   isBusy: boolean;
+  /** Stays the same, or every key in the fields above would draw the rules again. */
   onChange: (rules: EditedRule[]) => void;
-  onDelete: (id: string) => void;
 };
 
-export function RuleEditorGroups({
-  list: { rules, tempGroups },
-  ruleGroups,
-  isBusy,
-  onChange,
-  onDelete,
-}: Props) {
+export const RuleEditorGroups = memo(function RuleEditorGroups(props: Props) {
+  const { ruleGroups, isBusy, onChange } = props;
+  const { rules, tempGroups } = props.list;
   const { t } = useTranslation();
   const sensors = useSensors(
     useSensor(PointerSensor, { activationConstraint: { distance: 4 } }),
@@ -56,6 +54,12 @@ export function RuleEditorGroups({
       isNew: true,
     })),
   ];
+
+  const groups = containers.map((container) => ({
+    ...container,
+    rules: rules.filter((rule) => groupOf(rule) === container.groupId),
+  }));
+  const rowProps = useNextRow(groups.flatMap((group) => group.rules.map(({ id }) => id)));
 
   const drop = ({ active, over }: DragEndEvent) => {
     const target = over?.data.current;
@@ -80,15 +84,15 @@ export function RuleEditorGroups({
         screenReaderInstructions: { draggable: t('caseTree.dragInstructions') },
       }}
     >
-      {containers.map((container) => (
+      {groups.map((group) => (
         <RuleEditorGroupContainer
-          key={container.groupId}
-          {...container}
-          rules={rules.filter((rule) => groupOf(rule) === container.groupId)}
+          key={group.groupId}
+          {...group}
           isBusy={isBusy}
-          onDelete={onDelete}
+          rowProps={rowProps}
+          onDelete={(id) => onChange(rules.filter((rule) => rule.id !== id))}
         />
       ))}
     </DndContext>
   );
-}
+});

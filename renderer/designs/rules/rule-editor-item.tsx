@@ -12,7 +12,7 @@ export function RuleEditorItem({ rule, isBusy, onDelete }: Props) {
   const { setNodeRef, setActivatorNodeRef, attributes, listeners, transform, transition, isDragging } =
     useSortable({ id: rule.id, data: { type: 'rule', groupId: groupOf(rule) }, disabled: isBusy });
   return (
-    <li
+    <div
       ref={setNodeRef}
       className="vostrel-rule-editor__item"
       data-dragging={isDragging || undefined}
@@ -36,7 +36,6 @@ export function RuleEditorItem({ rule, isBusy, onDelete }: Props) {
         <ActionIcon
           variant="subtle"
           color="red"
-          data-delete
           disabled={isBusy}
           aria-label={`${t('common.delete')}: ${rule.description}`}
           onClick={() => onDelete(rule.id)}
@@ -44,6 +43,6 @@ export function RuleEditorItem({ rule, isBusy, onDelete }: Props) {
           <IconTrash size={16} aria-hidden />
         </ActionIcon>
       </Tooltip>
-    </li>
+    </div>
   );
 }

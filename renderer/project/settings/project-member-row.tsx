@@ -1,6 +1,6 @@
 import { ActionIcon, Avatar, Menu, Select, Text } from '@mantine/core';
 import { IconDots, IconTrash } from '@tabler/icons-react';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import type { ProjectRole } from '../../../shared/contracts/project-rights.ts';
 import type { ProjectMember } from '../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -21,6 +21,8 @@ export const ProjectMemberRow = memo(function ProjectMemberRow(props: Props) {
   const { name, email, profileImageUrl } = member.user;
   const displayName = name || email;
   const isOwner = member.role === 'OWNER';
+  // The arrow keys need the list to be there before it opens.
+  const [isReached, setIsReached] = useState(false);
   return (
     <div className="vostrel-project-member">
       <Avatar src={profileImageUrl} name={displayName} size={32} alt="" />
@@ -44,6 +46,8 @@ export const ProjectMemberRow = memo(function ProjectMemberRow(props: Props) {
         }}
         allowDeselect={false}
         disabled={isOwner || isBusy}
+        comboboxProps={{ keepMounted: isReached }}
+        onFocus={() => setIsReached(true)}
       />
       <Menu position="bottom-end">
         <Menu.Target>

@@ -1,4 +1,4 @@
-import { type FocusEvent, useEffect, useRef } from 'react';
+import { type FocusEvent, useLayoutEffect, useRef } from 'react';
 import { isFocusLost } from './is-focus-lost.ts';
 
 const controls = 'button, a[href], input, select, textarea, [tabindex="0"]';
@@ -15,7 +15,7 @@ export function useNextRow(keys: readonly string[], focusWhenEmpty?: () => void)
   const rows = useRef(new Map<string, HTMLElement>());
 
   // After each drawing, as the controls of the next row may be disabled until the removal has ended.
-  useEffect(() => {
+  useLayoutEffect(() => {
     const left = last.current;
     if (!left) return;
     const index = keys.indexOf(left.key);
@@ -41,8 +41,9 @@ export function useNextRow(keys: readonly string[], focusWhenEmpty?: () => void)
       const same = found[left.control];
       (same && enabled.includes(same) ? same : enabled[0])?.focus({ preventScroll: true });
     };
+    // At once, or a quick key would reach nothing.
+    goOn();
     const check = () => setTimeout(goOn);
-    check();
     document.addEventListener('focusout', check);
     return () => document.removeEventListener('focusout', check);
   });

@@ -1,6 +1,7 @@
-import { Alert, Badge, Card, Group, Stack, Text, Title } from '@mantine/core';
+import { Alert, Badge, Box, Card, Group, Stack, Text, Title } from '@mantine/core';
 import type { ReactNode } from 'react';
 import { FallbackImage } from '../core/controls/images/fallback-image.tsx';
+import { RowsInSight } from '../core/controls/rows/rows-in-sight.tsx';
 import type { SnapshotDesignDetail } from '../core/data/snapshots/snapshot-records.ts';
 import { useSnapshotDesign } from '../core/data/snapshots/snapshots.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
@@ -19,6 +20,8 @@ export function SavedDesignHeading({ listedTitle = '', ...place }: Place & { lis
     <DrawerHeading eyebrow={t('snapshots.designDetail.eyebrow')} title={data?.design.title ?? listedTitle} />
   );
 }
+
+const estimateCardHeight = () => 400;
 
 type Props = Place & { openTestCase?: (snapshotId: string, testCaseId: string) => void };
 
@@ -56,14 +59,19 @@ export function SavedDesign({ projectId, snapshotId, designId, openTestCase }: P
         count={testCases.length}
         empty={t('designs.detail.noTestcases')}
       >
-        {testCases.map((testCase) => (
-          <SavedTestCaseCard
-            key={testCase.id}
-            testCase={testCase}
-            path={`/projects/${projectId}/snapshots/${snapshotId}/testcases/${testCase.id}`}
-            onOpen={openTestCase && (() => openTestCase(snapshotId, testCase.id))}
-          />
-        ))}
+        <RowsInSight
+          rows={testCases.map((testCase) => ({ key: testCase.id, testCase }))}
+          estimateHeight={estimateCardHeight}
+          renderRow={({ testCase }) => (
+            <Box pb="xs">
+              <SavedTestCaseCard
+                testCase={testCase}
+                path={`/projects/${projectId}/snapshots/${snapshotId}/testcases/${testCase.id}`}
+                onOpen={openTestCase && (() => openTestCase(snapshotId, testCase.id))}
+              />
+            </Box>
+          )}
+        />
       </Section>
     </Stack>
   );

@@ -5,6 +5,7 @@ import { useSnapshot, useSnapshotTestCase } from '../core/data/snapshots/snapsho
 import { useTranslation } from '../core/language/use-translation.ts';
 import { writtenLanguage } from '../core/language/written-language.ts';
 import { DrawerHeading } from './drawer-heading.tsx';
+import { SavedTestCaseRows } from './saved-test-case-rows.tsx';
 import { SnapshotReading } from './snapshot-reading.tsx';
 import { SnapshotStatusBadge } from './snapshot-status-badge.tsx';
 import { SnapshotTestCaseContent } from './snapshot-test-case-content.tsx';
@@ -77,10 +78,9 @@ function TestCaseButtons({ projectId, snapshotId, lastId, onChoose }: ButtonsPro
   const query = useSnapshot(projectId, snapshotId);
   if (!query.data) return <SnapshotReading query={query} failure="snapshots.testCases.loadError" />;
   return (
-    <Stack gap="xs">
-      {query.data.testCases.map(({ id, title, sectionTitle, status }) => (
+    <SavedTestCaseRows testCases={query.data.testCases} currentId={lastId}>
+      {({ id, title, sectionTitle, status }) => (
         <UnstyledButton
-          key={id}
           ref={id === lastId ? takeFocus : undefined}
           className="vostrel-snapshots__case"
           onClick={() => onChoose(id)}
@@ -95,7 +95,7 @@ function TestCaseButtons({ projectId, snapshotId, lastId, onChoose }: ButtonsPro
           </span>
           <SnapshotStatusBadge status={status} />
         </UnstyledButton>
-      ))}
-    </Stack>
+      )}
+    </SavedTestCaseRows>
   );
 }

@@ -6,6 +6,7 @@ import { useSnapshotTestCase } from '../core/data/snapshots/snapshots.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { writtenLanguage } from '../core/language/written-language.ts';
 import { TestCaseTitle } from './saved-test-case-card.tsx';
+import { SavedTestCaseRows } from './saved-test-case-rows.tsx';
 import { SnapshotReading } from './snapshot-reading.tsx';
 import { SnapshotStatusBadge } from './snapshot-status-badge.tsx';
 import { SnapshotTestCaseContent } from './snapshot-test-case-content.tsx';
@@ -44,10 +45,9 @@ export function SnapshotDetailTestCases(props: Props) {
             {t('snapshots.detail.noTestCases')}
           </Text>
         )}
-        <Stack gap={4}>
-          {testCases.map(({ id, title, status }) => (
+        <SavedTestCaseRows testCases={testCases} currentId={selectedTestCaseId}>
+          {({ id, title, status }) => (
             <UnstyledButton
-              key={id}
               className="vostrel-snapshots__case"
               aria-pressed={id === selectedTestCaseId}
               title={title}
@@ -64,8 +64,8 @@ export function SnapshotDetailTestCases(props: Props) {
               </Text>
               <SnapshotStatusBadge status={status} />
             </UnstyledButton>
-          ))}
-        </Stack>
+          )}
+        </SavedTestCaseRows>
       </Card>
       <Card ref={content} component="section" withBorder radius="md" className="vostrel-snapshots__selected">
         <SelectedTestCase {...props} />

@@ -1,13 +1,14 @@
 import { useMemo, useRef } from 'react';
 import './archived-flow-graph.css';
 import { FlowDrawing } from './flow-drawing.tsx';
+import { drawnIn, partsOf } from './graph-parts.ts';
 import {
   FLOW_GRAPH_LAYOUT,
   type FlowGraphConnection,
   type FlowGraphDesign,
   layoutArchivedFlowGraph,
 } from './layout-archived-flow-graph.ts';
-import { useNearView } from './use-near-view.ts';
+import { useNearParts } from './use-near-parts.ts';
 
 type Props = {
   designs: readonly FlowGraphDesign[];
@@ -37,8 +38,11 @@ function Graph({ designs, connections, showImages = false, ...drawing }: Omit<Pr
     [designs, connections, size],
   );
   const canvas = useRef<HTMLDivElement>(null);
-  // A list may hold hundreds of flows: each has its room from the start, but is drawn only when it is about to be seen.
-  const isNear = useNearView(canvas);
+  // A list may hold hundreds of flows, and a flow a thousand designs: all have their room from the start, but only what
+  // is about to be seen is drawn.
+  const parts = useMemo(() => partsOf(layout), [layout]);
+  const near = useNearParts(canvas, parts);
+  const drawn = useMemo(() => drawnIn(near, layout, connections), [near, layout, connections]);
   return (
     <div className="vostrel-flowchart-archive__scroller archived-flow-graph-scroller">
       <div
@@ -46,15 +50,10 @@ function Graph({ designs, connections, showImages = false, ...drawing }: Omit<Pr
         className="vostrel-flowchart-archive__canvas archived-flow-graph-canvas"
         style={{ width: layout.width, height: layout.height }}
       >
-        {isNear && (
-          <FlowDrawing
-            layout={layout}
-            connections={connections}
-            size={size}
-            showImages={showImages}
-            {...drawing}
-          />
-        )}
+        {parts.map(({ key, ...place }) => (
+          <span key={key} data-part={key} className="vostrel-flowchart-archive__part" style={place} />
+        ))}
+        {drawn && <FlowDrawing {...drawn} size={size} showImages={showImages} {...drawing} />}
       </div>
     </div>
   );

@@ -1,6 +1,6 @@
 import { Badge, Button, Modal, SegmentedControl, Text, TextInput } from '@mantine/core';
 import { IconSearch } from '@tabler/icons-react';
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import type { DesignConnection } from '../../core/data/designs/design-connection-records.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
@@ -31,6 +31,8 @@ export function DesignPickerModal(props: Props) {
   const { opened, projectId, snapshot, selectedIds, onChange, onClose } = props;
   const { t } = useTranslation();
   const [search, setSearch] = useState('');
+  // The canvas is made anew for other designs, which no key should wait for.
+  const shownSearch = useDeferredValue(search);
   const [view, setView] = useState<DesignPickerView>('canvas');
   const graph = useDesignGraphSnapshot(projectId, undefined, { enabled: opened && !snapshot });
   const count = selectedIds.length;
@@ -69,7 +71,7 @@ export function DesignPickerModal(props: Props) {
       <DesignPreviewArea
         content={snapshot ?? graph.data}
         hasFailed={graph.isError}
-        search={search}
+        search={shownSearch}
         view={view}
         selectedIds={selectedIds}
         onChange={onChange}

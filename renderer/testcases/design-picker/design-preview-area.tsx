@@ -1,5 +1,5 @@
 import { Alert, Loader, Text } from '@mantine/core';
-import { useCallback, useMemo, useRef } from 'react';
+import { memo, useCallback, useMemo, useRef } from 'react';
 import type { DesignConnection } from '../../core/data/designs/design-connection-records.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -24,17 +24,17 @@ type Props = {
 const none: never[] = [];
 
 /** The designs that fit the search, or why there are none. */
-export function DesignPreviewArea(props: Props) {
+export const DesignPreviewArea = memo(function DesignPreviewArea(props: Props) {
   const { content, hasFailed, search, view, selectedIds } = props;
   const { t } = useTranslation();
-  const designs = useMemo(() => findDesigns(content?.designs ?? none, search), [content, search]);
+  // The caller may put them together anew for each choice.
+  const { designs: all = none, connections = none } = content ?? {};
+  const designs = useMemo(() => findDesigns(all, search), [all, search]);
   const edges = useMemo(() => {
     const shown = new Set(designs.map(({ id }) => id));
-    return toDesignEdges(content?.connections ?? none).filter(
-      ({ source, target }) => shown.has(source) && shown.has(target),
-    );
-  }, [content, designs]);
-  const positions = useMemo(() => toDesignPositions(content?.designs ?? none), [content]);
+    return toDesignEdges(connections).filter(({ source, target }) => shown.has(source) && shown.has(target));
+  }, [connections, designs]);
+  const positions = useMemo(() => toDesignPositions(all), [all]);
   const toggle = useToggle(props);
 
   if (!content) {
@@ -84,7 +84,7 @@ export function DesignPreviewArea(props: Props) {
       )}
     </div>
   );
-}
+});
 
 function Area({ children }: { children: React.ReactNode }) {
   return (

@@ -1,4 +1,4 @@
-import { Skeleton, Stack } from '@mantine/core';
+import { Box, Skeleton, Stack } from '@mantine/core';
 import { useIsMutating } from '@tanstack/react-query';
 import { useCallback, useRef } from 'react';
 import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
@@ -30,6 +30,7 @@ import { snapshotCreateDisabledReason } from './snapshot-create-disabled-reason.
 import { useCanvasContent } from './use-canvas-content.ts';
 import { useDesignCommands } from './use-design-commands.ts';
 import { focusTagFilter, useDesignMenu } from './use-design-menu.tsx';
+import { useNextDesign } from './use-next-design.ts';
 import { usePanelDialogs } from './use-panel-dialogs.ts';
 
 const SnapshotCreateModal = lazyDialog(
@@ -109,6 +110,7 @@ export function DesignPanelView(props: Props) {
     onDelete: onDeleteSelected,
   });
 
+  const noteFocus = useNextDesign(canvas, designs, () => dialogs.addButton.current?.focus());
   const content = useCanvasContent(props.isLoading ? undefined : graph.data, props.allDesigns ?? designs);
   const choice = useSettled(props.designChoice ?? '', graph.isPlaceholderData);
 
@@ -187,7 +189,16 @@ export function DesignPanelView(props: Props) {
       )}
       {graphFailure}
       {hiddenSelectedCount > 0 && (
-        <HiddenSelection count={hiddenSelectedCount} onClear={onClearHiddenSelection} />
+        <HiddenSelection
+          count={hiddenSelectedCount}
+          onClear={
+            onClearHiddenSelection &&
+            (() => {
+              onClearHiddenSelection();
+              focusTagFilter(tagFilter.current);
+            })
+          }
+        />
       )}
       {designs.length === 0 ? (
         <EmptyDesigns
@@ -196,7 +207,12 @@ export function DesignPanelView(props: Props) {
           addMenu={<DesignAddMenu {...addMenu} expanded />}
         />
       ) : (
-        <div ref={canvas} className="vostrel-design-panel__canvas" data-design-selection-preserve>
+        <Box
+          ref={canvas}
+          className="vostrel-design-panel__canvas"
+          data-design-selection-preserve
+          onFocus={noteFocus}
+        >
           <DesignCanvasHost
             {...content}
             choice={choice}
@@ -215,7 +231,7 @@ export function DesignPanelView(props: Props) {
             onOpenDesignMenu={canWrite ? menu.open : undefined}
             onCanvasMove={menu.close}
           />
-        </div>
+        </Box>
       )}
       {menu.element}
       {dialogs.mounted.snapshot && (

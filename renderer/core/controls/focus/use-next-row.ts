@@ -8,11 +8,16 @@ const controlsOf = (row: HTMLElement | undefined) =>
 /**
  * When the row that the user was at is removed, the one that takes its place gets the focus, or the last one: at the
  * same control, so that several can be removed in a row. `keys` name the rows in their order, each drawn with
- * `rowProps` of its key.
+ * `rowProps` of its key, unless `findRow` knows where they are.
  */
-export function useNextRow(keys: readonly string[], focusWhenEmpty?: () => void) {
+export function useNextRow(
+  keys: readonly string[],
+  focusWhenEmpty?: () => void,
+  findRow?: (key: string) => HTMLElement | undefined,
+) {
   const last = useRef<{ key: string; index: number; control: number }>(undefined);
   const rows = useRef(new Map<string, HTMLElement>());
+  const rowOf = (key: string) => (findRow ? findRow(key) : rows.current.get(key));
 
   // After each drawing, as the controls of the next row may be disabled until the removal has ended.
   useLayoutEffect(() => {
@@ -36,7 +41,7 @@ export function useNextRow(keys: readonly string[], focusWhenEmpty?: () => void)
         focusWhenEmpty?.();
         return;
       }
-      const found = controlsOf(rows.current.get(next));
+      const found = controlsOf(rowOf(next));
       const enabled = found.filter((control) => !control.matches(':disabled'));
       const same = found[left.control];
       (same && enabled.includes(same) ? same : enabled[0])?.focus({ preventScroll: true });
@@ -56,7 +61,7 @@ export function useNextRow(keys: readonly string[], focusWhenEmpty?: () => void)
       };
     },
     onFocus: ({ target }: FocusEvent<HTMLElement>) => {
-      const control = controlsOf(rows.current.get(key)).indexOf(target as HTMLElement);
+      const control = controlsOf(rowOf(key)).indexOf(target as HTMLElement);
       // A menu of the row stands elsewhere in the page, and the control that opened it counts.
       if (control >= 0) last.current = { key, index: keys.indexOf(key), control };
     },

@@ -45,4 +45,10 @@ test('by keyboard alone, selected designs get a tag, and a filter that hides eve
   await button('Clear all tag filters').press('Enter');
   await design('Departures').waitFor();
   expect(await button('Tag filter').evaluate((opener) => opener === document.activeElement)).toBe(true);
+
+  await design('Departures').press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Delete' }).press('Enter');
+  await page.getByRole('dialog').getByRole('radio').last().press('Space');
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).press('Enter');
+  await page.locator('.vostrel-design-node__frame:focus[title="Choose your beds"]').waitFor();
 });

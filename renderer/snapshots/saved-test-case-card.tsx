@@ -29,7 +29,7 @@ export function SavedTestCaseCard({ testCase, path, onOpen }: Props) {
               rel="noopener noreferrer"
               variant="subtle"
               color="gray"
-              aria-label={label}
+              aria-label={`${label}: ${testCase.title}`}
               onClick={(event) => {
                 if (!onOpen) return;
                 event.preventDefault();

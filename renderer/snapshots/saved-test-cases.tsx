@@ -79,9 +79,10 @@ function TestCaseButtons({ projectId, snapshotId, lastId, onChoose }: ButtonsPro
   if (!query.data) return <SnapshotReading query={query} failure="snapshots.testCases.loadError" />;
   return (
     <SavedTestCaseRows testCases={query.data.testCases} currentId={lastId}>
-      {({ id, title, sectionTitle, status }) => (
+      {({ id, title, sectionTitle, status }, tabIndex) => (
         <UnstyledButton
           ref={id === lastId ? takeFocus : undefined}
+          tabIndex={tabIndex}
           className="vostrel-snapshots__case"
           onClick={() => onChoose(id)}
         >

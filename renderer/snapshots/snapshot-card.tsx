@@ -1,4 +1,5 @@
 import { Badge, Button, Card, Group, Stack, Text, Title } from '@mantine/core';
+import { useReturnFocus } from '../core/controls/focus/remembered-screens.tsx';
 import type { ProjectSnapshotSummary } from '../core/data/snapshots/snapshot-records.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
 import { writtenLanguage } from '../core/language/written-language.ts';
@@ -17,6 +18,8 @@ export function SnapshotCard({ snapshot, selectedDesignId, onOpen, onSelectDesig
   const { t } = useTranslation();
   const { savedBy } = useSnapshotTexts();
   const { title, version, isLatest, testCaseCount } = snapshot;
+  const openButton = useReturnFocus<HTMLButtonElement>(snapshot.id);
+  const testCasesLabel = t('snapshots.testCases.open', { count: testCaseCount });
   return (
     <Card component="article" withBorder radius="md" aria-label={title}>
       <Stack gap="sm">
@@ -39,7 +42,14 @@ export function SnapshotCard({ snapshot, selectedDesignId, onOpen, onSelectDesig
               {savedBy(snapshot)}
             </Text>
           </Stack>
-          <Button variant="default" size="xs" flex="none" onClick={onOpen}>
+          <Button
+            ref={openButton}
+            variant="default"
+            size="xs"
+            flex="none"
+            aria-label={`${t('snapshots.detail.open')}: ${title}`}
+            onClick={onOpen}
+          >
             {t('snapshots.detail.open')}
           </Button>
         </Group>
@@ -54,8 +64,14 @@ export function SnapshotCard({ snapshot, selectedDesignId, onOpen, onSelectDesig
           />
         </section>
         {testCaseCount > 0 && (
-          <Button variant="default" size="xs" className="vostrel-snapshots__cases" onClick={onShowTestCases}>
-            {t('snapshots.testCases.open', { count: testCaseCount })}
+          <Button
+            variant="default"
+            size="xs"
+            className="vostrel-snapshots__cases"
+            aria-label={`${testCasesLabel}: ${title}`}
+            onClick={onShowTestCases}
+          >
+            {testCasesLabel}
           </Button>
         )}
       </Stack>

@@ -46,9 +46,10 @@ export function SnapshotDetailTestCases(props: Props) {
           </Text>
         )}
         <SavedTestCaseRows testCases={testCases} currentId={selectedTestCaseId}>
-          {({ id, title, status }) => (
+          {({ id, title, status }, tabIndex) => (
             <UnstyledButton
               className="vostrel-snapshots__case"
+              tabIndex={tabIndex}
               aria-pressed={id === selectedTestCaseId}
               title={title}
               onClick={() => setSelectedTestCaseId(id === selectedTestCaseId ? null : id)}
@@ -67,7 +68,14 @@ export function SnapshotDetailTestCases(props: Props) {
           )}
         </SavedTestCaseRows>
       </Card>
-      <Card ref={content} component="section" withBorder radius="md" className="vostrel-snapshots__selected">
+      <Card
+        ref={content}
+        component="section"
+        aria-label={t('snapshots.testCases.eyebrow')}
+        withBorder
+        radius="md"
+        className="vostrel-snapshots__selected"
+      >
         <SelectedTestCase {...props} />
       </Card>
     </div>
@@ -89,7 +97,7 @@ function SelectedTestCase({ projectId, snapshotId, selectedTestCaseId }: Props) 
   }
   if (query.isError && !query.data) {
     return (
-      <Alert color="red" title={t('common.error')}>
+      <Alert role="alert" color="red" title={t('common.error')}>
         {t('snapshots.testCases.loadError')}
       </Alert>
     );

@@ -2,6 +2,7 @@ import { Button, Loader, Progress, Skeleton, Text, Title } from '@mantine/core';
 import { useInterval } from '@mantine/hooks';
 import { IconCircleCheck } from '@tabler/icons-react';
 import { useState } from 'react';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
 type Props = {
@@ -16,19 +17,19 @@ export function AiConnectionRun({ createdCount, onBack }: Props) {
   const [progress, setProgress] = useState(16);
   useInterval(() => setProgress((value) => Math.min(88, value + 3)), 900, { autoInvoke: true });
   const isDone = createdCount !== undefined;
+  const result = createdCount
+    ? t('designs.aiConnection.complete', { count: createdCount })
+    : t('designs.aiConnection.noNewConnections');
+  useAnnouncement(isDone ? result : undefined);
   return (
-    <div className="vostrel-ai-connection__card" role="status">
+    <div className="vostrel-ai-connection__card">
       {isDone ? (
         <>
           <IconCircleCheck size={40} color="var(--mantine-color-green-filled)" aria-hidden />
           <Title order={3} size="h4">
             {t('designs.aiConnection.completeTitle')}
           </Title>
-          <Text size="sm">
-            {createdCount > 0
-              ? t('designs.aiConnection.complete', { count: createdCount })
-              : t('designs.aiConnection.noNewConnections')}
-          </Text>
+          <Text size="sm">{result}</Text>
         </>
       ) : (
         <>

@@ -46,7 +46,8 @@ export function AiConnectionWizard({
   useKeptForm(`ai-connections:${projectId}`, form);
   const { mutate, data, isPending } = useGenerateAiDesignConnections(projectId);
   const [step, setStep] = useState(0);
-  const area = useRef<HTMLDivElement>(null);
+  const stepName = steps[step] ?? 'apply';
+  const area = useRef<HTMLElement>(null);
   // The pressed button disappears with its step; on the next button a second Enter would start the model.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step takes the focus anew.
   useEffect(() => area.current?.focus(), [step]);
@@ -119,7 +120,14 @@ export function AiConnectionWizard({
       >
         {t('designs.aiConnection.dataNotice')}
       </Alert>
-      <div ref={area} tabIndex={-1} className="vostrel-ai-connection__step">
+      <section
+        ref={area}
+        aria-label={t(
+          isPending ? 'designs.aiConnection.loading.analyzing' : `designs.aiConnection.step.${stepName}`,
+        )}
+        tabIndex={-1}
+        className="vostrel-ai-connection__step"
+      >
         {step === 0 && (
           <AiConnectionSetup
             {...counts}
@@ -138,7 +146,7 @@ export function AiConnectionWizard({
           />
         )}
         {step === 2 && <AiConnectionRun createdCount={data?.createdCount} onBack={onBack} />}
-      </div>
+      </section>
     </section>
   );
 }

@@ -5,6 +5,7 @@ import { useEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { type FileRejection, useDropzone } from 'react-dropzone';
 import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { DESIGN_IMAGE_PREPARATION, DESIGN_IMAGE_TYPES } from '../../core/data/designs/design-images.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useClipboardImage } from './use-clipboard-image.ts';
@@ -33,6 +34,7 @@ export function DesignImagePanel(props: Props) {
   const shownUrl = pendingUrl ?? imageUrl;
   const isClosed = disabled || intake.isProcessing || (isCreating && capacity === 0);
   useEffect(() => onReadingChange(isReading), [isReading, onReadingChange]);
+  useAnnouncement(intake.isProcessing ? t('designs.uploading') : undefined);
 
   return (
     <Stack ref={panel} gap="sm" className={part('image-panel')}>
@@ -55,7 +57,7 @@ export function DesignImagePanel(props: Props) {
         <div className={part('preview')}>
           <Image src={shownUrl} alt={t('designs.previewAlt')} fit="contain" className={part('picture')} />
           {intake.isProcessing ? (
-            <div className={part('overlay')} role="status">
+            <div className={part('overlay')}>
               <Loader size="sm" />
               <Text size="sm">{t('designs.uploading')}</Text>
             </div>
@@ -168,12 +170,14 @@ function BulkProgress({ progress, isMoving }: { progress: BulkUploadProgress; is
         total,
       })
     : t('designs.bulkUpload.complete', { total: succeeded + failed });
+  const counts = t('designs.bulkUpload.counts', { succeeded, failed });
+  useAnnouncement(fileName ? undefined : `${title} ${counts}`);
   const share = completed / total / 2 + (step === 'upload' ? 0 : 0.5);
   return (
     <Stack gap={4} className={part('progress')}>
       <Text size="sm">{title}</Text>
       <Text size="xs" c="dimmed">
-        {t('designs.bulkUpload.counts', { succeeded, failed })}
+        {counts}
       </Text>
       <Progress
         value={fileName ? share * 100 : 100}

@@ -2,6 +2,7 @@ import { Box, Skeleton, Stack } from '@mantine/core';
 import { useIsMutating } from '@tanstack/react-query';
 import { useCallback, useRef } from 'react';
 import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { QueryRetryStatus } from '../../core/controls/states/query-retry-status.tsx';
 import { useRightRefusal } from '../../core/controls/use-right-refusal.ts';
@@ -112,6 +113,11 @@ export function DesignPanelView(props: Props) {
 
   const noteFocus = useNextDesign(canvas, designs, () => dialogs.addButton.current?.focus());
   const content = useCanvasContent(props.isLoading ? undefined : graph.data, props.allDesigns ?? designs);
+  const found =
+    designs.length > 0
+      ? t('designs.aiConnection.designCount', { count: designs.length })
+      : t('designs.empty.filtered');
+  useAnnouncement(selectedTagNames.length > 0 && !props.isLoading ? found : undefined);
   const choice = useSettled(props.designChoice ?? '', graph.isPlaceholderData);
 
   if (props.isLoading || (!graph.data && !graph.isError)) {

@@ -44,7 +44,7 @@ export function SnapshotCreateForm({ projectId, isScopeKnown, isScopeReady, onSa
     <form noValidate onSubmit={handleSubmit(({ title }) => awaitSuccess(onSave(title)))}>
       <Stack>
         {!isScopeKnown && (
-          <Group gap="xs" role="status">
+          <Group gap="xs">
             <Loader size="xs" aria-hidden />
             <Text size="sm">{t('snapshots.create.scopeLoading')}</Text>
           </Group>

@@ -1,4 +1,5 @@
 import { Alert, Badge, Progress, Text } from '@mantine/core';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import type { FigmaPluginPairing, FigmaPluginStatus } from '../../core/data/designs/figma-plugin.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { uploadFigures } from './pairing-figures.ts';
@@ -18,8 +19,13 @@ export function PairingStatus({ pairing }: { pairing: FigmaPluginPairing }) {
   const { t } = useTranslation();
   const { status, batch } = pairing;
   const { share, ...counts } = uploadFigures(pairing);
+  const outcome =
+    (status === 'COMPLETED' && t('figmaPlugin.complete')) ||
+    (status === 'PARTIAL' && t('figmaPlugin.partial'));
+  // The numbers of files would be read every moment.
+  useAnnouncement(outcome || t(`figmaPlugin.status.${status}`));
   return (
-    <div className="vostrel-figma-plugin__status" role="status">
+    <div className="vostrel-figma-plugin__status">
       <div className="vostrel-figma-plugin__row">
         <Text fw={600}>{t('figmaPlugin.statusTitle')}</Text>
         <Badge variant="light" color={colors[status]}>
@@ -35,8 +41,7 @@ export function PairingStatus({ pairing }: { pairing: FigmaPluginPairing }) {
           <Text size="sm">{t('figmaPlugin.progress', counts)}</Text>
         </>
       )}
-      {status === 'COMPLETED' && <Alert color="green">{t('figmaPlugin.complete')}</Alert>}
-      {status === 'PARTIAL' && <Alert color="orange">{t('figmaPlugin.partial')}</Alert>}
+      {outcome && <Alert color={status === 'COMPLETED' ? 'green' : 'orange'}>{outcome}</Alert>}
     </div>
   );
 }

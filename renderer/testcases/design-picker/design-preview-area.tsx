@@ -1,5 +1,6 @@
 import { Alert, Loader, Text } from '@mantine/core';
 import { memo, useCallback, useMemo, useRef } from 'react';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import type { DesignConnection } from '../../core/data/designs/design-connection-records.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -36,12 +37,21 @@ export const DesignPreviewArea = memo(function DesignPreviewArea(props: Props) {
   }, [connections, designs]);
   const positions = useMemo(() => toDesignPositions(all), [all]);
   const toggle = useToggle(props);
+  const isSearching = search.trim() !== '';
+  const nothingFound = t('testcases.steps.designPicker.noSearchResult');
+  useAnnouncement(
+    isSearching && content
+      ? designs.length > 0
+        ? t('designs.aiConnection.designCount', { count: designs.length })
+        : nothingFound
+      : undefined,
+  );
 
   if (!content) {
     return (
       <Area>
         {hasFailed ? (
-          <Alert color="red" title={t('common.error')}>
+          <Alert role="alert" color="red" title={t('common.error')}>
             {t('testcases.steps.designPicker.loadError')}
           </Alert>
         ) : (
@@ -54,10 +64,9 @@ export const DesignPreviewArea = memo(function DesignPreviewArea(props: Props) {
     );
   }
   if (designs.length === 0) {
-    const isSearching = search.trim() !== '';
     return (
       <Area>
-        <Text fw={600}>{t(`testcases.steps.designPicker.${isSearching ? 'noSearchResult' : 'empty'}`)}</Text>
+        <Text fw={600}>{isSearching ? nothingFound : t('testcases.steps.designPicker.empty')}</Text>
         {!isSearching && (
           <Text size="sm" c="dimmed">
             {t('testcases.steps.designPicker.emptyDescription')}

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react';
+import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
 import { useLostFocus } from '../../core/controls/focus/use-lost-focus.ts';
 import type { TestCase } from '../../core/data/test-cases/test-case-records.ts';
 import { lastTestCase } from '../last-test-case.ts';
@@ -14,7 +15,9 @@ const signsOfUse = ['focusin', 'pointerdown'];
 export function useAwaitedRecord(page: RefObject<HTMLElement | null>, testCases: readonly TestCase[] = []) {
   const [awaitedId, setAwaitedId] = useState<string | undefined>(lastTestCase.id || undefined);
   useEffect(() => {
-    const forget = () => {
+    const forget = ({ type }: Event) => {
+      // The heading, which is read out when the page opens.
+      if (type === 'focusin' && isFocusLost()) return;
       lastTestCase.id = '';
       setAwaitedId(undefined);
     };

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { isFocusLost } from './is-focus-lost.ts';
 
 /** Takes the focus when only the resting place has it or nothing, as after a dialog whose opener is gone. */
 export function useLostFocus(
@@ -14,8 +15,8 @@ export function useLostFocus(
     if (!isWanted) return;
     const check = () =>
       setTimeout(() => {
-        const places = [document.body, latest.current.findRestingPlace?.()];
-        if (places.includes(document.activeElement as HTMLElement)) latest.current.takeFocus();
+        const { takeFocus, findRestingPlace } = latest.current;
+        if (isFocusLost() || document.activeElement === findRestingPlace?.()) takeFocus();
       });
     check();
     document.addEventListener('focusout', check);

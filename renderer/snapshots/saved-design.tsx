@@ -60,6 +60,7 @@ export function SavedDesign({ projectId, snapshotId, designId, openTestCase }: P
         empty={t('designs.detail.noTestcases')}
       >
         <RowsInSight
+          aria-label={t('designs.detail.testcases')}
           rows={testCases.map((testCase) => ({ key: testCase.id, testCase }))}
           estimateHeight={estimateCardHeight}
           renderRow={({ testCase }) => (

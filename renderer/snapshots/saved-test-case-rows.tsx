@@ -60,6 +60,8 @@ export function SavedTestCaseRows({ testCases, currentId, children }: Props) {
       listRef={list}
       rows={rows}
       estimateHeight={estimateHeight}
+      // Room for the ring around the button that has the focus.
+      lead={2}
       pinnedKeys={[atId]}
       areaProps={{ className: 'vostrel-snapshots__case-rows', onKeyDown: move }}
       renderRow={({ key, testCase }) => (

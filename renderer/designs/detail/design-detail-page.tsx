@@ -1,7 +1,8 @@
-import { Alert, Badge, Button, Image, Paper, Stack, Text, UnstyledButton } from '@mantine/core';
-import { useState } from 'react';
+import { Alert, Badge, Box, Button, Image, Paper, Stack, Text, UnstyledButton } from '@mantine/core';
+import { useMemo, useState } from 'react';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
+import { RowsInSight } from '../../core/controls/rows/rows-in-sight.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useRightRefusal } from '../../core/controls/use-right-refusal.ts';
 import type { DesignDetail } from '../../core/data/designs/design-records.ts';
@@ -176,10 +177,16 @@ function DesignRules({ projectId, design, canWrite }: RulesProps) {
   );
 }
 
+const estimateHeight = () => 60;
+
 type TestCasesProps = { projectId: string; design: DesignDetail; navigate: (path: string) => void };
 
 function LinkedTestCases({ projectId, design, navigate }: TestCasesProps) {
   const { t } = useTranslation();
+  const rows = useMemo(
+    () => design.testCases.map((testCase) => ({ key: testCase.id, testCase })),
+    [design.testCases],
+  );
   return (
     <DetailCard
       title={t('designs.detail.testcases')}
@@ -190,22 +197,30 @@ function LinkedTestCases({ projectId, design, navigate }: TestCasesProps) {
           {t('designs.detail.noTestcases')}
         </Text>
       )}
-      {design.testCases.map(({ id, title, description }) => (
-        <UnstyledButton
-          key={id}
-          className={part('test-case')}
-          onClick={() => navigate(`/projects/${projectId}/testcase/${id}`)}
-        >
-          <Text size="sm" fw={500}>
-            {title}
-          </Text>
-          {description && (
-            <Text size="xs" c="dimmed" lineClamp={2}>
-              {description}
-            </Text>
+      {rows.length > 0 && (
+        <RowsInSight
+          aria-label={t('designs.detail.testcases')}
+          rows={rows}
+          estimateHeight={estimateHeight}
+          renderRow={({ testCase: { id, title, description } }) => (
+            <Box pb="sm">
+              <UnstyledButton
+                className={part('test-case')}
+                onClick={() => navigate(`/projects/${projectId}/testcase/${id}`)}
+              >
+                <Text size="sm" fw={500}>
+                  {title}
+                </Text>
+                {description && (
+                  <Text size="xs" c="dimmed" lineClamp={2}>
+                    {description}
+                  </Text>
+                )}
+              </UnstyledButton>
+            </Box>
           )}
-        </UnstyledButton>
-      ))}
+        />
+      )}
     </DetailCard>
   );
 }

@@ -141,6 +141,7 @@ export function DesignPanelView(props: Props) {
   // Designs that were read before a failure stay on screen, with the changes that are still to be saved.
   if (!graph.data) return graphFailure;
   const { connections, visibleDesignIds, snapshotVersion, workspaceRevision, complete, totals } = graph.data;
+  const visible = new Set(visibleDesignIds);
 
   if (dialogs.opened === 'ai') {
     return (
@@ -245,9 +246,7 @@ export function DesignPanelView(props: Props) {
           projectId={projectId}
           filter={filter}
           visibleDesignIds={visibleDesignIds}
-          expectedDesignImages={designs
-            .filter(({ id }) => visibleDesignIds.includes(id))
-            .map(({ id, imageKey, imageUrl }) => ({ id, imageKey, imageUrl }))}
+          expectedDesignImages={designs.filter(({ id }) => visible.has(id))}
           workspaceRevision={workspaceRevision}
           connectionCount={complete ? totals.connections : null}
           opened={dialogs.opened === 'snapshot'}

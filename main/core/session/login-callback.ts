@@ -1,6 +1,7 @@
-import { createServer, type IncomingMessage, type Server } from 'node:http';
+import type { IncomingMessage, Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { product } from '../../../shared/product.ts';
+import { createServer } from '../http/node-http.ts';
 import { isOwnConnection } from '../http/tcp-sockets.ts';
 
 const loginCode = new RegExp(`^${product.tokenPrefix}_dcode_[0-9a-f]{48}$`);

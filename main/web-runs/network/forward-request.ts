@@ -1,6 +1,7 @@
-import { type ClientRequest, type IncomingMessage, request, type ServerResponse } from 'node:http';
+import type { ClientRequest, IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream';
 import { LocalWebBoundaryError } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { request } from '../../core/http/node-http.ts';
 import { connectTo } from './connect-to.ts';
 import { stripHopByHopHeaders } from './proxy-headers.ts';
 import type { ProxyTraffic } from './proxy-traffic.ts';

@@ -1,12 +1,13 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { once } from 'node:events';
-import { createServer, type IncomingMessage, type Server } from 'node:http';
+import type { IncomingMessage, Server } from 'node:http';
 import type { Socket } from 'node:net';
 import { promisify } from 'node:util';
 import {
   type LocalWebBoundaryCode,
   LocalWebBoundaryError,
 } from '../../../shared/contracts/web-runs/local-web-boundary-error.ts';
+import { createServer } from '../../core/http/node-http.ts';
 import { connectionFailure } from './connection-failure.ts';
 import { forwardRequest } from './forward-request.ts';
 import { openTunnel } from './open-tunnel.ts';

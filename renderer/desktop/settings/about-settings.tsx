@@ -5,6 +5,8 @@ import { useUpdateCheck } from '../../core/data/computer/use-update-check.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
+const systemNames: Record<string, string> = { darwin: 'macOS', win32: 'Windows', linux: 'Linux' };
+
 export function AboutSettings() {
   const { version, platform } = useApplicationFacts();
   const { updateStatus, isChecking, check } = useUpdateCheck();
@@ -16,7 +18,7 @@ export function AboutSettings() {
           {product.name} v{version}
         </Text>
         <Text size="sm" c="dimmed">
-          {t('desktopSettings.platform')}: {platform}
+          {t('desktopSettings.platform')}: {systemNames[platform] ?? platform}
         </Text>
       </div>
       <div className="vostrel-desktop-settings__row">

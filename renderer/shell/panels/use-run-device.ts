@@ -1,3 +1,4 @@
+import { platformNames } from '../../automation/devices/platform-names.ts';
 import { useDevices } from '../../core/data/computer/use-devices.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useShell } from '../place/use-shell.ts';
@@ -14,7 +15,7 @@ export function useRunDevice() {
     const { deviceId, model, platform } = device;
     return {
       device,
-      label: `${t('desktopRun.connectedDevice')}: ${model ?? deviceId} (${platform}, ${deviceId})`,
+      label: `${t('desktopRun.connectedDevice')}: ${model ?? deviceId} (${platformNames[platform]}, ${deviceId})`,
     };
   }
   const missing = ready.length > 1 ? 'chooseDeviceInPreparation' : 'noReadyDevice';

@@ -24,7 +24,7 @@ export function useOpenedScreen(area: RefObject<HTMLElement | null>, place: stri
       if (!heading) return;
       // Screens load, and read what they show, before they have a heading.
       observer.disconnect();
-      lead(heading, opener);
+      lead(heading, current, opener);
     };
     const observer = new MutationObserver(readOut);
     observer.observe(current, { subtree: true, childList: true });
@@ -36,12 +36,15 @@ export function useOpenedScreen(area: RefObject<HTMLElement | null>, place: stri
 const findHeading = (area: HTMLElement) =>
   [...area.querySelectorAll<HTMLElement>('h1, h2')].find((heading) => heading.checkVisibility());
 
-function lead(heading: HTMLElement, opener: Element | null): void {
+function lead(heading: HTMLElement, area: HTMLElement, opener: Element | null): void {
   const { activeElement } = document;
-  const isAtOpener = activeElement === opener && !isTyping();
-  if (!isFocusLost() && activeElement?.checkVisibility()) {
-    if (isAtOpener && activeElement.closest(ways)) announce(heading.textContent);
-    if (!isAtOpener || activeElement.closest(ways)) return;
+  const isLost = isFocusLost() || !activeElement?.checkVisibility();
+  if (!isLost) {
+    const isAtWay = activeElement?.closest(ways);
+    // Anything else in the area belongs to the new screen, such as its first field or the way back.
+    const isTaken = activeElement !== opener || area.contains(activeElement) || isTyping();
+    if (isAtWay && activeElement === opener) announce(heading.textContent);
+    if (isAtWay || isTaken) return;
   }
   heading.tabIndex = -1;
   heading.focus({ preventScroll: true });

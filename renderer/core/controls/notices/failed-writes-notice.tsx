@@ -1,4 +1,4 @@
-import { Badge, Button, Group, UnstyledButton } from '@mantine/core';
+import { Badge, Button, Group, Kbd, UnstyledButton } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
 import { IconChevronDown } from '@tabler/icons-react';
 import { useEffect, useRef, useState } from 'react';
@@ -8,6 +8,7 @@ import { returnFocus } from '../focus/held-focus.ts';
 import { FailedWriteEntry } from './failed-write-entry.tsx';
 import './failed-writes.css';
 import { dropFailedWrite, type FailedWrite, useFailedWrites } from '../../errors/failed-writes.ts';
+import { noticeKey, useNoticeKey } from './use-notice-key.ts';
 
 const id = 'failed-writes';
 
@@ -36,7 +37,9 @@ export function FailedWritesNotice() {
 
 function FailedWriteList() {
   const { t } = useTranslation();
+  const notice = useRef<HTMLElement>(null);
   const list = useRef<HTMLUListElement>(null);
+  useNoticeKey(notice);
   // While the service is away for long, the notice must not stand in the way.
   const [isFolded, setIsFolded] = useState(false);
   const writes = useFailedWrites();
@@ -61,6 +64,7 @@ function FailedWriteList() {
 
   return (
     <section
+      ref={notice}
       aria-label={t('desktopWorkspace.notStored')}
       // An open dialog lets nothing else scroll.
       onWheel={(event) => event.stopPropagation()}
@@ -69,6 +73,7 @@ function FailedWriteList() {
         <UnstyledButton
           className="vostrel-failed-writes__heading"
           aria-expanded={!isFolded}
+          aria-keyshortcuts={noticeKey}
           onClick={() => setIsFolded(!isFolded)}
         >
           <IconChevronDown size={16} aria-hidden />
@@ -78,6 +83,9 @@ function FailedWriteList() {
               {writes.length}
             </Badge>
           )}
+          <Kbd size="xs" aria-hidden>
+            {noticeKey}
+          </Kbd>
         </UnstyledButton>
         {repeatable.length > 1 && (
           <Button size="compact-xs" onClick={() => settle(repeatable, true)}>

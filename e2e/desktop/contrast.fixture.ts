@@ -56,3 +56,38 @@ export function findFaintTexts(): string[] {
   }
   return [...faint];
 }
+
+/**
+ * Runs in a page whose colours the system has replaced: names what is chosen and looks like its neighbours, and each
+ * switch and bar without an edge.
+ */
+export function findLostStates(): string[] {
+  const isSeen = (colour: string) => !/^rgba\(.*, 0\)$|^transparent$/.test(colour);
+  function groundOf(element: Element | null): string {
+    if (!element) return '';
+    const { backgroundColor } = getComputedStyle(element);
+    return isSeen(backgroundColor) ? backgroundColor : groundOf(element.parentElement);
+  }
+  const standsOut = (element: Element) => groundOf(element) !== groundOf(element.parentElement);
+  const hasEdge = (element: Element) => {
+    const { borderWidth, borderColor } = getComputedStyle(element);
+    return Number.parseFloat(borderWidth) > 0 && isSeen(borderColor) && borderColor !== groundOf(element);
+  };
+  const nameOf = (element: Element) =>
+    `${element.role ?? element.localName} ${element.ariaLabel || element.textContent || element.className}`;
+
+  const find = (selector: string) =>
+    [...document.querySelectorAll(selector)].filter((element) => element.checkVisibility());
+  const drawn = (input: Element) => (input.checkVisibility({ opacityProperty: true }) ? input : undefined);
+  const chosen = find('[aria-selected=true], [aria-pressed=true], [aria-current]:not([aria-current=false])');
+  // Some inputs are hidden behind what stands for them.
+  const checked = find('input:checked').map((input) => drawn(input) ?? input.nextElementSibling ?? input);
+  const framed = [
+    ...find('input[role=switch]').map((input) => input.nextElementSibling ?? input),
+    ...find('[role=progressbar]').map((bar) => bar.parentElement ?? bar),
+  ];
+  return [
+    ...[...chosen, ...checked].filter((element) => !standsOut(element)).map((one) => `chosen ${nameOf(one)}`),
+    ...framed.filter((element) => !hasEdge(element)).map((one) => `edge of ${nameOf(one)}`),
+  ];
+}

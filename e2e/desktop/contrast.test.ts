@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startApplication } from '../harness/start-application.ts';
 import { openPlan } from '../milestones/runner.fixture.ts';
-import { findFaintTexts } from './contrast.fixture.ts';
+import { findFaintTexts, findLostStates } from './contrast.fixture.ts';
 
 async function openDrafts(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Back' }).last().click();
@@ -68,7 +68,7 @@ async function openAnalysis(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Start analysis' }).click();
 }
 
-test('every text can be read in the light and in the dark', async () => {
+test('texts can be read in the light and in the dark, and states be told in the colours of the system', async () => {
   const { page } = await startApplication({ signedIn: 'seoyeon' });
   for (const [name, text, open] of screens) {
     await open(page);
@@ -78,5 +78,8 @@ test('every text can be read in the light and in the dark', async () => {
       await page.locator(`html[data-mantine-color-scheme=${colorScheme}]`).waitFor();
       expect(await page.evaluate(findFaintTexts), `${name}, ${colorScheme}`).toEqual([]);
     }
+    await page.emulateMedia({ forcedColors: 'active' });
+    expect(await page.evaluate(findLostStates), `${name}, forced colours`).toEqual([]);
+    await page.emulateMedia({ forcedColors: 'none' });
   }
 });

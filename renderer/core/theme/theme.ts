@@ -16,6 +16,7 @@ const dialog = {
 /** A dialog keeps the focus until it begins to close, and with it the page behind stays out of reach. */
 const markClosing = (_theme: unknown, { opened }: { opened: boolean }) => ({
   root: opened ? '' : 'vostrel-closing-dialog',
+  content: opened ? 'vostrel-open-dialog' : '',
 });
 
 /** The look that every window shares. */

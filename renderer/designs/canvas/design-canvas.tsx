@@ -34,7 +34,7 @@ import { DesignNode } from './design-node.tsx';
 import { EdgeActionsContext } from './edge-actions.ts';
 import { useNodes } from './use-nodes.ts';
 import { useWholeView } from './use-whole-view.ts';
-import { fitViewOptions } from './whole-view.ts';
+import { fitViewOptions, viewOfMiddle } from './whole-view.ts';
 
 const nodeTypes = { designNode: DesignNode };
 const edgeTypes = { buttonEdge: DesignConnectionEdge };
@@ -57,8 +57,11 @@ export function DesignCanvas(props: DesignCanvasProps) {
   const [{ viewport, wasWhole }] = useState(
     choice !== undefined && left.view.choice === choice ? left.view : firstView,
   );
-  // The whole is fitted anew: to draw it all at once would hold up the first pictures.
-  const firstViewport = wasWhole ? undefined : viewport;
+  const isLarge = nodes.length > drawnWholeUpTo;
+  const [firstViewport] = useState(() => {
+    if (wasWhole) return isLarge ? viewOfMiddle(nodes) : undefined;
+    return viewport;
+  });
 
   // Title bars take the zoom from CSS to keep their size, so that zooming redraws no node.
   const followZoom = useCallback(({ zoom }: Viewport) => {
@@ -71,7 +74,6 @@ export function DesignCanvas(props: DesignCanvasProps) {
     if (firstViewport) followZoom(firstViewport);
   }, [firstViewport, followZoom]);
 
-  const isLarge = nodes.length > drawnWholeUpTo;
   // The widget takes over other nodes a moment later, and would draw all the former ones till then.
   const [drawsAll, setDrawsAll] = useState(!isLarge);
   useEffect(() => setDrawsAll(!isLarge), [isLarge]);

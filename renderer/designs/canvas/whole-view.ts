@@ -33,6 +33,12 @@ export function wholeView(
   return countSeen(gathered) > seen ? gathered : whole;
 }
 
+/** Where a large canvas begins: at the designs in its middle, as to draw the whole would hold up the first pictures. */
+export function viewOfMiddle(nodes: Node[]): Viewport | undefined {
+  const [middle] = middleOf(nodes);
+  return middle && { x: 32 - middle.position.x, y: 56 - middle.position.y, zoom: 1 };
+}
+
 function middleOf(nodes: Node[]): Node[] {
   const x = median(nodes.map(({ position }) => position.x));
   const y = median(nodes.map(({ position }) => position.y));

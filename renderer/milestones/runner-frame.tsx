@@ -2,6 +2,7 @@ import { Badge } from '@mantine/core';
 import type { ReactNode } from 'react';
 import { DetailHeader } from '../core/controls/pages/detail-header.tsx';
 import { DetailPage } from '../core/controls/pages/detail-page.tsx';
+import { usePlatformName } from '../core/controls/platforms/platforms.tsx';
 import type { TestPlan, TestRunner } from '../core/data/milestones/milestone-records.ts';
 import { useMilestone } from '../core/data/milestones/milestones.ts';
 import { useTestPlan } from '../core/data/milestones/test-plans.ts';
@@ -28,6 +29,7 @@ type Props = {
 export function RunnerFrame(props: Props) {
   const { projectId, milestoneId, runnerId, onBack, onLeave, actions, className, children } = props;
   const { t } = useTranslation();
+  const nameOf = usePlatformName();
   const runnerQuery = useTestRunner(runnerId, projectId);
   const milestoneQuery = useMilestone(milestoneId, projectId);
   const planQuery = useTestPlan(runnerQuery.data?.testPlanId ?? '', projectId);
@@ -48,7 +50,7 @@ export function RunnerFrame(props: Props) {
     <DetailPage className={className}>
       <DetailHeader
         title={runner.name}
-        badges={<Badge variant="light">{plan.platform || 'RUN'}</Badge>}
+        badges={<Badge variant="light">{nameOf(plan.platform)}</Badge>}
         description={
           <>
             {plan.title} · {milestone.title}

@@ -1,5 +1,6 @@
 import { Alert, Badge, Group, Text, Title } from '@mantine/core';
 import { BackButton } from '../../core/controls/pages/back-button.tsx';
+import { usePlatformName } from '../../core/controls/platforms/platforms.tsx';
 import type { ArchivedTestCase } from '../../core/data/designs/flow-chart-snapshots.ts';
 import { recordStatusColor, recordStatusLabelKey } from '../../core/data/test-records/record-status.ts';
 import { formatMoment } from '../../core/language/format-moment.ts';
@@ -15,6 +16,7 @@ const part = (name: string) => `vostrel-milestone-archive-drawer__${name}`;
 /** A test case as it was when its milestone was completed, with its results. */
 export function ArchivedTestCaseDetail({ testCase, onBack }: Props) {
   const { t, language } = useTranslation();
+  const nameOf = usePlatformName();
   const { snapshot, title, description, platform, resultStatus, steps, memos } = testCase;
   const facts = [
     [t('flowChart.testPlan'), testCase.testPlanTitle],
@@ -30,7 +32,7 @@ export function ArchivedTestCaseDetail({ testCase, onBack }: Props) {
       </Alert>
       <header className={part('section')}>
         <Group gap="xs">
-          <Badge color="violet">{platform}</Badge>
+          <Badge color="violet">{nameOf(platform)}</Badge>
           <Badge variant="light" color={recordStatusColor(resultStatus)}>
             {t(recordStatusLabelKey(resultStatus))}
           </Badge>

@@ -5,6 +5,7 @@ import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
+import { usePlatformName } from '../../core/controls/platforms/platforms.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { useReadOnlyReason } from '../../core/controls/use-read-only-reason.ts';
 import type { TestPlatform, TestRunner } from '../../core/data/milestones/milestone-records.ts';
@@ -47,6 +48,7 @@ export function TestPlanDetailPage(props: Props) {
     onShowResults,
   } = props;
   const { t } = useTranslation();
+  const nameOf = usePlatformName();
   const refusal = useReadOnlyReason(readOnly);
   const [page, setPage] = useReturnState('page', 1);
   const planQuery = useTestPlan(testPlanId, projectId);
@@ -78,7 +80,7 @@ export function TestPlanDetailPage(props: Props) {
     <DetailPage>
       <DetailHeader
         title={plan.title}
-        description={t('testPlans.platformTitle', { platform: plan.platform })}
+        description={t('testPlans.platformTitle', { platform: nameOf(plan.platform) })}
         onBack={toMilestone}
       />
       {plan.description && (

@@ -65,7 +65,11 @@ export function ScreenSaveForm({ projectId, capture, saving, title, tagIds, ...p
           disabled={isLocked}
         />
       </div>
-      {saving.failure && <Alert color="red">{t(saving.failure)}</Alert>}
+      {saving.failure && (
+        <Alert color="red" role="alert">
+          {t(saving.failure)}
+        </Alert>
+      )}
       <Button type="submit" loading={saving.isSaving} disabled={phase !== 'live' || !frame || isTagPending}>
         {t('designCapture.save')}
       </Button>

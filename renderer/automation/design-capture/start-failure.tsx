@@ -14,7 +14,7 @@ export function StartFailure({ error }: { error: unknown }) {
   const { code, cleanupUnconfirmed = false } = error instanceof DesignCaptureClientError ? error : {};
   const messageKeys: Record<string, MessageKey | undefined> = DESIGN_CAPTURE_MESSAGE_KEYS;
   return (
-    <Alert color="red" className="vostrel-desktop-design-capture__failure">
+    <Alert color="red" role="alert" className="vostrel-desktop-design-capture__failure">
       {iosFailureHelpKeys(code) ? (
         <IosSessionFailureMessage code={code} cleanupUnconfirmed={cleanupUnconfirmed} />
       ) : (

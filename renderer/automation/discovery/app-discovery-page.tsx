@@ -1,8 +1,9 @@
 import { Text } from '@mantine/core';
 import { useId } from 'react';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
-import { useTranslation } from '../../core/language/use-translation.ts';
+import { type Translate, useTranslation } from '../../core/language/use-translation.ts';
 import { useRunFocus } from '../runs/followed/use-run-focus.ts';
+import { useRunNews } from '../runs/followed/use-run-news.ts';
 import './app-discovery.css';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import { AvailabilityNotice } from './availability-notice.tsx';
@@ -30,6 +31,7 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
   const page = useDiscoveryPage(props);
   const titleId = useId();
   const root = useRunFocus(page.phase, false);
+  useRunNews(newsOf(t, page), props.isActive);
   useReportedFlag(page.isTransitioning, onTransitionChange);
   // During a run, the description goes below the device's screen.
   const description = (
@@ -48,6 +50,12 @@ export function AppDiscoveryPage({ onTransitionChange, ...props }: Props) {
       <PageDialogs {...props} page={page} />
     </article>
   );
+}
+
+/** What no dialog tells: questions, failures and most ends open one. */
+function newsOf(t: Translate, { phase, state, isLive, isFinished }: DiscoveryPage): string | undefined {
+  const isQuietEnd = isFinished && state?.outcome === 'PARTIAL' && Boolean(state.errorCode);
+  return (isLive && phase !== 'WAITING_USER') || isQuietEnd ? t(`appDiscovery.ui.${phase}`) : undefined;
 }
 
 type PartProps = DiscoveryPageProps & { page: DiscoveryPage };

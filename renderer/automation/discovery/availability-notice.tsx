@@ -10,7 +10,7 @@ export function AvailabilityNotice({ availability }: { availability: DiscoveryAv
   const { reason, serverUpdateRequired } = availability;
   if (!reason) return null;
   return (
-    <DiscoveryNotice tone="warning" announce>
+    <DiscoveryNotice tone="warning">
       <Text size="sm">{t(DISCOVERY_ERRORS[reason])}</Text>
       {reason === 'PROTOCOL_UNSUPPORTED' && (
         <Text size="sm">

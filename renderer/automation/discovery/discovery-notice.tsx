@@ -5,20 +5,13 @@ type Props = {
   className?: string;
   tone?: 'info' | 'warning';
   role?: AriaRole;
-  /** Whether screen readers announce the notice when it appears. */
-  announce?: boolean;
   children: ReactNode;
 };
 
-export function DiscoveryNotice({ className = '', tone = 'info', role, announce = false, children }: Props) {
+export function DiscoveryNotice({ className = '', tone = 'info', role, children }: Props) {
   const Icon = tone === 'info' ? IconInfoCircle : IconAlertTriangle;
   return (
-    <div
-      className={`vostrel-app-discovery-notice ${className}`.trimEnd()}
-      data-tone={tone}
-      role={role}
-      aria-live={announce ? 'polite' : undefined}
-    >
+    <div className={`vostrel-app-discovery-notice ${className}`.trimEnd()} data-tone={tone} role={role}>
       <Icon className="vostrel-app-discovery-notice__icon" size={18} aria-hidden />
       <div className="vostrel-app-discovery-notice__body">{children}</div>
     </div>

@@ -17,7 +17,7 @@ export function DiscoveryToolbar({ page, titleId }: { page: DiscoveryPage; title
           {t('appDiscovery.ui.title')}
         </Title>
         {!state?.exploredElsewhere && (
-          <Badge variant="light" color={isLive ? 'blue' : 'gray'} role="status">
+          <Badge variant="light" color={isLive ? 'blue' : 'gray'}>
             {t(`appDiscovery.ui.${phase}`)}
           </Badge>
         )}

@@ -7,7 +7,5 @@ export function ExploredElsewhere({ projectId }: { projectId: string }) {
   const { t } = useTranslation();
   const { data: project } = useProject(projectId);
   if (!project) return null;
-  return (
-    <DiscoveryNotice announce>{t('appDiscovery.ui.elsewhere', { project: project.title })}</DiscoveryNotice>
-  );
+  return <DiscoveryNotice>{t('appDiscovery.ui.elsewhere', { project: project.title })}</DiscoveryNotice>;
 }

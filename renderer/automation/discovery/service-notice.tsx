@@ -11,7 +11,7 @@ export function ServiceNotice({ page }: { page: DiscoveryPage }) {
   if (isOnline && !standing.isServiceSilent && !state?.awaitsService) return null;
   const awaited = phase === 'STOPPING' ? 'awaitsStop' : 'awaitsResults';
   return (
-    <DiscoveryNotice tone="warning" announce>
+    <DiscoveryNotice tone="warning" role="alert">
       {t(`appDiscovery.ui.${state?.awaitsService ? awaited : 'offline'}`)}
     </DiscoveryNotice>
   );

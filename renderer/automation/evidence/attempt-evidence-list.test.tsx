@@ -44,7 +44,7 @@ async function showPicture(
     </PageSession>
   );
   const { rerender } = showWidgets(list('att_1'));
-  fireEvent.click(await screen.findByRole('button', { name: text('preview') }));
+  fireEvent.click(await screen.findByRole('button', { name: new RegExp(`^${text('preview')}:`) }));
   return { signals, showAttempt: (id: string) => rerender(list(id)) };
 }
 
@@ -54,7 +54,10 @@ test('a picture closes and can no longer be opened once it is not kept any more'
   await act(() => vi.advanceTimersByTimeAsync(60_002));
   await vi.waitFor(() => expect(screen.queryByRole('img')).toBeNull());
   await screen.findByText(text('expired'));
-  expect(screen.getByRole('button', { name: text('preview') })).toHaveProperty('disabled', true);
+  expect(screen.getByRole('button', { name: new RegExp(`^${text('preview')}:`) })).toHaveProperty(
+    'disabled',
+    true,
+  );
 });
 
 test.for([{ fileSizeBytes: 5 }, { mimeType: 'image/webp' }])(
@@ -94,5 +97,5 @@ test('a picture that arrives after the end of its attempt is not waited for unti
   await act(() => vi.advanceTimersByTimeAsync(500));
   items.push(item);
   await act(() => vi.advanceTimersByTimeAsync(3000));
-  screen.getByRole('button', { name: text('preview') });
+  screen.getByRole('button', { name: new RegExp(`^${text('preview')}:`) });
 });

@@ -19,6 +19,7 @@ export function EvidenceCard({ item, canOpen, onOpen }: Props) {
   const moment = (time: string | null | undefined) =>
     time && !Number.isNaN(Date.parse(time)) ? formatMoment(language, time) : t('mobileEvidence.unknown');
   const size = fileSizeBytes ? `${(fileSizeBytes / 1024).toFixed(1)} KiB` : t('mobileEvidence.unknown');
+  const name = `${t(evidenceLabelKey(item))} · ${moment(createdAt)}`;
   return (
     <Card component="li" withBorder padding="sm" className="vostrel-mobile-evidence__item">
       <Text size="sm" fw={600}>
@@ -40,6 +41,7 @@ export function EvidenceCard({ item, canOpen, onOpen }: Props) {
           <Button
             size="xs"
             variant="light"
+            aria-label={`${t('mobileEvidence.preview')}: ${name}`}
             disabled={!canOpen || !isAvailable}
             onClick={() => onOpen('preview')}
           >
@@ -49,6 +51,7 @@ export function EvidenceCard({ item, canOpen, onOpen }: Props) {
         <Button
           size="xs"
           variant="default"
+          aria-label={`${t('mobileEvidence.download')}: ${name}`}
           disabled={!canOpen || !isAvailable}
           onClick={() => onOpen('download')}
         >

@@ -16,9 +16,7 @@ export function AnalysisResult({ analysis }: { analysis: FailureAnalysisRecord }
   return (
     <Card withBorder className="vostrel-desktop-failure-analysis__result">
       <Stack gap="sm">
-        <Text fw={600} role="status">
-          {t(analysisStatusKey(analysis))}
-        </Text>
+        <Text fw={600}>{t(analysisStatusKey(analysis))}</Text>
         {errorCode && <Text size="sm">{t(DISCOVERY_ERRORS[errorCode])}</Text>}
         {result && (
           <>

@@ -1,7 +1,9 @@
 import { Button, Group, Stack, Text, Title } from '@mantine/core';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
+import { analysisStatusKey } from '../../core/data/failure-analysis/failure-analysis-keys.ts';
 import type { FailureAnalysisRecord } from '../../core/data/failure-analysis/failure-analysis-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useRunNews } from '../runs/followed/use-run-news.ts';
 import { AnalysisHistory } from './analysis-history.tsx';
 import { AnalysisRequestForm } from './analysis-request-form.tsx';
 import { AnalysisResult } from './analysis-result.tsx';
@@ -38,6 +40,7 @@ export function FailureAnalysisPanel(props: AnalysisPanelProps) {
 function OpenedPanel({ panel }: { panel: AnalysisPanel }) {
   const { t } = useTranslation();
   const { enabled, preview, evidence, result, unanswered, isBusy } = panel;
+  useRunNews(result.data && t(analysisStatusKey(result.data)));
   const isReadable = enabled && evidence !== undefined && !preview.isError;
   return (
     <>

@@ -29,7 +29,7 @@ export function InspectorFailure({ error }: { error: unknown }) {
   const iosCode = iosSessionFailureCodeOf(error);
   const [code = ''] = (error instanceof Error && /[A-Z_]+$/.exec(error.message)) || [];
   return (
-    <Alert color="red" className="vostrel-desktop-inspector__failure">
+    <Alert color="red" role="alert" className="vostrel-desktop-inspector__failure">
       {iosCode ? (
         <IosSessionFailureMessage code={iosCode} cleanupUnconfirmed={isCleanupUnconfirmed(error)} />
       ) : (

@@ -85,7 +85,7 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
             />
           )}
           {savedName && (
-            <Alert color="green" role="status">
+            <Alert color="green" role="alert">
               {t('desktopMobileApps.saved', { name: savedName })}
             </Alert>
           )}

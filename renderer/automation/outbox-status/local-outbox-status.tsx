@@ -1,5 +1,6 @@
 import { Alert, Text } from '@mantine/core';
 import type { OutboxStatusReply } from '../../../shared/contracts/mobile-runs/outbox-status.ts';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { useLocalOutboxSummary } from '../../core/data/mobile-runs/use-local-outbox-summary.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import './local-outbox-status.css';
@@ -11,10 +12,12 @@ type Props = { projectId: string; runId: string; enabled: boolean };
 export function LocalOutboxStatus({ projectId, runId, enabled }: Props) {
   const { t } = useTranslation();
   const { data: reply, isError } = useLocalOutboxSummary(projectId, runId, enabled);
+  const isPending = reply?.status === 'ready' && hasPending(reply);
+  useAnnouncement(enabled && isPending ? t('localOutbox.title') : undefined);
   if (!enabled) return null;
   if (isError || reply?.status === 'unavailable') {
     return (
-      <Alert color="yellow" role="status" className="vostrel-local-outbox-status">
+      <Alert color="yellow" className="vostrel-local-outbox-status">
         {t('localOutbox.unavailable')}
       </Alert>
     );
@@ -26,7 +29,6 @@ export function LocalOutboxStatus({ projectId, runId, enabled }: Props) {
     <Alert
       color={isHeldBack ? 'yellow' : 'blue'}
       title={t('localOutbox.title')}
-      role="status"
       className="vostrel-local-outbox-status"
     >
       <Text size="sm" className="vostrel-local-outbox-status__notice">

@@ -1,8 +1,10 @@
 import { Badge, Button, Card, Group, Select, Text } from '@mantine/core';
 import { memo } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { TERMINAL_RUN_STATUSES } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
+import { useRunNews } from '../runs/followed/use-run-news.ts';
 import { outcomeKey, startModeWords } from '../words/code-words.ts';
 import type { BatchItemProgress } from './run-runner-batch.ts';
 import type { BatchPlanEntry } from './runner-batch-planner.ts';
@@ -53,6 +55,10 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
   const title = record.testCase?.title ?? record.testCaseId;
   const status = progress?.status ?? (props.hasEnded ? 'SKIPPED' : 'WAITING');
   const { runId, verdict } = progress ?? {};
+  const hasRun = progress && TERMINAL_RUN_STATUSES.includes(progress.status);
+  useRunNews(
+    hasRun ? `${title}: ${t(verdict ? outcomeKey(verdict) : RUNNER_BATCH_STATUS_KEYS[status])}` : undefined,
+  );
   return (
     <Card component="li" withBorder padding="sm" className="vostrel-desktop-runner-batch__item">
       <Group justify="space-between" wrap="nowrap" align="flex-start">
@@ -71,6 +77,7 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
         <Select
           size="xs"
           label={t('desktopRun.version')}
+          aria-label={`${t('desktopRun.version')}: ${title}`}
           data={versions.map(({ id, versionNumber, definition }) => ({
             value: id,
             label: [
@@ -93,7 +100,12 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
             {verdict && t('runnerBatch.verdict', { value: t(outcomeKey(verdict)) })}
           </Text>
           {runId && (
-            <Button variant="subtle" size="compact-xs" onClick={() => props.onCopyLink(runId)}>
+            <Button
+              variant="subtle"
+              size="compact-xs"
+              aria-label={`${t(props.isCopied ? 'runnerBatch.copied' : 'runnerBatch.viewResult')}: ${title}`}
+              onClick={() => props.onCopyLink(runId)}
+            >
               {t(props.isCopied ? 'runnerBatch.copied' : 'runnerBatch.viewResult')}
             </Button>
           )}

@@ -28,7 +28,11 @@ export function BatchOutcome({ progress, total, hasEnded, isRunning, isStopping,
         {hasEnded && t(done === total ? 'runnerBatch.completed' : 'runnerBatch.halted')}
         {isStopping && t('runnerBatch.stopping')}
       </Text>
-      {isServiceSilent && <Alert color="yellow">{t('runnerBatch.serviceSilent')}</Alert>}
+      {isServiceSilent && (
+        <Alert color="yellow" role="alert">
+          {t('runnerBatch.serviceSilent')}
+        </Alert>
+      )}
       {isRunning && <WorkerObstacle />}
     </div>
   );
@@ -38,5 +42,11 @@ export function BatchOutcome({ progress, total, hasEnded, isRunning, isStopping,
 function WorkerObstacle() {
   const { t } = useTranslation();
   const hindrance = workerHindrance(useWorkerState(true).state.data);
-  return hindrance && <Alert color="yellow">{t(hindrance)}</Alert>;
+  return (
+    hindrance && (
+      <Alert color="yellow" role="alert">
+        {t(hindrance)}
+      </Alert>
+    )
+  );
 }

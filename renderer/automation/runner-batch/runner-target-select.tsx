@@ -95,7 +95,9 @@ export function RunnerTargetSelect({ disabled, onChange, ...context }: Props) {
         <Text size="sm">{t('desktopRun.runnerRecordRequired')}</Text>
       )}
       {open === 'milestone' && choices.milestone.id && offers.milestone && (
-        <Alert color="yellow">{t('desktopRun.runnerUnavailable')}</Alert>
+        <Alert color="yellow" role="alert">
+          {t('desktopRun.runnerUnavailable')}
+        </Alert>
       )}
       <WorkspaceStateView
         loading={reads.some(isFirstLoading)}

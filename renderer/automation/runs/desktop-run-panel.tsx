@@ -25,7 +25,11 @@ export function DesktopRunPanel(props: RunPanelProps) {
       <PageHeading title={t('desktopRun.title')} description={t('desktopRun.description')} />
       <LocalOutboxStatus projectId={projectId} runId={runId} enabled={isActive} />
       {!isOnline && <Alert color="yellow">{t('desktopRun.offline')}</Alert>}
-      {isRefused && <Alert color="red">{t('desktopWorker.task.accessDenied')}</Alert>}
+      {isRefused && (
+        <Alert color="red" role="alert">
+          {t('desktopWorker.task.accessDenied')}
+        </Alert>
+      )}
       {Boolean(work.failure) && (
         <div className="vostrel-desktop-exec__failure">
           <Alert color="red" role="alert">

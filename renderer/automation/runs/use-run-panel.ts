@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { announce } from '../../core/controls/news/announce.ts';
 import { isDeviceReleased } from '../../core/data/mobile-runs/is-device-released.ts';
 import { lastKnown } from '../../core/data/mobile-runs/last-known.ts';
 import { type MobileRun, TERMINAL_RUN_STATUSES } from '../../core/data/mobile-runs/mobile-run-records.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../core/session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../core/transport/online-status.ts';
 import type { RunnerTarget } from '../runner-batch/runner-target-select.tsx';
@@ -18,6 +20,7 @@ import { useTrackedActions } from './use-tracked-actions.ts';
 export function useRunPanel(props: RunPanelProps) {
   const isOnline = useOnlineStatus();
   const scope = useDesktopScope();
+  const { t } = useTranslation();
   const { isActive, selectedRun, initialTarget } = props;
   const last = lastSelection(scope);
   const firstProjectId = props.projectId || last.readProject();
@@ -50,6 +53,7 @@ export function useRunPanel(props: RunPanelProps) {
     target,
     submit: work.submit,
     onQueued: (id) => {
+      announce(t('scenarioGeneration.execution.QUEUED'));
       selectRun(id);
       setSoughtRunId(id);
     },

@@ -34,6 +34,7 @@ export function ConnectedDeviceCard({
   const { t } = useTranslation();
   const { platform, platformVersion = '', model, isRealDevice, deviceId } = device;
   const name = platformNames[platform];
+  const ownName = [model ?? name, ...(hasNamesake ? [deviceId] : [])].join(' · ');
   // Some tools put the platform's name before the version.
   const system = [name, platformVersion.replace(/^(?:ios|android)\s*/i, '')].filter(Boolean).join(' ');
   const kind = t(isRealDevice ? 'deviceConnection.realDevice' : 'deviceConnection.simulator');
@@ -58,6 +59,7 @@ export function ConnectedDeviceCard({
           <Button
             variant="default"
             size="compact-xs"
+            aria-label={`${t('desktopWorker.start')}: ${ownName}`}
             loading={startingDeviceId === deviceId}
             disabled={startingDeviceId !== undefined}
             onClick={onStartWorker}
@@ -66,7 +68,13 @@ export function ConnectedDeviceCard({
           </Button>
         )}
         {platform === 'android' && (
-          <Button variant="default" size="compact-xs" disabled={!onOpenHelpers} onClick={onOpenHelpers}>
+          <Button
+            variant="default"
+            size="compact-xs"
+            aria-label={`${t('androidHelpers.open')}: ${ownName}`}
+            disabled={!onOpenHelpers}
+            onClick={onOpenHelpers}
+          >
             {t('androidHelpers.open')}
           </Button>
         )}

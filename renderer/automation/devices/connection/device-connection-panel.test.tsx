@@ -62,7 +62,10 @@ test('without a project the devices and the run of this computer still show', as
   await screen.findByText(`Android 14 · ${text('deviceConnection.realDevice')}`);
   screen.getByText(text('deviceConnection.status.BUSY'));
   expect(screen.queryByText('Switched off')).toBeNull();
-  expect(screen.getByRole('button', { name: text('androidHelpers.open') })).toHaveProperty('disabled', true);
+  expect(screen.getByRole('button', { name: new RegExp(text('androidHelpers.open')) })).toHaveProperty(
+    'disabled',
+    true,
+  );
 });
 
 test('the worker can be stopped also when its phone is no longer there', async () => {

@@ -73,7 +73,9 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
       )}
       {hindrance && <Alert color="yellow">{t(hindrance)}</Alert>}
       {(worker?.status === 'error' || workerStart.failure || workerControl.stop.isError) && (
-        <Alert color="red">{t(deviceFailureKey(workerStart.failure) ?? 'desktopWorker.failed')}</Alert>
+        <Alert color="red" role="alert">
+          {t(deviceFailureKey(workerStart.failure) ?? 'desktopWorker.failed')}
+        </Alert>
       )}
       {isPreparing && (
         <Center mih={120}>
@@ -82,7 +84,11 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
       )}
       {!projectId && <Text size="sm">{t('deviceConnection.noProject')}</Text>}
       {connection.isReadOnly && <Text size="sm">{t('deviceConnection.readOnly')}</Text>}
-      {hasFailed && <Alert color="red">{t('deviceConnection.failed')}</Alert>}
+      {hasFailed && (
+        <Alert color="red" role="alert">
+          {t('deviceConnection.failed')}
+        </Alert>
+      )}
       <ConnectedDeviceList
         key={projectId}
         devices={devices}

@@ -44,7 +44,11 @@ export function StoppedVirtualDevices() {
           </Button>
         </Card>
       ))}
-      {start.isError && <Alert color="red">{t('deviceSelect.failed')}</Alert>}
+      {start.isError && (
+        <Alert color="red" role="alert">
+          {t('deviceSelect.failed')}
+        </Alert>
+      )}
     </>
   );
 }

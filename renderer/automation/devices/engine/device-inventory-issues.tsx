@@ -22,7 +22,7 @@ export function DeviceInventoryIssues({ issues = [], className }: Props) {
       ? t('desktopDevices.adbMissing')
       : t(DEVICE_INVENTORY_ISSUE_KEYS[code], { platform: platformNames[platform] });
   return issues.map((issue) => (
-    <Alert key={issue.platform} color="yellow" role="status" className={className}>
+    <Alert key={issue.platform} color="yellow" className={className}>
       {issue.platform === 'ios' && IosSessionFailureCode.safeParse(issue.iosSessionFailureCode).success ? (
         <IosSessionFailureMessage code={issue.iosSessionFailureCode} />
       ) : (

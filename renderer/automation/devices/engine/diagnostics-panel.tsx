@@ -57,6 +57,7 @@ export function DiagnosticsPanel({ diagnostics, loading, onPrepared, className }
               <Button
                 variant="default"
                 size="compact-xs"
+                aria-label={`${t('desktopDiagnostics.prepare')}: ${t(`desktopDiagnostics.${id}`)}`}
                 onClick={() => {
                   setPrepared(preparedFor);
                   setIsPreparing(true);

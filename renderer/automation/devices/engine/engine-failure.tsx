@@ -13,7 +13,7 @@ export function EngineFailure({ error, platform, purpose }: Props) {
   const { t } = useTranslation();
   const { code, stage } = error instanceof AppiumSetupError ? error : new AppiumSetupError('SETUP_FAILED');
   return (
-    <Alert color="red">
+    <Alert color="red" role="alert">
       <Text size="sm">{t(APPIUM_SETUP_MESSAGE_KEYS[code])}</Text>
       <Text size="sm" mt="xs">
         {t(enginePurposeTexts[purpose].notStarted)}

@@ -31,7 +31,7 @@ export function AndroidHelpersModal({ opened, device, enabled, onClose }: Props)
         {!enabled && <Alert color="yellow">{t('androidHelpers.failed')}</Alert>}
         {enabled && helpers.isLoading && <Loader size="sm" aria-label={t('common.loading')} />}
         {enabled && helpers.isError && (
-          <Alert color="yellow">
+          <Alert color="yellow" role="alert">
             {t(isOutdated ? 'androidHelpers.updateRequired' : 'androidHelpers.failed')}
           </Alert>
         )}

@@ -17,7 +17,7 @@ export function CleanupOutcome({ result }: { result: HelperCleanupResult | undef
   const { t, language } = useTranslation();
   if (!result?.ok) {
     return (
-      <Alert color="yellow">
+      <Alert color="yellow" role="alert">
         {t((result && refusalKeys[result.code]) ?? 'androidHelpers.cleanupFailed')}
       </Alert>
     );

@@ -44,7 +44,9 @@ export function InstallDialog({ opened, onClose, state, pending, hasFailed, onCo
           />
         )}
         {(hasFailed || phase === 'FAILED') && (
-          <Alert color="red">{t(`deviceInstall.${state?.error ?? 'INSTALL_FAILED'}`)}</Alert>
+          <Alert color="red" role="alert">
+            {t(`deviceInstall.${state?.error ?? 'INSTALL_FAILED'}`)}
+          </Alert>
         )}
         <Group gap="xs" justify="flex-end">
           {isInstalling(phase) && (

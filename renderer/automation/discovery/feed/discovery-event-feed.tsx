@@ -5,6 +5,7 @@ import type { AiTraceEvent } from '../../../../shared/contracts/discovery/ai-tra
 import { DiscoveryContractError } from '../../../../shared/contracts/discovery/discovery-contract-error.ts';
 import type { DiscoveryDiagnostic } from '../../../../shared/contracts/discovery/discovery-diagnostic.ts';
 import type { DiscoveryState } from '../../../../shared/contracts/discovery/discovery-state.ts';
+import { useAnnouncement } from '../../../core/controls/news/use-announcement.ts';
 import { mostEvents } from '../../../core/data/discovery/use-discovery-ai-traces.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { isWorkingPhase } from '../live-discovery.ts';
@@ -55,6 +56,11 @@ export function DiscoveryEventFeed({
   const { viewport, isFollowing, setIsFollowing, stopFollowing, onScroll } = useFollowing(
     visible.length > 0 ? `${visible.at(-1)?.id} ${events.at(-1)?.eventId}` : '',
   );
+  const count = t('appDiscovery.logView.count', { visible: visible.length, total: viewed.length });
+  // What a search finds is news; that records arrive each second is not.
+  const [found, setFound] = useState({ filter: shownFilter, count: '' });
+  if (found.filter !== shownFilter) setFound({ filter: shownFilter, count });
+  useAnnouncement(found.count);
   const titleId = useId();
   const isWorking = isWorkingPhase(phase);
 
@@ -76,8 +82,8 @@ export function DiscoveryEventFeed({
             {t('appDiscovery.trace.live')}
           </span>
         )}
-        <Text size="xs" c="dimmed" role="status" className={`${block}__count`}>
-          {t('appDiscovery.logView.count', { visible: visible.length, total: viewed.length })}
+        <Text size="xs" c="dimmed" className={`${block}__count`}>
+          {count}
         </Text>
       </div>
       <FeedControls

@@ -95,7 +95,12 @@ type BodyProps = Props & {
 };
 
 function TraceBody({ entry, payload, onSelect, onExpand }: BodyProps) {
-  const { t } = useTranslation();
+  const { t, language } = useTranslation();
+  const name = [
+    t(`appDiscovery.trace.${payload.kind}`),
+    t(`appDiscovery.trace.${payload.purpose}`),
+    formatTimeOfDay(language, payload.recordedAt),
+  ].join(' · ');
   const [isOpen, setIsOpen] = useState(false);
   const { isCopied, failure, copy, forget } = useCopy(1500);
   const id = useId();
@@ -107,6 +112,7 @@ function TraceBody({ entry, payload, onSelect, onExpand }: BodyProps) {
           size="compact-xs"
           aria-expanded={isOpen}
           aria-controls={id}
+          aria-label={`${t(isOpen ? 'appDiscovery.trace.hide' : 'appDiscovery.trace.show')}: ${name}`}
           onClick={() => {
             if (!isOpen) onExpand?.();
             setIsOpen(!isOpen);
@@ -114,7 +120,13 @@ function TraceBody({ entry, payload, onSelect, onExpand }: BodyProps) {
         >
           {t(isOpen ? 'appDiscovery.trace.hide' : 'appDiscovery.trace.show')}
         </Button>
-        <Button variant="subtle" color="gray" size="compact-xs" onClick={() => copy(payload.body)}>
+        <Button
+          variant="subtle"
+          color="gray"
+          size="compact-xs"
+          aria-label={`${t(isCopied ? 'appDiscovery.trace.copied' : 'appDiscovery.trace.copy')}: ${name}`}
+          onClick={() => copy(payload.body)}
+        >
           {t(isCopied ? 'appDiscovery.trace.copied' : 'appDiscovery.trace.copy')}
         </Button>
       </div>

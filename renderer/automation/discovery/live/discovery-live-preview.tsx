@@ -54,7 +54,7 @@ export function DiscoveryLivePreview({ preview, phase, error, retrying, onRetry,
       <Title order={3} size="h5" id={titleId}>
         {t('appDiscovery.preview.title')}
       </Title>
-      <div className={`${block}__stage`} role="status">
+      <div className={`${block}__stage`}>
         {isWorking && <Loader size={14} aria-hidden />}
         <Text size="sm" className={`${block}__stage-text`} data-longest={t('appDiscovery.preview.ANALYZING')}>
           <span>{t(stage ? `appDiscovery.preview.${stage}` : `appDiscovery.ui.${phase}`)}</span>

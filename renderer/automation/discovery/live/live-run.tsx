@@ -39,7 +39,7 @@ export function LiveRun({ projectId, runId, state, worker, run, isObserving, ...
   return (
     <>
       {question && (
-        <DiscoveryNotice tone="warning" announce>
+        <DiscoveryNotice tone="warning">
           <Text size="sm" fw={600}>
             {describeQuestion(t, question)}
           </Text>

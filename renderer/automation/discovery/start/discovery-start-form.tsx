@@ -89,7 +89,7 @@ export function DiscoveryStartForm({ targets, availability, value, isStarting, .
         </Text>
       )}
       {!isSupported && (
-        <DiscoveryNotice tone="warning" announce>
+        <DiscoveryNotice tone="warning" role="alert">
           {t('appDiscovery.ui.platformUnavailable')}
         </DiscoveryNotice>
       )}

@@ -19,7 +19,7 @@ export function AttemptProgress({ run, attempt }: { run: MobileRun; attempt: Mob
         <Text size="sm" fw={600}>
           {t('desktopRun.progress')}: {percent}%
         </Text>
-        <Text size="sm" role="status">
+        <Text size="sm">
           {now && `${t('runnerBatch.status.RUNNING')}: ${nameOf(now)}`}
           {next && ` · ${t('runnerBatch.status.WAITING')}: ${nameOf(next)}`}
         </Text>

@@ -80,6 +80,7 @@ export function FollowedRun({ isActive, panel }: Props) {
           onAttemptChange={panel.setAttemptId}
           orders={ordersFor(run)}
           worker={worker.state.data}
+          isActive={isActive}
           canAnalyse={isActive && reads.canWrite}
         />
       )}

@@ -20,6 +20,7 @@ import { AttemptProgress } from './attempt-progress.tsx';
 import { isFlaky } from './followed-steps.ts';
 import { RunActions, type RunOrders } from './run-actions.tsx';
 import { useRunFocus } from './use-run-focus.ts';
+import { useRunNews } from './use-run-news.ts';
 import { outcomeColor, VerdictBadge } from './verdict-badge.tsx';
 
 type Props = {
@@ -35,6 +36,8 @@ type Props = {
   orders: RunOrders;
   worker: WorkerState | undefined;
   canAnalyse: boolean;
+  /** Whether the page with the run can be seen. */
+  isActive: boolean;
 };
 
 /** One run: how far it is, what came of it, and why. */
@@ -46,8 +49,10 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
   const card = useRunFocus(status, props.isSought);
   const hindrance = status === 'QUEUED' ? workerHindrance(props.worker) : undefined;
   const attempt = attempts.find(({ id }) => id === props.attemptId) ?? attempts.at(-1);
-  const termination = terminationKey(attempt?.terminationReason ?? '');
   const hasEnded = TERMINAL_RUN_STATUSES.includes(status);
+  const news = [status, hasEnded && (run.overallVerdict ?? 'NOT_EVALUATED')].filter((code) => code !== false);
+  useRunNews(news.map((code) => t(outcomeKey(code))).join(', '), props.isActive);
+  const termination = terminationKey(attempt?.terminationReason ?? '');
   // A crash leaves a run as it was, until the worker takes its device again. Others' devices have no name here.
   const isUnderWay = !hasEnded && status !== 'QUEUED';
   const isLeft = isUnderWay && device !== undefined && props.worker && !isWorkerActive(props.worker);
@@ -75,7 +80,11 @@ export function RunCard({ run, title, device, members, orders, ...props }: Props
       </Text>
       <RunActions run={run} {...orders} />
       <RunNotice messageKey={noticeOf(run, hasEnded)} />
-      {hindrance && <Alert color="yellow">{t(hindrance)}</Alert>}
+      {hindrance && (
+        <Alert color="yellow" role="alert">
+          {t(hindrance)}
+        </Alert>
+      )}
       {isLeft && <Alert color="yellow">{t('desktopRun.cutOff')}</Alert>}
 
       {attempt && (

@@ -34,14 +34,24 @@ export function PreparationNotices({ preparation }: { preparation: RunPreparatio
         {t('desktopRun.requirements')}
       </Text>
       {version && (
-        <Alert color={isRunnable(version) ? 'blue' : 'yellow'} className="vostrel-desktop-exec__eligibility">
+        <Alert
+          color={isRunnable(version) ? 'blue' : 'yellow'}
+          role={isRunnable(version) ? undefined : 'alert'}
+          className="vostrel-desktop-exec__eligibility"
+        >
           {t(`desktopRun.eligibility.${isRunnable(version) ? 'READY' : reason}`)}
         </Alert>
       )}
       {notices
         .filter(([applies]) => applies)
         .map(([, key]) => (
-          <Alert key={key} color="yellow" className="vostrel-desktop-exec__notice">
+          <Alert
+            key={key}
+            color="yellow"
+            // Until an app is chosen they stand there from the start.
+            role={app ? 'alert' : undefined}
+            className="vostrel-desktop-exec__notice"
+          >
             {t(key)}
           </Alert>
         ))}

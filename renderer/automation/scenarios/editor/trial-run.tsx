@@ -12,7 +12,9 @@ import { secretMessageText } from '../../../core/language/secret-message-text.ts
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useDesktopScope } from '../../../core/session/use-desktop-scope.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
+import { useRunNews } from '../../runs/followed/use-run-news.ts';
 import { VerdictBadge } from '../../runs/followed/verdict-badge.tsx';
+import { outcomeKey } from '../../words/code-words.ts';
 import { MissingSecret } from '../secrets/missing-secret.tsx';
 import { element } from './steps/editor-classes.ts';
 import type { TrialDevice } from './use-trial-device.ts';
@@ -44,17 +46,21 @@ export function TrialRun({ projectId, runId, trial, isBusy, onStartWorker }: Pro
   const missing = run?.scenarioSnapshot.steps.find(({ id }) => id === run.trialStepId)?.valueRef;
   const reason = attempt && attemptReason(attempt);
   const isOver = !run || run.status === 'CANCEL_REQUESTED' || TERMINAL_RUN_STATUSES.includes(run.status);
+  const verdict = event?.verdict ?? run?.overallVerdict;
+  const hasEnded = run && TERMINAL_RUN_STATUSES.includes(run.status);
+  const news = run && t(outcomeKey(run.status));
+  useRunNews(hasEnded ? `${news}, ${t(outcomeKey(verdict))}` : news);
   const canStart =
     !trial.refusal && !trial.isWorkerActive && run?.targetDeviceId === trial.device?.value && !isBusy;
   return (
-    <div className={element('trial-run')} role="status">
+    <div className={element('trial-run')}>
       <QueryStateView query={query} enabled={isOnline} centered={false} />
       {run && (
         <>
           <Group gap="xs">
             <Text size="sm">{run.id}</Text>
             <VerdictBadge verdict={run.status} />
-            <VerdictBadge verdict={event?.verdict ?? run.overallVerdict} />
+            <VerdictBadge verdict={verdict} />
             {event && <Text size="sm">{event.durationMs} ms</Text>}
           </Group>
           {(event?.errorMessage || reason) && (

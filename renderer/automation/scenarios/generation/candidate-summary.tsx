@@ -26,7 +26,7 @@ export function CandidateSummary({ candidate, isOfOtherApp }: Props) {
   const tokens = usage?.totalTokens ?? t('scenarioGeneration.usageUnknown');
   return (
     <>
-      <Group gap="xs" role="status">
+      <Group gap="xs">
         <Badge variant="light" color={statusColors[status] ?? 'gray'}>
           {t(GENERATION_STATUS_KEYS[status])}
         </Badge>
@@ -39,7 +39,11 @@ export function CandidateSummary({ candidate, isOfOtherApp }: Props) {
       {candidate.reusedFromGenerationId && <Text size="sm">{t('scenarioGeneration.metadataReuse')}</Text>}
       {isOfOtherApp && <Alert color="orange">{t('scenarioRefresh.appMismatch')}</Alert>}
       {!candidate.contextCurrent && <Alert color="orange">{t('scenarioGeneration.stale')}</Alert>}
-      {errorKey && <Alert color="red">{t(errorKey)}</Alert>}
+      {errorKey && (
+        <Alert color="red" role="alert">
+          {t(errorKey)}
+        </Alert>
+      )}
       {missingInputs.length > 0 && (
         <Alert color="orange">
           <List size="sm">

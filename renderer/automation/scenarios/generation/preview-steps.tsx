@@ -48,7 +48,13 @@ function InputReference({ name, onRegister }: { name: string; onRegister: Props[
       <Text size="xs" c="dimmed">
         {t('scenarioGeneration.inputNotice')}
       </Text>
-      <Button variant="default" size="xs" disabled={!onRegister} onClick={() => onRegister?.(name)}>
+      <Button
+        variant="default"
+        size="xs"
+        aria-label={`${t('scenarioGeneration.registerReference')}: ${name}`}
+        disabled={!onRegister}
+        onClick={() => onRegister?.(name)}
+      >
         {t('scenarioGeneration.registerReference')}
       </Button>
     </>

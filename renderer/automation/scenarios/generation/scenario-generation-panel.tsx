@@ -5,6 +5,7 @@ import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.
 import { GENERATION_STATUS_KEYS } from '../../../core/data/scenario-authoring/message-keys.ts';
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useRunNews } from '../../runs/followed/use-run-news.ts';
 import { ScenarioRefreshHistory } from '../refresh/scenario-refresh-history.tsx';
 import { CandidateView } from './candidate-view.tsx';
 import { GenerationForm } from './generation-form.tsx';
@@ -57,6 +58,7 @@ function Generation({ work }: { work: ScenarioGenerationWork }) {
   const { t, language } = useTranslation();
   const { app, setup, candidate, choices, choose } = work;
   const { generationId, saved } = choices;
+  useRunNews(candidate.data && t(GENERATION_STATUS_KEYS[candidate.data.status]));
   const candidates = setup.data?.generations.filter(({ appId }) => appId === app.id) ?? [];
   return (
     <>
@@ -81,7 +83,7 @@ function Generation({ work }: { work: ScenarioGenerationWork }) {
       <QueryStateView query={candidate} enabled={work.enabled} centered={false} />
       {candidate.data && <CandidateView key={candidate.data.id} work={work} candidate={candidate.data} />}
       {saved && saved.generationId === generationId && (
-        <Alert color="green" role="status">
+        <Alert color="green" role="alert">
           {t('scenarioGeneration.saved', { version: saved.versionNumber })}
         </Alert>
       )}

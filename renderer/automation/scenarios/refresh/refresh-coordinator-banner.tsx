@@ -3,6 +3,7 @@ import { DISCOVERY_MODEL_ID } from '../../../core/data/model-probes/model-probe.
 import { describeApiError } from '../../../core/errors/describe-api-error.ts';
 import { discoveryErrorKey } from '../../../core/errors/discovery-error-key.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
+import { useRunNews } from '../../runs/followed/use-run-news.ts';
 import './scenario-refresh.css';
 import { useRefreshCoordinator } from './use-refresh-coordinator.ts';
 
@@ -11,6 +12,8 @@ export function RefreshCoordinatorBanner({ projectId }: { projectId: string }) {
   const { t, language } = useTranslation();
   const { isShown, isPaused, isOutdated, isRefused, halt, setting, queue, ...coordinator } =
     useRefreshCoordinator(projectId);
+  const standing = t(isPaused ? 'scenarioRefresh.paused' : 'scenarioRefresh.active');
+  useRunNews(isShown ? standing : undefined);
   if (!isShown) return null;
 
   const reason = () => {
@@ -20,15 +23,10 @@ export function RefreshCoordinatorBanner({ projectId }: { projectId: string }) {
   };
   const { queued = 0, processing = 0 } = queue ?? {};
   return (
-    <Alert
-      color={isPaused ? 'orange' : 'violet'}
-      radius={0}
-      role="status"
-      className="vostrel-desktop-refresh-coordinator"
-    >
+    <Alert color={isPaused ? 'orange' : 'violet'} radius={0} className="vostrel-desktop-refresh-coordinator">
       <div className="vostrel-desktop-refresh-coordinator__content">
         <Text size="sm" fw={600}>
-          {t(isPaused ? 'scenarioRefresh.paused' : 'scenarioRefresh.active')}
+          {standing}
         </Text>
         <Text size="sm">
           {[setting?.model, t('scenarioRefresh.counts', { queued, processing })].filter(Boolean).join(' · ')}

@@ -99,7 +99,13 @@ function Job({ job, onOpen }: JobProps) {
         </Text>
       )}
       {generationId && (
-        <Button variant="default" size="xs" disabled={!onOpen} onClick={() => onOpen?.(generationId)}>
+        <Button
+          variant="default"
+          size="xs"
+          aria-label={`${t('scenarioRefresh.openCandidate')}: ${formatMoment(language, job.createdAt)}`}
+          disabled={!onOpen}
+          onClick={() => onOpen?.(generationId)}
+        >
           {t('scenarioRefresh.openCandidate')}
         </Button>
       )}

@@ -72,7 +72,11 @@ export function ScenarioRefreshSettingsForm(props: RefreshSettingProps) {
           {t('scenarioRefresh.stale')}
         </FailureAlert>
       )}
-      {update.error && <Alert color="orange">{describeApiError(update.error, language).message}</Alert>}
+      {update.error && (
+        <Alert color="orange" role="alert">
+          {describeApiError(update.error, language).message}
+        </Alert>
+      )}
       <Button type="submit" variant="default" loading={update.isPending} disabled={!canSave}>
         {t('scenarioRefresh.save')}
       </Button>

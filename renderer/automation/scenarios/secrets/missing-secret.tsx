@@ -25,7 +25,12 @@ export function MissingSecret({ projectId, name }: { projectId: string; name: st
   return (
     <div>
       <Text size="sm">{t('desktopSecrets.missingName', { name })}</Text>
-      <Button variant="default" size="compact-xs" onClick={() => setIsOpen(true)}>
+      <Button
+        variant="default"
+        size="compact-xs"
+        aria-label={`${t('scenarioGeneration.registerReference')}: ${name}`}
+        onClick={() => setIsOpen(true)}
+      >
         {t('scenarioGeneration.registerReference')}
       </Button>
       <MobileSecretDialog

@@ -1,6 +1,7 @@
 import { Button, Text } from '@mantine/core';
 import { useRef } from 'react';
 import { useConfirm } from '../../../core/controls/dialogs/confirm.tsx';
+import { useNextRow } from '../../../core/controls/focus/use-next-row.ts';
 import { QueryStateView } from '../../../core/controls/states/query-state-view.tsx';
 import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { useTranslation } from '../../../core/language/use-translation.ts';
@@ -23,11 +24,7 @@ export function SecretNameList({ names, fixedName, enabled, writes, onSelect }: 
   const shown = known?.filter((name) => fixedName === undefined || name === fixedName) ?? [];
   const isOff = !enabled || writes.isRegistering || writes.removing !== undefined;
 
-  async function remove(name: string): Promise<void> {
-    await writes.remove(name);
-    // The pressed button disappears with its row.
-    list.current?.focus();
-  }
+  const rowProps = useNextRow(shown, () => list.current?.focus());
 
   return (
     <>
@@ -35,11 +32,17 @@ export function SecretNameList({ names, fixedName, enabled, writes, onSelect }: 
       {known && !names.error && <WorkspaceStateView empty={shown.length === 0} centered={false} />}
       <ul ref={list} tabIndex={-1} className="vostrel-desktop-mobile-secrets__names">
         {shown.map((name) => (
-          <li key={name} className="vostrel-desktop-mobile-secrets__row">
+          <li key={name} {...rowProps(name)} className="vostrel-desktop-mobile-secrets__row">
             <Text size="sm" className="vostrel-desktop-mobile-secrets__row-name">
               {name}
             </Text>
-            <Button size="xs" variant="light" disabled={isOff} onClick={() => onSelect(name)}>
+            <Button
+              size="xs"
+              variant="light"
+              aria-label={`${t('desktopSecrets.use')}: ${name}`}
+              disabled={isOff}
+              onClick={() => onSelect(name)}
+            >
               {t('desktopSecrets.use')}
             </Button>
             <Button
@@ -52,7 +55,7 @@ export function SecretNameList({ names, fixedName, enabled, writes, onSelect }: 
                 confirm({
                   title: t('desktopSecrets.deleteName', { name }),
                   message: t('desktopSecrets.deleteNotice'),
-                  onConfirm: () => void remove(name),
+                  onConfirm: () => void writes.remove(name),
                 })
               }
             >

@@ -80,7 +80,11 @@ export function AttemptReview({ validation, projectId, versionId, attemptId, isS
           />
         </>
       )}
-      {error && <Alert color="orange">{describeApiError(error, language).message}</Alert>}
+      {error && (
+        <Alert color="orange" role="alert">
+          {describeApiError(error, language).message}
+        </Alert>
+      )}
       <Group gap="xs">
         <Button type="submit" loading={select.isPending} disabled={!canSave}>
           {t('scenarioValidation.save')}

@@ -69,7 +69,11 @@ export function InheritanceForm({ projectId, versionId, sourceReviewId, ...props
   return (
     <form id={formId} noValidate onSubmit={save} className="vostrel-desktop-validation-inheritance__form">
       {proof.isFetching && <Loader size="sm" aria-label={t('scenarioValidation.loading')} />}
-      {error && <Alert color="orange">{describeApiError(error, language).message}</Alert>}
+      {error && (
+        <Alert color="orange" role="alert">
+          {describeApiError(error, language).message}
+        </Alert>
+      )}
       {data && (
         <>
           <Text size="sm">

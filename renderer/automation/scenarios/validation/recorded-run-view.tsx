@@ -51,19 +51,18 @@ type AttemptProps = ReviewProps & { run: RecordedRun; attempt: RecordedAttempt }
 function AttemptView({ run, attempt, onReview, reviewDisabled }: AttemptProps) {
   const { t, language } = useTranslation();
   const { attemptNumber, status, verdict, deviceId, completedAt } = attempt;
+  const name = t('scenarioGeneration.execution.attempt', {
+    number: attemptNumber,
+    status: t(outcomeKey(status)),
+    verdict: t(outcomeKey(verdict)),
+  });
   const details = [
     deviceId && t('scenarioGeneration.execution.device', { id: deviceId.slice(0, 12) }),
     completedAt && formatMoment(language, completedAt),
   ].filter(Boolean);
   return (
     <div className={`${block}__attempt`}>
-      <Text size="sm">
-        {t('scenarioGeneration.execution.attempt', {
-          number: attemptNumber,
-          status: t(outcomeKey(status)),
-          verdict: t(outcomeKey(verdict)),
-        })}
-      </Text>
+      <Text size="sm">{name}</Text>
       {details.length > 0 && (
         <Text size="xs" c="dimmed">
           {details.join(' · ')}
@@ -77,6 +76,7 @@ function AttemptView({ run, attempt, onReview, reviewDisabled }: AttemptProps) {
           variant="default"
           size="xs"
           mt={4}
+          aria-label={`${t('scenarioValidation.review')}: ${name}`}
           disabled={reviewDisabled}
           onClick={() => onReview(attempt.id)}
         >

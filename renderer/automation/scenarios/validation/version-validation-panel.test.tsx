@@ -10,7 +10,7 @@ import { VersionValidationPanel } from './version-validation-panel.tsx';
 
 const text = (key: MessageKey) => catalogs[key].ko;
 const press = async (key: MessageKey) =>
-  fireEvent.click(await screen.findByRole('button', { name: text(key) }));
+  fireEvent.click(await screen.findByRole('button', { name: new RegExp(`^${text(key)}(:|$)`) }));
 const confirmation = () => screen.findByRole<HTMLInputElement>('checkbox');
 const path = '/api/mobile-automation/scenarios/v1';
 
@@ -101,7 +101,9 @@ test.each([
 ])('%s says nothing of a version', async (_, ofRun, ofAttempt) => {
   openPanel({ run: { ...run, ...ofRun, attempts: [{ ...attempt, ...ofAttempt }] } });
   await screen.findByText(text('scenarioValidation.notSelected'));
-  expect(screen.queryByRole('button', { name: text('scenarioValidation.review') })).toBeNull();
+  expect(
+    screen.queryByRole('button', { name: new RegExp(`^${text('scenarioValidation.review')}:`) }),
+  ).toBeNull();
 });
 
 test('the word of a user counts for the proof that was on screen, and once', async () => {
@@ -150,7 +152,9 @@ test('an earlier review is taken over only by a reply for this version', async (
 
 test('a changed test case takes the reviews of its scenario with it', async () => {
   openPanel({ history: { sourceCurrent: false } });
-  const review = await screen.findByRole('button', { name: text('scenarioValidation.review') });
+  const review = await screen.findByRole('button', {
+    name: new RegExp(`^${text('scenarioValidation.review')}:`),
+  });
   expect(review).toHaveProperty('disabled', true);
   expect(screen.queryByRole('button', { name: text('scenarioInheritance.open') })).toBeNull();
 });

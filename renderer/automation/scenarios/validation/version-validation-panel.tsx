@@ -100,7 +100,7 @@ function VersionValidation({ projectId, versionId }: Props) {
         />
       )}
       {result && (
-        <Alert color="green" role="status">
+        <Alert color="green" role="alert">
           {t(`scenarioValidation.${result}`)}
         </Alert>
       )}

@@ -61,7 +61,11 @@ export function WebRunEvidence({ captureEvidence, anchorId, ...source }: Props) 
         {t('webExecution.screenshotNotice')}
       </Text>
       {list.isLoading && <Loader size="sm" aria-label={t('common.loading')} />}
-      {(list.isError || picture.isFailed) && <Alert color="yellow">{t('webExecution.imageError')}</Alert>}
+      {(list.isError || picture.isFailed) && (
+        <Alert color="yellow" role="alert">
+          {t('webExecution.imageError')}
+        </Alert>
+      )}
       {known && <EvidenceCounts list={known} isOfStep={sourceStepId !== undefined} />}
       {known && ready.length === 0 && (
         <Text size="sm">{t(missingEvidenceKey(known.artifacts, captureEvidence))}</Text>

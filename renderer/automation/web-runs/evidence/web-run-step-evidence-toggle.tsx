@@ -8,12 +8,14 @@ type Props = {
   projectId: string;
   runId: string;
   sourceStepId: string;
+  /** The step, as the user knows it. */
+  stepName: string;
   captureEvidence: boolean | null;
   revision: string;
 };
 
 /** Shows the pictures of one step of the test case on request. */
-export function WebRunStepEvidenceToggle(source: Props) {
+export function WebRunStepEvidenceToggle({ stepName, ...source }: Props) {
   const { t } = useTranslation();
   const [isOpen, setIsOpen] = useState(false);
   const isVisible = useDocumentVisibility() === 'visible';
@@ -24,6 +26,7 @@ export function WebRunStepEvidenceToggle(source: Props) {
         variant="default"
         size="xs"
         aria-expanded={isOpen}
+        aria-label={`${t(isOpen ? 'webReview.hideStepEvidence' : 'webReview.showStepEvidence')}: ${stepName}`}
         aria-controls={regionId}
         onClick={() => setIsOpen(!isOpen)}
       >

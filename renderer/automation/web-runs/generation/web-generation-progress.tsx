@@ -61,13 +61,7 @@ export function WebGenerationProgress({ visible, ...props }: Props) {
       </Text>
       <Group gap="xs" wrap="nowrap" my={4}>
         {active && !failed && !accessDenied && <Loader size="xs" className={`${root}-loader`} />}
-        <Text
-          size="sm"
-          c={hasNoScript ? 'red' : undefined}
-          role="status"
-          aria-live="polite"
-          className={`${root}-status`}
-        >
+        <Text size="sm" c={hasNoScript ? 'red' : undefined} role="status" className={`${root}-status`}>
           {t(statusMessageKey(props))}
         </Text>
       </Group>

@@ -56,9 +56,13 @@ function LoginForm({ onClose, credentials, environment }: Omit<Props, 'opened'>)
   return (
     <form noValidate autoComplete="off" onSubmit={submit}>
       <Stack gap="sm">
-        {errorKey && <Alert color="red">{t(errorKey)}</Alert>}
+        {errorKey && (
+          <Alert color="red" role="alert">
+            {t(errorKey)}
+          </Alert>
+        )}
         {environment.version !== seenVersion && (
-          <Alert color="yellow" title={`${environment.name} · ${environment.baseUrl}`}>
+          <Alert color="yellow" role="alert" title={`${environment.name} · ${environment.baseUrl}`}>
             {t('webExecution.environmentRecheck')}
           </Alert>
         )}

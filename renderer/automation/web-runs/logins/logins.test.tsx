@@ -147,6 +147,7 @@ test('an allowed address is listed and taken back, and a failure can be retried'
   await screen.findByText(text('webLocalApproval.storageUnavailable'));
   press('common.retry');
   await screen.findByText('10.0.0.1');
-  await waitFor(() => press('webLocalApproval.revoke'));
+  const revoke = `${text('webLocalApproval.revoke')}: ${site}`;
+  await waitFor(() => fireEvent.click(screen.getByRole('button', { name: revoke })));
   await screen.findByText(text('webLocalApproval.empty'));
 });

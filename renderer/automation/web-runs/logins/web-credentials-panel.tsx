@@ -43,7 +43,7 @@ export function WebCredentialsPanel({ openRequest = 0, ...props }: Props) {
         {t('webCredentials.notice')}
       </Text>
       {errorKey && (
-        <Alert color="red" className="vostrel-web-credentials__error">
+        <Alert color="red" role="alert" className="vostrel-web-credentials__error">
           {t(errorKey)}
         </Alert>
       )}

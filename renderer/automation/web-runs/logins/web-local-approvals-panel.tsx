@@ -1,7 +1,9 @@
 import { Button, Card, Text, Title } from '@mantine/core';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useRef } from 'react';
 import type { WebEnvironment } from '../../../../shared/contracts/web-runs/web-environment.ts';
 import type { WebLocalApproval } from '../../../../shared/contracts/web-runs/web-local-approvals.ts';
+import { useNextRow } from '../../../core/controls/focus/use-next-row.ts';
 import { FailureAlert } from '../../../core/controls/states/failure-alert.tsx';
 import { invalidate } from '../../../core/data/cached-views.ts';
 import {
@@ -34,8 +36,17 @@ export function WebLocalApprovalsPanel({ enabled, busy = false, onBusyChange, ..
   const approvals = useApprovals(place, enabled, busy);
   const { failure, revoke, entries } = approvals;
   useReportedFlag(revoke.isPending, onBusyChange);
+  const panel = useRef<HTMLElement>(null);
+  const rowProps = useNextRow(entries?.map(({ origin }) => origin) ?? noOrigins, () =>
+    panel.current?.focus(),
+  );
   return (
-    <section className="vostrel-web-local-approval">
+    <section
+      ref={panel}
+      tabIndex={-1}
+      aria-label={t('webLocalApproval.title')}
+      className="vostrel-web-local-approval"
+    >
       <Title order={4} size="h6">
         {t('webLocalApproval.title')}
       </Title>
@@ -63,6 +74,7 @@ export function WebLocalApprovalsPanel({ enabled, busy = false, onBusyChange, ..
             <Approval
               key={approval.origin}
               approval={approval}
+              row={rowProps(approval.origin)}
               disabled={busy || revoke.isPending || approvals.isReading}
               onRevoke={() => revoke.mutate(approval.origin)}
             />
@@ -72,6 +84,8 @@ export function WebLocalApprovalsPanel({ enabled, busy = false, onBusyChange, ..
     </section>
   );
 }
+
+const noOrigins: string[] = [];
 
 type Place = Pick<Props, 'projectId' | 'recordId' | 'environment'>;
 
@@ -103,12 +117,17 @@ function useApprovals({ projectId, recordId, environment }: Place, enabled: bool
   };
 }
 
-type ApprovalProps = { approval: WebLocalApproval; disabled: boolean; onRevoke: () => void };
+type ApprovalProps = {
+  row: ReturnType<ReturnType<typeof useNextRow>>;
+  approval: WebLocalApproval;
+  disabled: boolean;
+  onRevoke: () => void;
+};
 
-function Approval({ approval, disabled, onRevoke }: ApprovalProps) {
+function Approval({ row, approval, disabled, onRevoke }: ApprovalProps) {
   const { t, language } = useTranslation();
   return (
-    <Card component="li" withBorder padding="sm" className="vostrel-web-local-approval__entry">
+    <Card {...row} component="li" withBorder padding="sm" className="vostrel-web-local-approval__entry">
       <Text size="sm" fw={600}>
         {approval.origin}
       </Text>
@@ -120,7 +139,15 @@ function Approval({ approval, disabled, onRevoke }: ApprovalProps) {
       <Text size="xs" c="dimmed">
         {t('webLocalApproval.approvedAt')} {formatMoment(language, approval.approvedAt)}
       </Text>
-      <Button variant="default" size="xs" mt="xs" w="fit-content" disabled={disabled} onClick={onRevoke}>
+      <Button
+        variant="default"
+        size="xs"
+        mt="xs"
+        w="fit-content"
+        aria-label={`${t('webLocalApproval.revoke')}: ${approval.origin}`}
+        disabled={disabled}
+        onClick={onRevoke}
+      >
         {t('webLocalApproval.revoke')}
       </Button>
     </Card>

@@ -3,6 +3,7 @@ import type { WebRunContext, WebRunView } from '../../../../shared/contracts/web
 import { formatMoment } from '../../../core/language/format-moment.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useRunFocus } from '../../runs/followed/use-run-focus.ts';
+import { useRunNews } from '../../runs/followed/use-run-news.ts';
 import { outcomeColor } from '../../runs/followed/verdict-badge.tsx';
 import { isUnmetExpectation, StepError } from '../step-error.tsx';
 import { WebVerdictBadge } from '../web-verdict-badge.tsx';
@@ -17,6 +18,8 @@ export function RunSummary({ monitor, view, enabled }: Props) {
   const { isTerminal, isUnconfirmed, context, native } = monitor;
   const { run, cleanupConfirmed, errorCode } = view;
   const card = useRunFocus(run.status, false);
+  const state = t(`webExecution.state.${run.status}`);
+  useRunNews(isTerminal ? `${state}, ${t(`webExecution.verdict.${run.verdict}`)}` : state);
   const seconds = useElapsedSeconds(run, !isTerminal && monitor.isVisible);
   const readAt = new Date(monitor.detail.dataUpdatedAt).toISOString();
   const isStillHere = monitor.isHere && !(isTerminal && cleanupConfirmed);
@@ -24,7 +27,7 @@ export function RunSummary({ monitor, view, enabled }: Props) {
     <article ref={card} tabIndex={-1} aria-label={run.id} className="vostrel-web-run-monitor__summary">
       <div className="vostrel-web-run-monitor__line">
         <Badge variant="dot" color={outcomeColor(run.status)}>
-          {t(`webExecution.state.${run.status}`)}
+          {state}
         </Badge>
         <WebVerdictBadge verdict={run.verdict} />
         <StopButton monitor={monitor} view={view} enabled={enabled} />
@@ -48,7 +51,11 @@ export function RunSummary({ monitor, view, enabled }: Props) {
       </div>
       {isTerminal && !cleanupConfirmed && <Alert color="yellow">{t('webExecution.cleanupPending')}</Alert>}
       {(isUnconfirmed || errorCode) && (
-        <Alert color="red" className="vostrel-web-run-monitor__text">
+        <Alert
+          color="red"
+          role={isUnconfirmed ? 'alert' : undefined}
+          className="vostrel-web-run-monitor__text"
+        >
           {isUnconfirmed && `${t('webExecution.stopUnconfirmed')} `}
           {!isUnconfirmed && !isUnmetExpectation(errorCode) && `${t('webExecution.executionError')} `}
           <StepError code={errorCode} />

@@ -16,7 +16,7 @@ export function LostRecordsNotice({ runIds }: { runIds: readonly string[] }) {
     setTold([...runIds]);
   };
   return (
-    <Alert color="yellow" role="status" withCloseButton closeButtonLabel={t('common.close')} onClose={close}>
+    <Alert color="yellow" role="alert" withCloseButton closeButtonLabel={t('common.close')} onClose={close}>
       {t('webExecution.recovery.lost', { count: news.length })}
     </Alert>
   );

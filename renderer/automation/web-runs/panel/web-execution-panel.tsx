@@ -77,7 +77,11 @@ export function WebExecutionPanel({
           )}
         </Alert>
       )}
-      {local.isError && <Alert color="red">{t('webExecution.localError')}</Alert>}
+      {local.isError && (
+        <Alert color="red" role="alert">
+          {t('webExecution.localError')}
+        </Alert>
+      )}
       {state?.status === 'IDLE' && state.errorCode && isOurs && (
         <WebRunStartFailureNotice code={state.errorCode} className="vostrel-web-execution-panel__failure" />
       )}

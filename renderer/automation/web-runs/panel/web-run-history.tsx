@@ -20,7 +20,12 @@ export function WebRunHistory({ history, openRun }: Props) {
               <Text size="sm">{formatMoment(language, createdAt)}</Text>
               <Badge variant="light">{t(`webExecution.state.${status}`)}</Badge>
               <WebVerdictBadge verdict={verdict} />
-              <Button variant="subtle" size="xs" onClick={() => openRun(id)}>
+              <Button
+                variant="subtle"
+                size="xs"
+                aria-label={`${t('webExecution.monitor')}: ${formatMoment(language, createdAt)}`}
+                onClick={() => openRun(id)}
+              >
                 {t('webExecution.monitor')}
               </Button>
             </li>

@@ -44,7 +44,7 @@ export function WebRunRecoveryNotice({ projectId, state, stateError = false, ena
       color={isDone && !recovery.isPending ? 'green' : 'yellow'}
       className="vostrel-web-run-recovery"
     >
-      <Text size="sm" fw={600} aria-live="polite" className="vostrel-web-run-recovery__message">
+      <Text size="sm" fw={600} className="vostrel-web-run-recovery__message">
         {t(onThisComputer(messageKey))}
       </Text>
       {messageKey !== 'webExecution.recoveryNotice' && (

@@ -24,6 +24,7 @@ export function ProposalCard({ view, proposal, number, isSelected, disabled, onS
   const { t } = useTranslation();
   const { sourceStepId, title, expectedResultHTML, status } = proposal;
   const expectation = htmlToTextLines(expectedResultHTML ?? '').join(' ');
+  const name = title || t('webReview.step', { number });
   const { run, report, reportHash } = view;
   const before = currentStatus(view, proposal);
   const after = (isSelected && status) || before;
@@ -31,7 +32,7 @@ export function ProposalCard({ view, proposal, number, isSelected, disabled, onS
   return (
     <Card component="li" withBorder padding="sm" className="vostrel-web-run-review__proposal">
       <Checkbox
-        label={title || t('webReview.step', { number })}
+        label={name}
         lang={title ? writtenLanguage(title) : undefined}
         checked={isSelected}
         disabled={disabled || !view.canApply || !status}
@@ -72,6 +73,7 @@ export function ProposalCard({ view, proposal, number, isSelected, disabled, onS
           projectId={run.projectId}
           runId={run.id}
           sourceStepId={sourceStepId}
+          stepName={name}
           captureEvidence={report?.schemaVersion === 2 ? report.captureEvidence : null}
           revision={[run.version, reportHash ?? ''].join(':')}
         />

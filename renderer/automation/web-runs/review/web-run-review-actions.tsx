@@ -34,7 +34,11 @@ export function WebRunReviewActions({ projectId, runId, view, decision, ...props
       aria-label={t('webReview.title')}
       className="vostrel-web-run-review__part"
     >
-      {commands.isConflict && <Alert color="yellow">{t('webReview.conflict')}</Alert>}
+      {commands.isConflict && (
+        <Alert color="yellow" role="alert">
+          {t('webReview.conflict')}
+        </Alert>
+      )}
       {uncertain && (
         <FailureAlert
           color="yellow"

@@ -122,7 +122,9 @@ test('the results of chosen steps are applied once, with what the user saw', asy
   await waitFor(() => expect(first?.disabled).toBe(false));
   expect(second?.disabled).toBe(true);
   fireEvent.click(screen.getByRole('checkbox', { name: 'Log in' }));
-  await screen.findByText(new RegExp(`${text('webReview.record.SUCCESS')}$`));
+  await screen.findByText(
+    new RegExp(`^${text('webReview.aggregate')}.*${text('webReview.record.SUCCESS')}$`),
+  );
   state.view = { ...applicable, canApply: false, blockingReason: 'ALREADY_APPLIED', application };
   await press(text('webReview.apply').replace('{{count}}', '1'));
   await screen.findByText(text('webReview.block.ALREADY_APPLIED'));

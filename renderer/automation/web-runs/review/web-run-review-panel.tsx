@@ -50,7 +50,11 @@ export function WebRunReviewPanel({ projectId, runId, enabled, isCleanedUp }: Pr
         </Button>
       </div>
       {reviews.isLoading && <Loader size="sm" aria-label={t('common.loading')} />}
-      {enabled && isError && <Alert color="yellow">{t('webReview.loadError')}</Alert>}
+      {enabled && isError && (
+        <Alert color="yellow" role="alert">
+          {t('webReview.loadError')}
+        </Alert>
+      )}
       {view && (
         <>
           <Badge variant="light">{t(`webReview.status.${view.reviewStatus}`)}</Badge>

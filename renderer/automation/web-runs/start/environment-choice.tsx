@@ -47,7 +47,11 @@ export function EnvironmentChoice({ choice, isLocked, isReady, isChanged, ...pro
           </>
         )}
       </Group>
-      {environment && isChanged && <Alert color="yellow">{t('webExecution.environmentRecheck')}</Alert>}
+      {environment && isChanged && (
+        <Alert color="yellow" role="alert">
+          {t('webExecution.environmentRecheck')}
+        </Alert>
+      )}
     </>
   );
 }

@@ -12,7 +12,7 @@ type Props = { code: string; className: string; openCredentials?: (() => void) |
 export function WebRunStartFailureNotice({ code, className, openCredentials }: Props) {
   const { t } = useTranslation();
   return (
-    <Alert color="yellow" role="status" aria-live="polite" className={className}>
+    <Alert color="yellow" role="alert" className={className}>
       <div className={`${className}__body`}>
         <Text size="sm" className={`${className}__message`}>
           {t(onThisComputer(webStartFailureMessageKey(code)))}

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { keyboardUser } from '../harness/keyboard-user.ts';
 
 /** Presses what begins work on a device, and allows it in the window that asks. */
 export async function allowWork(page: Page, press: () => Promise<unknown>): Promise<void> {
@@ -9,4 +10,17 @@ export async function allowWork(page: Page, press: () => Promise<unknown>): Prom
   // The window may close before the click has been reported as done.
   const allow = question.getByRole('button', { name: 'Allow' });
   await allow.click().catch(() => {});
+}
+
+/** The same with the keys alone, from the button that has the focus. */
+export async function allowWorkByKeyboard(page: Page): Promise<void> {
+  const asked = page.context().waitForEvent('page');
+  await page.keyboard.press('Enter');
+  const question = await asked;
+  await question.getByRole('checkbox').waitFor();
+  const user = await keyboardUser(question);
+  await user.tabTo(/^checkbox/);
+  await user.press('Space');
+  await user.tabTo(/^button "Allow/);
+  await user.press('Enter').catch(() => {});
 }

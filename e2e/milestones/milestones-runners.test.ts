@@ -158,4 +158,12 @@ test('testers are set one after another without waiting, and records are removed
   await dialog.waitFor({ state: 'hidden' });
   expect(runner.held()).toHaveLength(5);
   await button('Remove selected (0)').waitFor();
+  await expect
+    .poll(() =>
+      rows
+        .nth(1)
+        .getByRole('checkbox')
+        .evaluate((box) => box === document.activeElement),
+    )
+    .toBe(true);
 });

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { useLeftRecord } from '../../core/controls/focus/remembered-screens.tsx';
 import { RowsInSight } from '../../core/controls/rows/rows-in-sight.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ListedRecord, RecordGroup } from './found-records.ts';
@@ -11,6 +12,8 @@ type Props = {
   /** Selects all of them, or none when all were. */
   onToggle: (recordIds: readonly string[]) => void;
   activeTestCaseId: string | null;
+  /** The record that is about to get the focus, wherever it is in the list. */
+  awaitedId: string | undefined;
   readOnly: boolean;
   actions: RecordActions;
 };
@@ -19,13 +22,16 @@ type Row =
   | { key: string; part: 'title' | 'head'; group: RecordGroup }
   | { key: string; part: 'record'; record: ListedRecord };
 
-const heights = { title: 56, head: 34, record: 43 };
+const heights = { title: 56, head: 34, record: 55 };
 const heightOf = ({ part }: Row) => heights[part];
 
 /** The records section by section, in one table: a search may find thousands. */
-export function RecordList({ groups, isSelected, onToggle, activeTestCaseId, readOnly, actions }: Props) {
+export function RecordList(props: Props) {
+  const { groups, isSelected, onToggle, activeTestCaseId, awaitedId, readOnly, actions } = props;
   const { t } = useTranslation();
   const rows = useMemo(() => groups.flatMap(rowsOf), [groups]);
+  const leftTestCaseId = useLeftRecord();
+  const left = rows.find((row) => 'record' in row && row.record.testCaseId === leftTestCaseId);
   return (
     <RowsInSight
       role="table"
@@ -34,6 +40,7 @@ export function RecordList({ groups, isSelected, onToggle, activeTestCaseId, rea
       className="vostrel-runner-overview__table"
       rows={rows}
       estimateHeight={heightOf}
+      awaitedKey={awaitedId ?? left?.key}
       renderRow={(row, index) => {
         const rowIndex = index + 1;
         if ('record' in row)

@@ -1,5 +1,6 @@
 import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
 import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
+import { announce } from '../../core/controls/news/announce.ts';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { SharedTooltip } from '../../core/controls/shared-tooltip.tsx';
@@ -29,6 +30,7 @@ import './runner-overview.css';
 import { SearchProgress } from './search-progress.tsx';
 import { StatusOverview } from './status-overview.tsx';
 import { useRecordSelection } from './use-record-selection.ts';
+import { useRowAfterRemoval } from './use-row-after-removal.ts';
 import { useSearchedRecords } from './use-searched-records.ts';
 
 type Props = Pick<TestRecordPage, 'statusCounts' | 'total'> & {
@@ -68,6 +70,8 @@ export function RunnerOverviewTable(props: Props) {
   const found = useMemo(() => findRecords(search.records, shownFilter), [search.records, shownFilter]);
   const groups = useMemo(() => groupRecords(found), [found]);
   const selection = useRecordSelection(found);
+  const main = useRef<HTMLDivElement>(null);
+  const afterRemoval = useRowAfterRemoval(main);
   const actions = useStableActions<RecordActions>({
     onToggle: (id) => selection.toggle([id]),
     onOpenPage: props.onOpenPage,
@@ -78,8 +82,11 @@ export function RunnerOverviewTable(props: Props) {
   const changed = statusDialog.item ?? records[0];
 
   async function removeSelected(): Promise<void> {
-    const isDone = await props.onDeleteSelected(selection.selected).catch(() => false);
+    const { selected } = selection;
+    const isDone = await props.onDeleteSelected(selected).catch(() => false);
     if (!isDone) return;
+    afterRemoval.follow(found, selected);
+    announce(t('testRunners.excludedCount', { count: selected.length }));
     selection.clear();
     setIsAsking(false);
   }
@@ -90,7 +97,7 @@ export function RunnerOverviewTable(props: Props) {
   }
 
   return (
-    <div className="vostrel-runner-overview" data-with-panel={Boolean(detailPanel) || undefined}>
+    <div ref={main} className="vostrel-runner-overview" data-with-panel={Boolean(detailPanel) || undefined}>
       <SharedTooltip className="vostrel-runner-overview__main">
         <StatusOverview statusCounts={statusCounts} total={total} />
         <RecordToolbar
@@ -117,6 +124,7 @@ export function RunnerOverviewTable(props: Props) {
             isSelected={selection.isSelected}
             onToggle={selection.toggle}
             activeTestCaseId={activeTestCaseId}
+            awaitedId={afterRemoval.awaitedId}
             readOnly={readOnly}
             actions={actions}
           />

@@ -32,10 +32,13 @@ function goOn({ places }: Way, path: string): Way {
   return { places: places.slice(0, known + 1), left: places.at(-1)?.path };
 }
 
+/** The record from whose screen the user came back, as its row has to be there to get the focus. */
+export const useLeftRecord = () => use(CurrentWay).left?.split('/').at(-1);
+
 /** For the control that opens a record of a list: it gets the focus when the user comes back from that record. */
 export function useReturnFocus<Target extends HTMLElement>(recordId: string) {
   const target = useRef<Target>(null);
-  const isLeft = use(CurrentWay).left?.split('/').at(-1) === recordId;
+  const isLeft = useLeftRecord() === recordId;
   // Before the list is painted, or a quick key would reach nothing.
   useLayoutEffect(() => {
     if (isLeft && isFocusLost()) target.current?.focus();

@@ -13,6 +13,8 @@ type Props<Row> = {
   rows: readonly Row[];
   /** The height of a row with its distance to the next one. */
   estimateHeight: (row: Row) => number;
+  /** A row that is drawn wherever it is, as it is about to get the focus. */
+  awaitedKey?: string;
   renderRow: (row: Row, index: number) => ReactNode;
 } & ComponentPropsWithoutRef<'div'>;
 
@@ -20,6 +22,7 @@ type Props<Row> = {
 export function RowsInSight<Row extends { key: string }>({
   rows,
   estimateHeight,
+  awaitedKey,
   renderRow,
   role = 'list',
   ...listProps
@@ -28,7 +31,10 @@ export function RowsInSight<Row extends { key: string }>({
   const [place, setPlace] = useState<{ area: HTMLElement; top: number }>();
   /** The row that the user was at last, or in whose menu they are: it stays while it is scrolled away. */
   const [current, setCurrent] = useState<string>();
-  const pinned = current === undefined ? -1 : rows.findIndex(({ key }) => key === current);
+  const placeOf = (wanted?: string) =>
+    wanted === undefined ? -1 : rows.findIndex(({ key }) => key === wanted);
+  const pinned = placeOf(current);
+  const awaited = placeOf(awaitedKey);
 
   // What stands above the list may change its height at any time.
   useLayoutEffect(() => {
@@ -60,9 +66,10 @@ export function RowsInSight<Row extends { key: string }>({
         if (pinned >= 0)
           for (const index of [pinned - 1, pinned, pinned + 1])
             if (index >= 0 && index < range.count) wanted.add(index);
+        if (awaited >= 0) wanted.add(awaited);
         return [...wanted].sort((a, b) => a - b);
       },
-      [pinned],
+      [pinned, awaited],
     ),
     scrollMargin: place?.top ?? 0,
     overscan: 8,

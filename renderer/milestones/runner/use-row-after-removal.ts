@@ -1,0 +1,25 @@
+import { type RefObject, useState } from 'react';
+import { useLostFocus } from '../../core/controls/focus/use-lost-focus.ts';
+import type { ListedRecord } from './found-records.ts';
+
+/**
+ * The record that takes the place of removed ones gets the focus, as the button that removed them has nothing left to
+ * do. Without any left it goes to the search above the list.
+ */
+export function useRowAfterRemoval(page: RefObject<HTMLElement | null>) {
+  const [next, setNext] = useState<{ id?: string }>();
+  useLostFocus(next !== undefined, () => {
+    const row = next?.id && page.current?.querySelector(`[data-record="${next.id}"]`);
+    (row || page.current)?.querySelector('input')?.focus();
+    setNext(undefined);
+  });
+  return {
+    awaitedId: next?.id,
+    follow: (records: readonly ListedRecord[], removed: readonly ListedRecord[]) => {
+      const gone = new Set(removed);
+      const place = records.findIndex((record) => gone.has(record));
+      const rest = (list: readonly ListedRecord[]) => list.filter((record) => !gone.has(record));
+      setNext({ id: (rest(records.slice(place))[0] ?? rest(records).at(-1))?.id });
+    },
+  };
+}

@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import type { FieldValues, UseFormReturn } from 'react-hook-form';
+import { announce } from '../core/controls/news/announce.ts';
 import type { SeenChange } from '../core/data/writes/change-seen-record.ts';
 import { useRecordForm } from '../core/forms/use-record-form.ts';
+import { useTranslation } from '../core/language/use-translation.ts';
 
 type Options<Item, Values, Output> = {
   /** The record that is edited, as it was read last; none when a new one is made. */
@@ -19,6 +21,7 @@ export function useItemForm<Item extends object, Values extends FieldValues, Out
   form: UseFormReturn<Values, unknown, Output>,
   { item: known, valuesOf, create, update }: Options<Item, Values, Output>,
 ) {
+  const { t } = useTranslation();
   const [made, setMade] = useState<Item>();
   const item = known ?? made;
   const record = useRecordForm(form, valuesOf(item));
@@ -30,11 +33,13 @@ export function useItemForm<Item extends object, Values extends FieldValues, Out
     /** Answers whether everything is stored. */
     async save(output: Output): Promise<boolean> {
       if (item && !isDirty) return true;
-      return record.save(output, async (change, seen) => {
+      const isStored = await record.save(output, async (change, seen) => {
         const stored = item ? await update({ seen: { ...item, ...seen }, change }) : await create(output);
         if (!item) setMade(stored);
         return valuesOf(stored);
       });
+      if (isStored) announce(t('milestones.savedItem', { title: output.title ?? output.name }));
+      return isStored;
     },
   };
 }

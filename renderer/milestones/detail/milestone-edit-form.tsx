@@ -1,6 +1,7 @@
 import { Button, Group, Stack } from '@mantine/core';
 import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
+import { announce } from '../../core/controls/news/announce.ts';
 import { useUpdateMilestone } from '../../core/data/milestones/change-milestone.ts';
 import {
   type MilestoneFormValues,
@@ -62,7 +63,9 @@ export function MilestoneEditForm(props: Props) {
         await update({ seen: { ...milestone, ...seen }, change: milestoneChangeOf(change), statusReason }),
       ),
     );
-    if (isStored) onClose();
+    if (!isStored) return;
+    announce(t('milestones.savedItem', { title: values.title }));
+    onClose();
   };
   const submit = async (values: MilestoneFormValues) => {
     if (readOnly || isPending) return;

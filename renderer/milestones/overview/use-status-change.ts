@@ -1,13 +1,17 @@
 import { useCallback, useState } from 'react';
+import { announce } from '../../core/controls/news/announce.ts';
 import { useUpdateMilestone } from '../../core/data/milestones/change-milestone.ts';
 import type { Milestone, MilestoneStatus } from '../../core/data/milestones/milestone-records.ts';
+import { MILESTONE_STATUS_KEYS } from '../../core/data/milestones/milestones.ts';
 import { ChangedMeanwhile } from '../../core/errors/changed-meanwhile.ts';
+import { useTranslation } from '../../core/language/use-translation.ts';
 
 /** The milestone is the one that the user saw when choosing. */
 type Change = { milestone: Milestone; nextStatus: MilestoneStatus };
 
 /** A status that was chosen for a milestone and waits for its confirmation. */
 export function useStatusChange() {
+  const { t } = useTranslation();
   const { mutateAsync: update, isPending } = useUpdateMilestone();
   const [change, setChange] = useState<Change>();
   const [opened, setOpened] = useState(false);
@@ -23,6 +27,8 @@ export function useStatusChange() {
     try {
       await update({ seen: milestone, change: { status: nextStatus }, statusReason });
       setOpened(false);
+      const status = t(MILESTONE_STATUS_KEYS[nextStatus]);
+      announce(t('milestones.statusChanged', { title: milestone.title, status }));
     } catch (error) {
       // The dialog then shows what somebody else has set, and the next attempt is meant to change that.
       if (error instanceof ChangedMeanwhile)

@@ -1,8 +1,10 @@
 import { Alert, Group, Stack, Title } from '@mantine/core';
 import { IconPlus } from '@tabler/icons-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
+import { useNextRow } from '../../core/controls/focus/use-next-row.ts';
+import { announce } from '../../core/controls/news/announce.ts';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { RefusableButton } from '../../core/controls/refusable-button.tsx';
 import { EmptyState } from '../../core/controls/states/empty-state.tsx';
@@ -34,6 +36,11 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
   const dialog = useFormDialog<TestPlan>();
   const [isSaving, setIsSaving] = useState(false);
   const confirmDelete = useConfirm();
+  const empty = useRef<HTMLDivElement>(null);
+  const rowProps = useNextRow(
+    plans.map(({ id }) => id),
+    () => empty.current?.focus(),
+  );
   const deletion = useDeleteTestPlan(projectId);
 
   // The last plan of this page was deleted.
@@ -65,21 +72,27 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
           projectId={projectId}
           milestoneId={milestoneId}
           testPlans={plans}
+          rowProps={rowProps}
           editRefusal={editRefusal}
           deleteRefusal={deleteRefusal}
           deletingId={deletion.isPending ? deletion.variables : undefined}
           onEdit={dialog.open}
-          onDelete={(id) =>
+          onDelete={({ id, title }) =>
             confirmDelete({
-              title: `${t('common.delete')} · ${plans.find((plan) => plan.id === id)?.title}`,
+              title: `${t('common.delete')} · ${title}`,
               message: t('testPlans.deleteConfirm'),
-              onConfirm: () => deletion.mutate(id),
+              onConfirm: () =>
+                deletion.mutate(id, {
+                  onSuccess: () => announce(t('milestones.deletedItem', { title })),
+                }),
             })
           }
         />
       )}
       {query.data && plans.length === 0 && (
-        <EmptyState title={t('testPlans.empty')} description={t('testPlans.emptyHelp')} />
+        <div ref={empty} tabIndex={-1}>
+          <EmptyState title={t('testPlans.empty')} description={t('testPlans.emptyHelp')} />
+        </div>
       )}
       <PageControl totalPages={pagination?.totalPages} page={page} onChange={setPage} />
       <FormDialog

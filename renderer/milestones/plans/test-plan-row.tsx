@@ -1,5 +1,6 @@
 import { ActionIcon, Menu, Table } from '@mantine/core';
 import { IconDots, IconPencil, IconTrash } from '@tabler/icons-react';
+import type { ComponentProps } from 'react';
 import { PlatformBadge } from '../../core/controls/platforms/platform-badge.tsx';
 import { RefusableMenuItem } from '../../core/controls/refusable-menu-item.tsx';
 import type { TestPlan } from '../../core/data/milestones/milestone-records.ts';
@@ -9,7 +10,7 @@ import { TitledCell } from '../titled-cell.tsx';
 
 export type TestPlanActions = {
   onEdit: (plan: TestPlan) => void;
-  onDelete: (planId: string) => void;
+  onDelete: (plan: TestPlan) => void;
   /** Why plans can't be edited or deleted now. */
   editRefusal: string | undefined;
   deleteRefusal: string | undefined;
@@ -17,12 +18,13 @@ export type TestPlanActions = {
   deletingId: string | undefined;
 };
 
-type Props = TestPlanActions & { plan: TestPlan; onOpen: () => void };
+type Props = TestPlanActions &
+  Pick<ComponentProps<'tr'>, 'ref' | 'onFocus'> & { plan: TestPlan; onOpen: () => void };
 
-export function TestPlanRow({ plan, onOpen, ...actions }: Props) {
+export function TestPlanRow({ plan, onOpen, ref, onFocus, ...actions }: Props) {
   const { t } = useTranslation();
   return (
-    <Table.Tr className="vostrel-test-plan-table__row" onClick={onOpen}>
+    <Table.Tr ref={ref} onFocus={onFocus} className="vostrel-test-plan-table__row" onClick={onOpen}>
       <Table.Td>
         <PlatformBadge platform={plan.platform} />
       </Table.Td>
@@ -38,7 +40,7 @@ export function TestPlanRow({ plan, onOpen, ...actions }: Props) {
   );
 }
 
-function PlanMenu({ plan, ...actions }: Omit<Props, 'onOpen'>) {
+function PlanMenu({ plan, ...actions }: TestPlanActions & { plan: TestPlan }) {
   const { t } = useTranslation();
   return (
     <Menu position="bottom-end">
@@ -46,7 +48,7 @@ function PlanMenu({ plan, ...actions }: Omit<Props, 'onOpen'>) {
         <ActionIcon
           variant="subtle"
           color="gray"
-          aria-label={t('common.actions')}
+          aria-label={`${t('common.actions')} · ${plan.title}`}
           loading={actions.deletingId === plan.id}
         >
           <IconDots size={16} aria-hidden />
@@ -66,7 +68,7 @@ function PlanMenu({ plan, ...actions }: Omit<Props, 'onOpen'>) {
           leftSection={<IconTrash size={16} aria-hidden />}
           refusal={actions.deleteRefusal}
           reasonId={`test-plan-delete-reason-${plan.id}`}
-          onClick={() => actions.onDelete(plan.id)}
+          onClick={() => actions.onDelete(plan)}
         >
           {t('common.delete')}
         </RefusableMenuItem>

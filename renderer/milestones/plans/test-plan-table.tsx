@@ -1,4 +1,5 @@
 import { Table } from '@mantine/core';
+import type { useNextRow } from '../../core/controls/focus/use-next-row.ts';
 import type { TestPlan } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { testPlanPath } from '../runner-paths.ts';
@@ -11,10 +12,11 @@ type Props = TestPlanActions & {
   projectId: string;
   milestoneId: string;
   testPlans: readonly TestPlan[];
+  rowProps: ReturnType<typeof useNextRow>;
 };
 
 /** One page of a milestone's plans. */
-export function TestPlanTable({ navigate, projectId, milestoneId, testPlans, ...actions }: Props) {
+export function TestPlanTable({ navigate, projectId, milestoneId, testPlans, rowProps, ...actions }: Props) {
   const { t } = useTranslation();
   return (
     <Table.ScrollContainer type="native" minWidth={640} className="vostrel-test-plan-table">
@@ -32,6 +34,7 @@ export function TestPlanTable({ navigate, projectId, milestoneId, testPlans, ...
           {testPlans.map((plan) => (
             <TestPlanRow
               {...actions}
+              {...rowProps(plan.id)}
               key={plan.id}
               plan={plan}
               onOpen={() => navigate(testPlanPath(projectId, milestoneId, plan.id))}

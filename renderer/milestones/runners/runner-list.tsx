@@ -1,4 +1,5 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, useRef } from 'react';
+import { useNextRow } from '../../core/controls/focus/use-next-row.ts';
 import { PageControl } from '../../core/controls/page-control.tsx';
 import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
@@ -6,7 +7,7 @@ import type { Paged } from '../../core/data/paged.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { RunnerTable } from './runner-table.tsx';
 
-type Props = Omit<ComponentProps<typeof RunnerTable>, 'runners'> & {
+type Props = Omit<ComponentProps<typeof RunnerTable>, 'runners' | 'rowProps'> & {
   page: number;
   onPageChange: (page: number) => void;
   found: Paged<TestRunner>;
@@ -15,12 +16,17 @@ type Props = Omit<ComponentProps<typeof RunnerTable>, 'runners'> & {
 /** A plan's runners page by page, or what to do when there are none. */
 export function RunnerList({ page, onPageChange, found, ...table }: Props) {
   const { t } = useTranslation();
+  const empty = useRef<HTMLDivElement>(null);
+  const rowProps = useNextRow(
+    found.data.map(({ id }) => id),
+    () => empty.current?.focus(),
+  );
   return (
     <>
       {found.data.length > 0 ? (
-        <RunnerTable {...table} runners={found.data} />
+        <RunnerTable {...table} runners={found.data} rowProps={rowProps} />
       ) : (
-        <div className="vostrel-test-plan-detail__empty">
+        <div ref={empty} tabIndex={-1} className="vostrel-test-plan-detail__empty">
           <EmptyState title={t('testRunners.empty')} description={t('testRunners.emptyHelp')} />
         </div>
       )}

@@ -1,5 +1,6 @@
 import { ActionIcon, Avatar, Button, Group, Table, Text, Tooltip } from '@mantine/core';
 import { IconPencil, IconPlayerPlay, IconTrash, type TablerIcon } from '@tabler/icons-react';
+import type { ComponentProps } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { formatLocalDate } from '../../core/data/public-holidays.ts';
@@ -14,16 +15,17 @@ export type RunnerActions = {
   /** Without it there are no results to show from here. */
   onShowResults?: (runner: TestRunner) => void;
   onEdit: (runner: TestRunner) => void;
-  onDelete: (runnerId: string) => void;
+  onDelete: (runner: TestRunner) => void;
 };
 
-type Props = RunnerActions & { runner: TestRunner; onOpen: () => void };
+type Props = RunnerActions &
+  Pick<ComponentProps<'tr'>, 'ref' | 'onFocus'> & { runner: TestRunner; onOpen: () => void };
 
 const part = (name: string) => `vostrel-runner-table__${name}`;
 
-export function RunnerRow({ runner, onOpen, ...actions }: Props) {
+export function RunnerRow({ runner, onOpen, ref, onFocus, ...actions }: Props) {
   return (
-    <Table.Tr className={part('row')} onClick={onOpen}>
+    <Table.Tr ref={ref} onFocus={onFocus} className={part('row')} onClick={onOpen}>
       <TitledCell id={runner.id} title={runner.name} description={runner.description} />
       <Table.Td>
         <Tester {...runner} />
@@ -65,36 +67,61 @@ function Actions({
   return (
     <Group gap={4} wrap="nowrap" justify="flex-end">
       {onShowResults && (
-        <Button variant="subtle" size="compact-sm" onClick={() => onShowResults(runner)}>
+        <Button
+          variant="subtle"
+          size="compact-sm"
+          aria-label={`${t('desktopWorkspace.results')} · ${runner.name}`}
+          onClick={() => onShowResults(runner)}
+        >
           {t('desktopWorkspace.results')}
         </Button>
       )}
       {onRun && (
         <Action
           label="runnerBatch.run"
+          of={runner.name}
           icon={IconPlayerPlay}
           disabled={readOnly || countTestCases(runner) === 0}
           onClick={() => onRun(runner)}
         />
       )}
-      <Action label="common.edit" icon={IconPencil} disabled={readOnly} onClick={() => onEdit(runner)} />
+      <Action
+        label="common.edit"
+        of={runner.name}
+        icon={IconPencil}
+        disabled={readOnly}
+        onClick={() => onEdit(runner)}
+      />
       <Action
         label="common.delete"
+        of={runner.name}
         icon={IconTrash}
         disabled={readOnly}
-        onClick={() => onDelete(runner.id)}
+        onClick={() => onDelete(runner)}
       />
     </Group>
   );
 }
 
-type ActionProps = { label: MessageKey; icon: TablerIcon; disabled: boolean; onClick: () => void };
+type ActionProps = {
+  label: MessageKey;
+  of: string;
+  icon: TablerIcon;
+  disabled: boolean;
+  onClick: () => void;
+};
 
-function Action({ label, icon: Icon, disabled, onClick }: ActionProps) {
+function Action({ label, of, icon: Icon, disabled, onClick }: ActionProps) {
   const { t } = useTranslation();
   return (
     <Tooltip label={t(label)}>
-      <ActionIcon variant="subtle" color="gray" aria-label={t(label)} disabled={disabled} onClick={onClick}>
+      <ActionIcon
+        variant="subtle"
+        color="gray"
+        aria-label={`${t(label)} · ${of}`}
+        disabled={disabled}
+        onClick={onClick}
+      >
         <Icon size={16} aria-hidden />
       </ActionIcon>
     </Tooltip>

@@ -1,4 +1,5 @@
 import { Table } from '@mantine/core';
+import type { useNextRow } from '../../core/controls/focus/use-next-row.ts';
 import type { TestRunner } from '../../core/data/milestones/milestone-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { runnerPath } from '../runner-paths.ts';
@@ -11,10 +12,11 @@ type Props = RunnerActions & {
   projectId: string;
   milestoneId: string;
   runners: readonly TestRunner[];
+  rowProps: ReturnType<typeof useNextRow>;
 };
 
 /** One page of a plan's runners. */
-export function RunnerTable({ navigate, projectId, milestoneId, runners, ...actions }: Props) {
+export function RunnerTable({ navigate, projectId, milestoneId, runners, rowProps, ...actions }: Props) {
   const { t } = useTranslation();
   return (
     <Table.ScrollContainer type="native" minWidth={600} className="vostrel-runner-table">
@@ -33,6 +35,7 @@ export function RunnerTable({ navigate, projectId, milestoneId, runners, ...acti
           {runners.map((runner) => (
             <RunnerRow
               {...actions}
+              {...rowProps(runner.id)}
               key={runner.id}
               runner={runner}
               onOpen={() => navigate(runnerPath(projectId, milestoneId, runner.id))}

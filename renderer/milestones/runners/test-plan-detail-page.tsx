@@ -3,6 +3,7 @@ import { IconPlus } from '@tabler/icons-react';
 import { useState } from 'react';
 import { useConfirm } from '../../core/controls/dialogs/confirm.tsx';
 import { useReturnState } from '../../core/controls/focus/remembered-screens.tsx';
+import { announce } from '../../core/controls/news/announce.ts';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { DetailPage } from '../../core/controls/pages/detail-page.tsx';
 import { usePlatformName } from '../../core/controls/platforms/platforms.tsx';
@@ -118,11 +119,12 @@ export function TestPlanDetailPage(props: Props) {
         onRun={onRunRunner && ((runner) => onRunRunner(runner, plan.platform))}
         onShowResults={onShowResults}
         onEdit={dialog.open}
-        onDelete={(id) =>
+        onDelete={({ id, name }) =>
           confirmDelete({
-            title: `${t('common.delete')} · ${runners.data.find((runner) => runner.id === id)?.name}`,
+            title: `${t('common.delete')} · ${name}`,
             message: t('testRunners.deleteConfirm'),
-            onConfirm: () => deleteRunner(id),
+            onConfirm: () =>
+              deleteRunner(id, { onSuccess: () => announce(t('milestones.deletedItem', { title: name })) }),
           })
         }
       />

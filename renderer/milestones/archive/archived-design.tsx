@@ -23,7 +23,9 @@ export function ArchivedDesign({ design, onBack, onSelectTestCase }: Props) {
     return (
       <>
         {backButton}
-        <Alert color="red">{t('flowChart.designSnapshotNotFound')}</Alert>
+        <Alert role="alert" color="red">
+          {t('flowChart.designSnapshotNotFound')}
+        </Alert>
       </>
     );
   }

@@ -17,7 +17,12 @@ type Props = {
 export function ArchivedTestCaseView({ projectId, snapshotId, testCaseId, enabled, onBack }: Props) {
   const { t } = useTranslation();
   const query = useFlowChartSnapshotTestCase(projectId, snapshotId, testCaseId, enabled);
-  if (!testCaseId) return <Alert color="red">{t('flowChart.testCaseSnapshotNotFound')}</Alert>;
+  if (!testCaseId)
+    return (
+      <Alert role="alert" color="red">
+        {t('flowChart.testCaseSnapshotNotFound')}
+      </Alert>
+    );
   if (query.data && !accessRefusal(query.error)) {
     return <ArchivedTestCaseDetail testCase={query.data} onBack={onBack} />;
   }

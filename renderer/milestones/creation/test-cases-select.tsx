@@ -1,4 +1,5 @@
 import { MultiSelect, Stack } from '@mantine/core';
+import { useMemo } from 'react';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { storedTestCases } from '../../core/data/test-cases/test-case-patch.ts';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
@@ -19,12 +20,18 @@ const mostShown = 100;
 export function TestCasesSelect({ projectId, value, onChange, error, disabled }: Props) {
   const { t } = useTranslation();
   const snapshot = useTestCaseEditorSnapshot(projectId);
+  const testCases = snapshot.data?.testCases;
+  // The same list at each drawing, as the widget kit goes through all of another one.
+  const data = useMemo(
+    () => storedTestCases(testCases).map(({ id, title }) => ({ value: id, label: title })),
+    [testCases],
+  );
   return (
     <Stack gap="xs">
       <MultiSelect
         classNames={workspaceFieldClasses('cases')}
         label={t('desktopWorkspace.cases')}
-        data={storedTestCases(snapshot.data?.testCases).map(({ id, title }) => ({ value: id, label: title }))}
+        data={data}
         value={value}
         onChange={onChange}
         searchable

@@ -138,7 +138,7 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
           readOnly={isEnded}
         />
         {isReasonMissing && (
-          <Alert color="orange" title={t('testRunners.statusUpdateOverrideRequiredTitle')}>
+          <Alert role="alert" color="orange" title={t('testRunners.statusUpdateOverrideRequiredTitle')}>
             {t('testRunners.statusUpdateOverrideRequiredDescription')}
           </Alert>
         )}
@@ -147,7 +147,11 @@ export function RecordStatusForm(props: RecordStatusFormProps) {
           labelOf={() => t('testRunners.status')}
           textOf={(value) => t(recordStatusLabelKey(String(value)))}
         />
-        {isGone && <Alert color="orange">{t('testRunners.recordGone')}</Alert>}
+        {isGone && (
+          <Alert role="alert" color="orange">
+            {t('testRunners.recordGone')}
+          </Alert>
+        )}
         <Group justify="flex-end" gap="xs">
           <Button variant="default" disabled={isSubmitting} onClick={() => leaveForm(onClose)}>
             {t('common.cancel')}

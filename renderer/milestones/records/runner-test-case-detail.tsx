@@ -44,7 +44,11 @@ export function RunnerTestCaseDetail(props: RunnerTestCaseDetailProps) {
   return (
     <div key={testCaseId} className="vostrel-test-record">
       <SourceTestCase testCase={testCase} readOnly={readOnly} navigate={navigate} />
-      {isGone && <Alert color="orange">{t('testRunners.testCaseGone')}</Alert>}
+      {isGone && (
+        <Alert role="alert" color="orange">
+          {t('testRunners.testCaseGone')}
+        </Alert>
+      )}
       {lookup.data && (
         <RecordSettings
           place={place}

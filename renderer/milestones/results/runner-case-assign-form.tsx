@@ -108,7 +108,7 @@ export function RunnerCaseAssignForm({ projectId, runnerId, enabled, assigned }:
         centered={false}
       />
       {addition.isSuccess && (
-        <Alert color="green" role="status">
+        <Alert color="green" role="alert">
           {t('desktopWorkspace.assigned')}
         </Alert>
       )}

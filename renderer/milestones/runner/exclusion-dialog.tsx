@@ -1,5 +1,6 @@
 import { Button, Group, Stack, Text } from '@mantine/core';
 import { AppModal } from '../../core/controls/dialogs/app-modal.tsx';
+import { RowsInSight } from '../../core/controls/rows/rows-in-sight.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../core/language/written-language.ts';
 import { formatTestCaseCode } from '../../testcases/format-test-case-code.ts';
@@ -12,6 +13,8 @@ type Props = {
   onConfirm: () => void;
   onClose: () => void;
 };
+
+const lineHeight = () => 22;
 
 /** Asks before test cases leave a runner together with what was recorded about them. */
 export function ExclusionDialog({ opened, records, isDeleting, onConfirm, onClose }: Props) {
@@ -27,13 +30,18 @@ export function ExclusionDialog({ opened, records, isDeleting, onConfirm, onClos
       <Stack>
         <div>
           <Text size="sm">{t('testRunners.bulkExcludeConfirm', { count })}</Text>
-          <ul className="vostrel-runner-overview__excluded">
-            {records.map(({ id, testCase: { caseNumber, title } }) => (
-              <li key={id} lang={writtenLanguage(title)}>
-                {[formatTestCaseCode(caseNumber), title].filter(Boolean).join(' · ')}
-              </li>
-            ))}
-          </ul>
+          <div className="vostrel-runner-overview__excluded">
+            <RowsInSight
+              aria-label={t('nav.testcases')}
+              rows={records.map(({ id, testCase }) => ({ key: id, ...testCase }))}
+              estimateHeight={lineHeight}
+              renderRow={({ caseNumber, title }) => (
+                <div lang={writtenLanguage(title)}>
+                  {[formatTestCaseCode(caseNumber), title].filter(Boolean).join(' · ')}
+                </div>
+              )}
+            />
+          </div>
           <Text size="sm" c="dimmed" mt="xs">
             {t('testRunners.bulkExcludeDescription')} {t('testRunners.bulkExcludeResults')}
           </Text>

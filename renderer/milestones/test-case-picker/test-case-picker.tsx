@@ -52,7 +52,7 @@ export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCanc
         {t('testRunners.testcaseSelectionHelp')}
       </Text>
       {hasFailed ? (
-        <Alert color="orange" title={t('common.error')}>
+        <Alert role="alert" color="orange" title={t('common.error')}>
           <Text size="sm">{t('testRunners.testcaseSelectionLoadError')}</Text>
           <Button
             variant="default"

@@ -1,5 +1,6 @@
+import type { ServerResponse } from 'node:http';
 import { gzipSync } from 'node:zlib';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer, inMinutes, openSession, sessionRoute, token } from '../auth/signed-in.fixture.ts';
 import { readDraftStream, readJson } from './read-api-reply.ts';
 
@@ -116,6 +117,30 @@ test('a reply that unpacks to very many bytes does not fill the memory', async (
     pull: (controller) => controller.enqueue(new Uint8Array(1024 * 1024)),
   });
   await expect(readJson(new Response(unpacked))).rejects.toThrow('Reply exceeds desktop transfer limit');
+});
+
+test('a whole project may take half a minute to arrive, a single record ten seconds', async () => {
+  const { auth, server } = await openSession();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const answerAfter = (ms: number) => (_call: unknown, response: ServerResponse) => {
+    vi.advanceTimersByTime(ms);
+    answer(response, 200, {});
+  };
+  const wholeProject = [
+    '/api/testcases/editor-snapshot',
+    '/api/projects/p1/mapping-snapshot',
+    '/api/projects/p1/design-graph-snapshot',
+    '/api/projects/p1/snapshots/s1',
+  ];
+  for (const path of wholeProject) {
+    server.routes[`GET ${path}`] = answerAfter(29_000);
+    expect(await auth.requestApi({ path: `${path}?projectId=p1` })).toMatchObject({ status: 200 });
+    server.routes[`GET ${path}`] = answerAfter(30_000);
+    await expect(auth.requestApi({ path })).rejects.toThrow('time limit');
+  }
+  server.routes['GET /api/projects'] = answerAfter(10_000);
+  await expect(auth.requestApi(projects)).rejects.toThrow('time limit');
 });
 
 test('evidence arrives whole or not at all', async () => {

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { expectQuestions, readFailure, shellOf } from '../desktop/shell.fixture.ts';
+import { returnLater } from '../harness/return-later.ts';
 import { startApplication } from '../harness/start-application.ts';
 import { changeElsewhere } from './testcase-editor.fixture.ts';
 
@@ -107,7 +108,7 @@ test('whatever fails, neither what was chosen nor an earlier answer is lost', as
   const [design] = control.records.designs.where({ title: 'Departures' }).all();
   if (!design) throw new Error('The sample has no such design.');
   control.records.designs.remove(design);
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await returnLater(page);
   await page.getByText('Too many items to display.').waitFor();
   expect(await button(chosen).isVisible()).toBe(false);
   mend();

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { expectQuestions, readFailure, shellOf } from '../desktop/shell.fixture.ts';
+import { returnLater } from '../harness/return-later.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const drafts = 'POST /api/projects/:id/ai-testcase-drafts';
@@ -110,10 +111,9 @@ test('drafts outlast a project that cannot be read and a deleted section, and ar
   await target.click();
   await page.getByRole('option', { name: section.title, exact: true }).click();
 
-  const readAgain = () => page.evaluate(() => window.dispatchEvent(new Event('focus')));
   const mend = control.fail('GET /api/projects/:id/mapping-snapshot', 413, 'api.error.workspace.capacity');
   control.records.testCaseSections.remove(section);
-  await readAgain();
+  await returnLater(page);
   await page.getByText('Too many items to display.').waitFor();
   expect(await titleOf(page, 1).isVisible()).toBe(false);
   mend();

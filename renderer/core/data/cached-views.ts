@@ -1,23 +1,42 @@
-import type { QueryClient, QueryKey } from '@tanstack/react-query';
+import type { Query, QueryClient, QueryKey } from '@tanstack/react-query';
 
 /** Has every view under these keys read again: those on screen now, the others when they are shown. */
 export async function invalidate(client: QueryClient, ...keys: QueryKey[]): Promise<void> {
   await Promise.all(keys.map((queryKey) => client.invalidateQueries({ queryKey })));
 }
 
-/** Ends the reads under these keys, whose answers would be older than the change that is about to be shown. */
+/**
+ * Ends the reads under these keys, whose answers would be older than the change that is about to be shown. What they
+ * should have brought counts as outdated until `readOutdated` is called after the write.
+ */
 export async function cancelReads(client: QueryClient, ...keys: QueryKey[]): Promise<void> {
+  const reads = keys.flatMap((queryKey) =>
+    client.getQueryCache().findAll({ queryKey, predicate: ({ state }) => state.fetchStatus !== 'idle' }),
+  );
   await Promise.all(keys.map((queryKey) => client.cancelQueries({ queryKey })));
+  for (const query of reads) query.invalidate();
+}
+
+/** Reads what is on screen under these keys and counts as outdated. Reads that are under way go on. */
+export async function readOutdated(client: QueryClient, ...keys: QueryKey[]): Promise<void> {
+  const isOutdated = ({ state }: Query) => state.isInvalidated;
+  await Promise.all(
+    keys.map((queryKey) =>
+      client.refetchQueries({ queryKey, type: 'active', predicate: isOutdated }, { cancelRefetch: false }),
+    ),
+  );
 }
 
 /**
- * Changes what a cached view shows; one that isn't cached stays that way. The view keeps the time of its last
- * reading, by which the newest version of a project is found.
+ * Changes what a cached view shows; one that isn't cached stays that way. The view is as old as before, so that what
+ * colleagues have changed is still read in time, and the newest version of a project is found.
  */
 export function editView<Data>(client: QueryClient, queryKey: QueryKey, edit: (data: Data) => Data): void {
-  const view = client.getQueryState<Data>(queryKey);
-  if (view?.data === undefined) return;
-  client.setQueryData<Data>(queryKey, edit(view.data), { updatedAt: view.dataUpdatedAt });
+  const view = client.getQueryCache().find<Data>({ queryKey });
+  if (view?.state.data === undefined) return;
+  const { data, dataUpdatedAt, isInvalidated } = view.state;
+  client.setQueryData<Data>(queryKey, edit(data), { updatedAt: dataUpdatedAt });
+  if (isInvalidated) view.invalidate();
 }
 
 /** Changes every cached view whose key begins with this one. */

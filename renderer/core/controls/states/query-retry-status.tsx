@@ -1,5 +1,5 @@
 import { Group, Loader, Text } from '@mantine/core';
-import { MAPPING_SNAPSHOT_MAX_RETRIES } from '../../data/designs/mapping.ts';
+import { MAPPING_SNAPSHOT_MAX_RETRIES } from '../../data/whole-project.ts';
 import { useTranslation } from '../../language/use-translation.ts';
 
 /** Says that a failed reading is being tried again, and which attempt this is. */

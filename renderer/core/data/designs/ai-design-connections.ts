@@ -4,6 +4,7 @@ import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { api } from '../service-calls.ts';
 import type { DesignGraphVersion } from '../version-tokens.ts';
+import { runWithExpectedVersion } from './design-graph.ts';
 import { aiDesignConnectionModelsKey } from './design-keys.ts';
 import { invalidateMappingQueries } from './mapping.ts';
 
@@ -49,8 +50,12 @@ export function useAiDesignConnectionModels(projectId: string, enabled: boolean)
 export function useGenerateAiDesignConnections(projectId: string) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: async (request: AiConnectionRequest) =>
-      requireData((await generateAiDesignConnections(projectId, request)).data),
+    mutationFn: (request: AiConnectionRequest) =>
+      runWithExpectedVersion(client, projectId, {
+        expectedVersion: request.expectedVersion as DesignGraphVersion,
+        execute: async (expectedVersion) =>
+          requireData((await generateAiDesignConnections(projectId, { ...request, expectedVersion })).data),
+      }),
     onError: showApiErrorModal,
     onSettled: () => void invalidateMappingQueries(client, projectId),
   });

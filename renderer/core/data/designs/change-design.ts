@@ -5,7 +5,7 @@ import type { WorkspaceRevision } from '../version-tokens.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { mergeEntries } from '../writes/rebase-change.ts';
 import { repeatPassing } from '../writes/repeat-passing.ts';
-import { fetchDesignGraphSnapshot } from './design-graph.ts';
+import { readNewestGraph } from './design-graph.ts';
 import { type Design, type DesignContent, type DesignLayout, tagIdsOf } from './design-records.ts';
 import { fetchDesign, patchDesign } from './design-requests.ts';
 import { mappingWrite } from './mapping.ts';
@@ -65,7 +65,7 @@ export function changeDesignLayout(
     change,
     showsOwnWrites: true,
     read: async () => {
-      const graph = requireData((await fetchDesignGraphSnapshot(projectId)).data);
+      const graph = await readNewestGraph(client, projectId);
       const design = graph.designs.find(({ id }) => id === seen.id);
       if (!design) throw designIsGone();
       return { design, workspaceRevision: graph.workspaceRevision };

@@ -13,7 +13,7 @@ const { control } = service;
 connectPage({ origin: service.origin, token: control.signIn('seoyeon').token, check: checkApiRequest });
 afterAll(() => service.stop());
 
-test('queued writes go out one by one, each with the version of its start, and are read back once', async () => {
+test('queued writes go out one by one, each with the version of its start, and only a conflict reads the graph again', async () => {
   const { id: projectId } = (await apiService.createProject(emptyProject())).data;
   const addDesign = async (title: string) => {
     const content = { title, description: null, tagIds: [], imageUrl: null, imageKey: null };
@@ -40,7 +40,6 @@ test('queued writes go out one by one, each with the version of its start, and a
   await waitFor(() => expect(lines()).toBe(3));
 
   const { designGraphVersion } = await addDesign('Meanwhile');
-  await graph.current.refetch();
   const readings = () => control.requests('GET /api/projects/:id/design-graph-snapshot').length;
   const readBefore = readings();
   held.resolve();
@@ -54,6 +53,6 @@ test('queued writes go out one by one, each with the version of its start, and a
   const newest = designGraphVersion;
   expect(versions).toEqual([expectedVersion, newest, newest, newest]);
   expect(outcomes).toEqual(['fulfilled', 'fulfilled', 'fulfilled']);
-  expect(readings()).toBe(readBefore + 2);
+  expect(readings()).toBe(readBefore + 1);
   await waitFor(() => expect(lines()).toBe(3));
 });

@@ -1,12 +1,13 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { notifyApiError } from '../../errors/notify-api-error.ts';
 import { translate } from '../../errors/translate.ts';
-import { requireData } from '../../transport/require-data.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
-import { cancelReads, changeRecord, editView } from '../cached-views.ts';
+import { cancelReads, changeRecord, editViews, invalidate, readOutdated } from '../cached-views.ts';
 import { api } from '../service-calls.ts';
 import type { DesignGraphVersion } from '../version-tokens.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
+import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
+import { takeTurn } from '../writes/turns.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import {
   type ConnectionStyle,
@@ -16,9 +17,7 @@ import {
 } from './design-connection-records.ts';
 import {
   type DesignGraphSnapshot,
-  designGraphMutationScope,
-  fetchDesignGraphSnapshot,
-  invalidateAfterLastGraphMutation,
+  readNewestGraph,
   runWithExpectedVersion,
   withConnections,
 } from './design-graph.ts';
@@ -44,42 +43,55 @@ export const updateDesignConnection = (id: string, body: ConnectionStyleInput) =
 export const deleteDesignConnection = (id: string, projectId: string, expectedVersion: DesignGraphVersion) =>
   api.delete(`/design-connections/${id}`, { projectId, expectedVersion });
 
-function getConnections(client: QueryClient, projectId: string): DesignConnection[] {
-  return client.getQueryData<DesignGraphSnapshot>(designGraphSnapshotKey(projectId))?.connections ?? [];
+type Edit = (connections: DesignConnection[]) => DesignConnection[];
+
+function editConnections(client: QueryClient, projectId: string, edit: Edit, added?: number): void {
+  editViews<DesignGraphSnapshot>(client, designGraphSnapshotKeys.project(projectId), (snapshot) => {
+    const shown = new Set(snapshot.designs.map(({ id }) => id));
+    const isShown = (line: DesignConnection) =>
+      shown.has(line.sourceDesignId) && shown.has(line.targetDesignId);
+    return withConnections(snapshot, edit(snapshot.connections).filter(isShown), added);
+  });
 }
 
-/** Edits the unfiltered graph; filtered ones follow when they are read again after the last write. */
-function editConnections(
-  client: QueryClient,
-  projectId: string,
-  edit: (connections: DesignConnection[]) => DesignConnection[],
-): void {
-  editView<DesignGraphSnapshot>(client, designGraphSnapshotKey(projectId), (snapshot) =>
-    withConnections(snapshot, edit(snapshot.connections)),
-  );
-}
+/** The writes of one project's lines reach the service one at a time, in the order they were made. */
+const lines = (projectId: string) => ({ group: projectId, recordId: 'lines' });
 
-/** What the three writes of a project's graph have in common. */
+/** What the three writes of a project's lines have in common. */
 function graphWriteOptions(client: QueryClient, projectId: string) {
+  const graph = designGraphSnapshotKeys.project(projectId);
   return {
     mutationKey: designGraphMutationKey(projectId),
-    scope: designGraphMutationScope(projectId),
-    onSettled: () => invalidateAfterLastGraphMutation(client, projectId),
+    /** Shows a change before it is stored. */
+    async show(edit: Edit, added?: number): Promise<ShownChange> {
+      await cancelReads(client, graph);
+      return showChange(client, [graph], () => editConnections(client, projectId, edit, added));
+    },
+    takeIn(edit: Edit): void {
+      editConnections(client, projectId, edit);
+      void readOutdated(client, graph);
+    },
+    takeBack(shown: ShownChange | undefined): void {
+      takeBackChange(client, shown);
+      void invalidate(client, graph);
+    },
   };
 }
 
 export function useCreateDesignConnection(projectId: string) {
   const client = useQueryClient();
+  const { mutationKey, show, takeIn, takeBack } = graphWriteOptions(client, projectId);
   return useMutation({
-    ...graphWriteOptions(client, projectId),
+    mutationKey,
     mutationFn: (input: ConnectionCreateInput) =>
-      runWithExpectedVersion(client, projectId, {
-        expectedVersion: input.expectedVersion,
-        execute: async (expectedVersion) =>
-          (await createDesignConnection({ ...input, expectedVersion })).data,
-      }),
+      takeTurn(client, lines(projectId), () =>
+        runWithExpectedVersion(client, projectId, {
+          expectedVersion: input.expectedVersion,
+          execute: async (expectedVersion) =>
+            (await createDesignConnection({ ...input, expectedVersion })).data,
+        }),
+      ),
     onMutate: async (input) => {
-      await cancelReads(client, designGraphSnapshotKeys.project(projectId));
       const now = new Date().toISOString();
       const placeholder: DesignConnection = {
         id: newOptimisticConnectionId(),
@@ -94,20 +106,17 @@ export function useCreateDesignConnection(projectId: string) {
         createdAt: now,
         updatedAt: now,
       };
-      editConnections(client, projectId, (connections) => [...connections, placeholder]);
-      return { placeholderId: placeholder.id };
+      const shown = await show((connections) => [...connections, placeholder], 1);
+      return { ...shown, placeholderId: placeholder.id };
     },
-    onSuccess: (created, _input, { placeholderId }) => {
-      editConnections(client, projectId, (connections) => {
+    onSuccess: (created, _input, { placeholderId }) =>
+      takeIn((connections) => {
         const others = connections.filter(({ id }) => id !== created.id && id !== placeholderId);
         const place = connections.findIndex(({ id }) => id === placeholderId);
         return others.toSpliced(place < 0 ? others.length : place, 0, created);
-      });
-    },
-    onError: (error, _input, context) => {
-      editConnections(client, projectId, (connections) =>
-        connections.filter(({ id }) => id !== context?.placeholderId),
-      );
+      }),
+    onError: (error, _input, shown) => {
+      takeBack(shown);
       notifyApiError(error);
     },
   });
@@ -117,31 +126,24 @@ type ConnectionDeletion = { seen: DesignConnection; expectedVersion: DesignGraph
 
 export function useDeleteDesignConnection(projectId: string) {
   const client = useQueryClient();
+  const { mutationKey, show, takeIn, takeBack } = graphWriteOptions(client, projectId);
+  const without = (deleted: DesignConnection) => (connections: DesignConnection[]) =>
+    connections.filter(({ id }) => id !== deleted.id);
   return useMutation({
-    ...graphWriteOptions(client, projectId),
+    mutationKey,
     mutationFn: ({ seen, expectedVersion: asked }: ConnectionDeletion) =>
-      runWithExpectedVersion(client, projectId, {
-        expectedVersion: asked,
-        isAsSeen: ({ connections }) =>
-          connections.some(({ id, updatedAt }) => id === seen.id && updatedAt === seen.updatedAt),
-        execute: (expectedVersion) => deleteDesignConnection(seen.id, projectId, expectedVersion),
-      }),
-    onMutate: async ({ seen: { id } }) => {
-      await cancelReads(client, designGraphSnapshotKeys.project(projectId));
-      const connections = getConnections(client, projectId);
-      const place = connections.findIndex((connection) => connection.id === id);
-      editConnections(client, projectId, (current) => current.filter((connection) => connection.id !== id));
-      return { removed: connections[place], place };
-    },
-    onError: (error, _deletion, context) => {
-      const { removed, place = 0 } = context ?? {};
-      if (removed) {
-        editConnections(client, projectId, (connections) =>
-          connections.some(({ id }) => id === removed.id)
-            ? connections
-            : connections.toSpliced(place, 0, removed),
-        );
-      }
+      takeTurn(client, lines(projectId), () =>
+        runWithExpectedVersion(client, projectId, {
+          expectedVersion: asked,
+          isAsSeen: ({ connections }) =>
+            connections.some(({ id, updatedAt }) => id === seen.id && updatedAt === seen.updatedAt),
+          execute: (expectedVersion) => deleteDesignConnection(seen.id, projectId, expectedVersion),
+        }),
+      ),
+    onMutate: ({ seen }) => show(without(seen), -1),
+    onSuccess: (_reply, { seen }) => takeIn(without(seen)),
+    onError: (error, _deletion, shown) => {
+      takeBack(shown);
       notifyApiError(error);
     },
   });
@@ -157,12 +159,13 @@ function restyleConnection(
   return changeSeenRecord<ConnectionStyle, Stored, DesignGraphVersion>(client, {
     group: projectId,
     recordId: seen.id,
+    partOf: lines(projectId).recordId,
     seen,
     version: undefined,
     change,
     unguarded: 'api.error.designGraph.versionConflict',
     read: async () => {
-      const graph = requireData((await fetchDesignGraphSnapshot(projectId)).data);
+      const graph = await readNewestGraph(client, projectId);
       const connection = graph.connections.find(({ id }) => id === seen.id);
       if (!connection)
         throw serviceLikeError('The line is gone', 404, {
@@ -186,35 +189,19 @@ export function useUpdateDesignConnection(projectId: string) {
     const graph = client.getQueryData<DesignGraphSnapshot>(designGraphSnapshotKey(projectId));
     return graph?.designs.find(({ id }) => id === designId)?.title ?? '';
   };
+  const { mutationKey, show, takeIn, takeBack } = graphWriteOptions(client, projectId);
   return useKeptWrite({
-    ...graphWriteOptions(client, projectId),
+    mutationKey,
     mutationFn: (change: SeenChange<DesignConnection, ConnectionStyle>) =>
       restyleConnection(client, projectId, change),
     what: ({ seen: { sourceDesignId, targetDesignId } }) =>
       `${titleOf(sourceDesignId)} → ${titleOf(targetDesignId)} · ${translate('designs.connectionStyle', '')}`,
     conflict: 'desktopWorkspace.conflict',
     holdsText: true,
-    onMutate: async ({ seen: { id }, change }) => {
-      await cancelReads(client, designGraphSnapshotKeys.project(projectId));
-      editConnections(client, projectId, (connections) =>
-        changeRecord(connections, id, (connection) => ({ ...connection, ...change })),
-      );
-    },
-    onSuccess: ({ connection }) => {
-      editConnections(client, projectId, (connections) =>
-        changeRecord(connections, connection.id, () => connection),
-      );
-    },
-    onError: (_error, { seen, change }) => {
-      editConnections(client, projectId, (connections) =>
-        changeRecord(connections, seen.id, (connection) => {
-          const fields = Object.keys(change) as (keyof ConnectionStyle)[];
-          // A later restyle of the same line stands.
-          const isOurs = fields.every((field) => connection[field] === change[field]);
-          const former = Object.fromEntries(fields.map((field) => [field, seen[field]]));
-          return isOurs ? { ...connection, ...former } : connection;
-        }),
-      );
-    },
+    onMutate: ({ seen: { id }, change }) =>
+      show((connections) => changeRecord(connections, id, (connection) => ({ ...connection, ...change }))),
+    onSuccess: ({ connection }) =>
+      takeIn((connections) => changeRecord(connections, connection.id, () => connection)),
+    onError: (_error, _change, shown) => takeBack(shown),
   });
 }

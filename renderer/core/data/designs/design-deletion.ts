@@ -7,6 +7,7 @@ import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { DesignGraphVersion, MappingVersion } from '../version-tokens.ts';
 import { designKeys, projectTagsKey } from './design-keys.ts';
 import { invalidateMappingQueries, type MappingSnapshot, writeMapping } from './mapping.ts';
+import { removeDesigns } from './take-in-design.ts';
 
 export type DesignDeleteImpact = {
   impact: { rules: number; testCases: number; testCaseSteps: number; connections: number };
@@ -73,11 +74,18 @@ export function useBulkDeleteDesigns(projectId: string) {
         (await writeDesigns(client, projectId, request, bulkDeleteDesigns)).data,
         'Bulk Design delete result is empty',
       ),
-    onSuccess: () =>
-      Promise.all([
-        invalidate(client, projectTagsKey(projectId), designKeys.all, testCaseKeys.all, testCaseKeys.details),
-        invalidateMappingQueries(client, projectId),
-      ]),
+    onSuccess: (_deletion, { designIds }) => {
+      removeDesigns(client, projectId, designIds);
+      // Nothing tells what has become of the rules, test cases and steps that were linked to them.
+      void invalidate(
+        client,
+        projectTagsKey(projectId),
+        designKeys.all,
+        testCaseKeys.all,
+        testCaseKeys.details,
+      );
+      void invalidateMappingQueries(client, projectId);
+    },
     onError: showApiErrorModal,
   });
 }

@@ -2,15 +2,16 @@ import { type QueryClient, type QueryState, useQuery } from '@tanstack/react-que
 import { requireData } from '../../transport/require-data.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
-import { shareRecords } from '../share-records.ts';
 import type { DesignGraphVersion, WorkspaceRevision } from '../version-tokens.ts';
+import { wholeProjectQuery, wholeProjectRequest } from '../whole-project.ts';
 import { isStaleVersion } from '../writes/change-seen-record.ts';
+import { takeInReading } from '../writes/shown-change.ts';
 import { afterWrites } from '../writes/turns.ts';
 import type { DesignConnection } from './design-connection-records.ts';
-import { designGraphMutationKey, designGraphSnapshotKey, designGraphSnapshotKeys } from './design-keys.ts';
+import { designGraphSnapshotKey, designGraphSnapshotKeys } from './design-keys.ts';
 import type { Design } from './design-records.ts';
 import { type DesignTagFilter, designTagFilterParams } from './design-tag-filter.ts';
-import { invalidateMappingQueries, keepDataOfProject, retryMappingSnapshot } from './mapping.ts';
+import { keepDataOfProject } from './mapping.ts';
 import { useWithPendingChanges } from './pending-design-changes.ts';
 
 /** A project's designs and the lines between them. */
@@ -33,7 +34,7 @@ export const fetchDesignGraphSnapshot = (
   api.get<DesignGraphSnapshot>(
     `/projects/${projectId}/design-graph-snapshot`,
     designTagFilterParams(filter),
-    { signal, skipRetry: true, shape: shapes.designGraph },
+    { ...wholeProjectRequest, signal, shape: shapes.designGraph },
   );
 
 export function useDesignGraphSnapshot(
@@ -49,22 +50,27 @@ export function useDesignGraphSnapshot(
       requireData((await fetchDesignGraphSnapshot(projectId, filter, signal)).data),
     ),
     enabled: projectId !== '' && options.enabled !== false,
-    retry: retryMappingSnapshot,
     placeholderData: keepDataOfProject(projectId),
-    structuralSharing: shareRecords,
+    ...wholeProjectQuery,
   });
 }
 
-/** The writes of one project's graph reach the service one at a time, in the order they were made. */
-export const designGraphMutationScope = (projectId: string) => ({ id: `design-graph-mutation:${projectId}` });
+/** What a write had to read is shown as well, so that nobody reads it a second time. */
+export async function readNewestGraph(client: QueryClient, projectId: string): Promise<DesignGraphSnapshot> {
+  const graph = requireData((await fetchDesignGraphSnapshot(projectId)).data);
+  takeInReading(client, designGraphSnapshotKey(projectId), graph);
+  return graph;
+}
 
+/** `added` lines count in the whole project, also where a filter hides them. */
 export const withConnections = (
   snapshot: DesignGraphSnapshot,
   connections: DesignConnection[],
+  added = 0,
 ): DesignGraphSnapshot => ({
   ...snapshot,
   connections,
-  totals: { ...snapshot.totals, connections: connections.length },
+  totals: { ...snapshot.totals, connections: snapshot.totals.connections + added },
 });
 
 type GraphWrite<Result> = {
@@ -94,20 +100,8 @@ export async function runWithExpectedVersion<Result>(
     return await execute(newest?.data?.snapshotVersion ?? expectedVersion);
   } catch (error) {
     if (!isStaleVersion(error)) throw error;
-    const graph = requireData((await fetchDesignGraphSnapshot(projectId)).data);
+    const graph = await readNewestGraph(client, projectId);
     if (!isAsSeen(graph)) throw error;
     return execute(graph.snapshotVersion);
   }
-}
-
-/**
- * Has the snapshots read once for several edits in a row, after the last write. The write that is just settling still
- * counts as running.
- */
-export async function invalidateAfterLastGraphMutation(
-  client: QueryClient,
-  projectId: string,
-): Promise<void> {
-  if (client.isMutating({ mutationKey: designGraphMutationKey(projectId) }) > 1) return;
-  await invalidateMappingQueries(client, projectId);
 }

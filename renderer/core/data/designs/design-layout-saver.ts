@@ -1,17 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { translate } from '../../errors/translate.ts';
-import { cancelReads, editViews, invalidate } from '../cached-views.ts';
+import { cancelReads, editViews, readOutdated } from '../cached-views.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { changeDesignLayout, type LayoutChange } from './change-design.ts';
 import type { DesignGraphSnapshot } from './design-graph.ts';
-import {
-  designGraphSnapshotKeys,
-  designKeys,
-  designLayoutMutationKey,
-  mappingSnapshotKeys,
-} from './design-keys.ts';
+import { designLayoutMutationKey } from './design-keys.ts';
 import { invalidateMappingQueries, type MappingSnapshot } from './mapping.ts';
-import { takeInDesign } from './take-in-design.ts';
+import { designSnapshots, takeInDesign } from './take-in-design.ts';
+
+type Arrangement = Pick<DesignGraphSnapshot, 'workspaceRevision'> | undefined;
 
 /**
  * Stores where designs lie and how large they are, one after another. What fails for the moment is tried again; what
@@ -19,30 +16,28 @@ import { takeInDesign } from './take-in-design.ts';
  */
 export function useDesignLayoutSaver(projectId: string) {
   const client = useQueryClient();
-  const mutationKey = designLayoutMutationKey(projectId);
+  const snapshots = designSnapshots(projectId);
   return useKeptWrite({
-    mutationKey,
+    mutationKey: designLayoutMutationKey(projectId),
     mutationFn: (change: LayoutChange) => changeDesignLayout(client, projectId, change),
     what: ({ seen }) => `${seen.title} · ${translate('designs.layout', '')}`,
     choiceOf: ({ seen, change }) => `${Object.keys(change)} ${seen.id}`,
     conflict: 'workspace.layout.conflictDescription',
     holdsText: true,
-    // The graph is read again after the last save only; an answer from before a save would undo it on screen till then.
-    onMutate: () =>
-      cancelReads(client, designGraphSnapshotKeys.project(projectId), mappingSnapshotKeys.project(projectId)),
+    onMutate: () => cancelReads(client, ...snapshots),
     onSuccess: ({ design: { canvasX, canvasY, nodeSize }, workspaceRevision, replaced }, { seen }) => {
       takeInDesign(client, projectId, seen.id, { canvasX, canvasY, nodeSize });
-      // Only there the arrangement is known to be the new one; others are read again after the last save.
+      // Only there the arrangement is known to be the new one. Others lack what somebody else has moved.
       const takeIn = <Snapshot extends DesignGraphSnapshot | MappingSnapshot>(snapshot: Snapshot) =>
         snapshot.workspaceRevision === replaced ? { ...snapshot, workspaceRevision } : snapshot;
-      editViews<DesignGraphSnapshot>(client, designGraphSnapshotKeys.project(projectId), takeIn);
-      editViews<MappingSnapshot>(client, mappingSnapshotKeys.project(projectId), takeIn);
+      for (const queryKey of snapshots)
+        editViews<DesignGraphSnapshot | MappingSnapshot>(client, queryKey, takeIn);
+      for (const queryKey of snapshots) {
+        for (const query of client.getQueryCache().findAll({ queryKey }))
+          if ((query.state.data as Arrangement)?.workspaceRevision !== workspaceRevision) query.invalidate();
+      }
+      void readOutdated(client, ...snapshots);
     },
-    onSettled: () => {
-      // The save that is just settling still counts.
-      if (client.isMutating({ mutationKey }) > 1) return;
-      void invalidateMappingQueries(client, projectId);
-      void invalidate(client, designKeys.all);
-    },
+    onError: () => void invalidateMappingQueries(client, projectId),
   });
 }

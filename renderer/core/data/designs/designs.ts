@@ -3,7 +3,7 @@ import { useCallback } from 'react';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { translate } from '../../errors/translate.ts';
-import { invalidate } from '../cached-views.ts';
+import { cancelReads, invalidate, readOutdated } from '../cached-views.ts';
 import type { SeenChange } from '../writes/change-seen-record.ts';
 import { createRecord } from '../writes/record-writes.ts';
 import { afterWrites } from '../writes/turns.ts';
@@ -21,7 +21,7 @@ import { fetchDesign, postDesign } from './design-requests.ts';
 import { invalidateMappingQueries, mappingWrite } from './mapping.ts';
 import { notifyDone } from './notify-done.ts';
 import { useWithPendingChanges } from './pending-design-changes.ts';
-import { takeInDesign } from './take-in-design.ts';
+import { designSnapshots, fileDesign, takeInDesign } from './take-in-design.ts';
 
 /** Designs are written one after another; their notices must not pile up. */
 const briefly = 2000;
@@ -48,9 +48,11 @@ function createOptions(client: QueryClient) {
   return {
     mutationFn: (input: DesignCreateInput) =>
       createRecord(client, mappingWrite(input.projectId), async () => (await postDesign(input)).data),
-    onSuccess: (_design: Design, { projectId }: DesignCreateInput) => {
+    onMutate: ({ projectId }: DesignCreateInput) => cancelReads(client, ...designSnapshots(projectId)),
+    onSuccess: (design: Design, { projectId }: DesignCreateInput) => {
+      fileDesign(client, projectId, design);
       void invalidate(client, projectTagsKey(projectId), designKeys.lists(projectId));
-      void invalidateMappingQueries(client, projectId);
+      void readOutdated(client, ...designSnapshots(projectId));
       notifyDone('designs.notification.create', briefly);
     },
   };
@@ -66,26 +68,26 @@ export const useCreateDesignInPassing = () =>
 
 type DesignUpdate = SeenChange<Design, DesignContent> & { suppressNotification?: boolean };
 
-/** The call ends when the views have been read again. */
 function updateOptions(client: QueryClient, projectId: string) {
-  const refresh = (id: string) =>
-    Promise.all([
-      invalidate(client, projectTagsKey(projectId), designKeys.detail(id, projectId)),
-      invalidateMappingQueries(client, projectId),
-    ]);
   return {
+    onMutate: () => cancelReads(client, ...designSnapshots(projectId)),
     mutationFn: (update: DesignUpdate) => changeDesign(client, projectId, update),
-    onSuccess: (stored: Design, { seen, suppressNotification }: DesignUpdate) => {
+    onSuccess: (stored: Design, { seen, change, suppressNotification }: DesignUpdate) => {
       // Where it lies may have been changed by a write that was answered before.
       const { canvasX: _x, canvasY: _y, nodeSize: _size, ...content } = stored;
       takeInDesign(client, projectId, seen.id, content);
+      if (change.tagIds) {
+        fileDesign(client, projectId, stored);
+        void invalidate(client, projectTagsKey(projectId));
+      }
+      void readOutdated(client, ...designSnapshots(projectId));
       if (!suppressNotification) notifyDone('designs.notification.update', briefly);
-      return refresh(seen.id);
     },
     onError: (error: Error, { seen }: DesignUpdate) => {
       // Forms show it beside what was typed.
       if (error instanceof ChangedMeanwhile) takeInDesign(client, projectId, seen.id, error.theirs);
-      void refresh(seen.id);
+      void invalidate(client, projectTagsKey(projectId), designKeys.detail(seen.id, projectId));
+      void invalidateMappingQueries(client, projectId);
     },
   };
 }

@@ -8,15 +8,15 @@ import {
 import { isAxiosError } from 'axios';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
-import { invalidate } from '../cached-views.ts';
+import { cancelReads, editViews, invalidate, readOutdated } from '../cached-views.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
-import { shareRecords } from '../share-records.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { TestCase, TestCaseSection } from '../test-cases/test-case-records.ts';
 import type { MappingVersion, WorkspaceRevision } from '../version-tokens.ts';
+import { wholeProjectQuery, wholeProjectRequest } from '../whole-project.ts';
 import { isStaleVersion } from '../writes/change-seen-record.ts';
-import { versionToSend } from '../writes/snapshot-versions.ts';
+import { takeInSnapshot, versionToSend } from '../writes/snapshot-versions.ts';
 import { afterWrites, takeTurn } from '../writes/turns.ts';
 import {
   designGraphSnapshotKeys,
@@ -45,15 +45,6 @@ export type MappingSnapshot = {
   snapshotVersion: MappingVersion;
 };
 
-export const MAPPING_SNAPSHOT_MAX_RETRIES = 3;
-
-/** Read models are tried again after a temporary failure, but not after a refusal. */
-export function retryMappingSnapshot(failureCount: number, error: unknown): boolean {
-  const status = isAxiosError(error) ? error.response?.status : undefined;
-  const isRefusal = status !== undefined && status >= 400 && status < 500 && status !== 408 && status !== 429;
-  return !isRefusal && failureCount < MAPPING_SNAPSHOT_MAX_RETRIES;
-}
-
 /** Keeps one project's data on screen while another filter loads, and never another project's. */
 export function keepDataOfProject(projectId: string) {
   return <Data>(data: Data | undefined, query: { queryKey: QueryKey } | undefined) =>
@@ -67,8 +58,8 @@ export function isWorkspaceCapacityError(error: unknown): boolean {
 
 export const fetchMappingSnapshot = (projectId: string, filter: DesignTagFilter = {}, signal?: AbortSignal) =>
   api.get<MappingSnapshot>(`/projects/${projectId}/mapping-snapshot`, designTagFilterParams(filter), {
+    ...wholeProjectRequest,
     signal,
-    skipRetry: true,
     shape: shapes.mapping,
   });
 
@@ -85,9 +76,8 @@ export function useMappingSnapshot(
       requireData((await fetchMappingSnapshot(projectId, filter, signal)).data),
     ),
     enabled: projectId !== '' && options.enabled !== false,
-    retry: retryMappingSnapshot,
     placeholderData: keepDataOfProject(projectId),
-    structuralSharing: shareRecords,
+    ...wholeProjectQuery,
   });
 }
 
@@ -146,6 +136,7 @@ const maxReadings = 3;
  * goes out again with the newest when somebody else has changed anything.
  */
 export async function withNewestMapping<Result>(
+  client: QueryClient,
   projectId: string,
   version: MappingVersion,
   send: (expectedVersion: MappingVersion) => Promise<Result>,
@@ -155,10 +146,14 @@ export async function withNewestMapping<Result>(
     return await send(version);
   } catch (error) {
     if (!isStaleVersion(error) || readings === 0) throw error;
-    const { snapshotVersion } = requireData((await fetchMappingSnapshot(projectId)).data);
-    return withNewestMapping(projectId, snapshotVersion, send, readings - 1);
+    const newest = requireData((await fetchMappingSnapshot(projectId)).data);
+    takeInSnapshot(client, mappingSnapshotKeys.project(projectId), newest);
+    return withNewestMapping(client, projectId, newest.snapshotVersion, send, readings - 1);
   }
 }
+
+/** For writes that take nothing away. */
+const nothing = () => [];
 
 /** Links only come or go: nothing that somebody else has written is lost by them. */
 const writeLinks = <Result>(
@@ -166,7 +161,11 @@ const writeLinks = <Result>(
   projectId: string,
   version: MappingVersion,
   send: (expectedVersion: MappingVersion) => Promise<Result>,
-) => takeTurn(client, mappingWrite(projectId), () => withNewestMapping(projectId, version, send));
+) =>
+  takeTurn(client, mappingWrite(projectId), async () => {
+    const newest = await mappingVersionToSend(client, projectId, version, nothing);
+    return withNewestMapping(client, projectId, newest, send);
+  });
 
 type RuleAssignment = {
   expectedVersion: MappingVersion;
@@ -197,26 +196,42 @@ export function useAssignDesignRules(projectId: string) {
         assignDesignRules(projectId, { ...body, expectedVersion }),
       ),
     onError: showApiErrorModal,
-    onSettled: () =>
-      Promise.all([
-        invalidateMappingQueries(client, projectId),
-        invalidate(client, designKeys.lists(projectId), designKeys.all, ruleKeys.all),
-      ]),
+    onSettled: () => {
+      void invalidateMappingQueries(client, projectId);
+      void invalidate(client, designKeys.lists(projectId), designKeys.all, ruleKeys.all);
+    },
   });
+}
+
+/** The mapping with these test cases linked to each of the designs; links that are there already stay. */
+function withLinks(mapping: MappingSnapshot, designIds: string[], testCaseIds: string[]): MappingSnapshot {
+  let { testCaseDesignLinks } = mapping.totals;
+  const testCases = mapping.testCases.map((testCase) => {
+    if (!testCaseIds.includes(testCase.id)) return testCase;
+    const added = designIds.filter((id) => !testCase.designIds.includes(id));
+    testCaseDesignLinks += added.length;
+    return { ...testCase, designIds: [...testCase.designIds, ...added] };
+  });
+  return { ...mapping, testCases, totals: { ...mapping.totals, testCaseDesignLinks } };
 }
 
 export function useAssignDesignTestCases(projectId: string) {
   const client = useQueryClient();
+  const snapshots = mappingSnapshotKeys.project(projectId);
   return useMutation({
     mutationFn: (body: TestCaseAssignment) =>
       writeLinks(client, projectId, body.expectedVersion, (expectedVersion) =>
         assignDesignTestCases(projectId, { ...body, expectedVersion }),
       ),
-    onError: showApiErrorModal,
-    onSettled: () =>
-      Promise.all([
-        invalidateMappingQueries(client, projectId),
-        invalidate(client, designKeys.all, testCaseKeys.details, testCaseKeys.all),
-      ]),
+    onMutate: () => cancelReads(client, snapshots),
+    onSuccess: (_reply, { designIds, testCaseIds }) => {
+      editViews<MappingSnapshot>(client, snapshots, (mapping) => withLinks(mapping, designIds, testCaseIds));
+      void readOutdated(client, snapshots);
+      void invalidate(client, designKeys.all, testCaseKeys.details);
+    },
+    onError: (error) => {
+      showApiErrorModal(error);
+      void invalidateMappingQueries(client, projectId);
+    },
   });
 }

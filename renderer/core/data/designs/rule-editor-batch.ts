@@ -60,7 +60,7 @@ export function useSaveRuleEditorBatch(projectId: string) {
         const repeated = lastSent.current?.fingerprint === fingerprint ? lastSent.current.version : undefined;
         const known = client.getQueryData<MappingSnapshot>(mappingSnapshotKey(projectId))?.snapshotVersion;
         const version = repeated ?? known ?? ('' as MappingVersion);
-        const reply = await withNewestMapping(projectId, version, (expectedVersion) => {
+        const reply = await withNewestMapping(client, projectId, version, (expectedVersion) => {
           lastSent.current = { fingerprint, version: expectedVersion };
           return creation.send({ ...content, expectedVersion }, (body) =>
             saveRuleEditorBatch(projectId, body),

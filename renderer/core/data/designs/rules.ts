@@ -46,11 +46,10 @@ export function useRuleMutation<Variables, Result>(
     },
     onError: showApiErrorModal,
     // A refused write is followed by a reading too, which returns the board to the stored state.
-    onSettled: () =>
-      Promise.all([
-        invalidate(client, ruleKeys.all, ruleKeys.groups),
-        invalidateMappingQueries(client, projectId),
-      ]),
+    onSettled: () => {
+      void invalidate(client, ruleKeys.all, ruleKeys.groups);
+      void invalidateMappingQueries(client, projectId);
+    },
   });
 }
 

@@ -9,8 +9,9 @@ import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
-import { designKeys, projectTagsKey } from './design-keys.ts';
-import { invalidateMappingQueries, mappingWrite } from './mapping.ts';
+import { projectTagsKey } from './design-keys.ts';
+import { mappingWrite } from './mapping.ts';
+import { renameTagOfDesigns } from './take-in-design.ts';
 
 export type Tag = {
   id: string;
@@ -97,11 +98,7 @@ const renameTag = (client: QueryClient, projectId: string, { seen, change }: Tag
 export function useTagMutations(projectId: string) {
   const client = useQueryClient();
   const options = {
-    onSuccess: () =>
-      Promise.all([
-        invalidate(client, projectTagsKey(projectId), designKeys.lists(projectId), designKeys.all),
-        invalidateMappingQueries(client, projectId),
-      ]),
+    onSuccess: () => invalidate(client, projectTagsKey(projectId)),
     onError: (error: Error) => {
       showApiErrorModal(error);
       // Somebody else may have taken the name or changed the tag, which the next attempt has to start from.
@@ -117,6 +114,7 @@ export function useTagMutations(projectId: string) {
     mutationFn: async (update: TagUpdate) => {
       const tag = await renameTag(client, projectId, update);
       editView<Tag[]>(client, projectTagsKey(projectId), (tags) => changeRecord(tags, tag.id, () => tag));
+      renameTagOfDesigns(client, projectId, tag);
       return { tag };
     },
   });

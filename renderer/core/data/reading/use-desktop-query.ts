@@ -9,5 +9,11 @@ export function useDesktopQuery<Data, Failure, Key extends QueryKey>(
   query: UseQueryOptions<Data, Failure, Data, Key>,
   enabled: boolean,
 ) {
-  return useQuery({ ...query, ...DESKTOP_QUERY_DEFAULTS, enabled: enabled && query.enabled !== false });
+  const { staleTime = DESKTOP_QUERY_DEFAULTS.staleTime } = query;
+  return useQuery({
+    ...query,
+    ...DESKTOP_QUERY_DEFAULTS,
+    staleTime,
+    enabled: enabled && query.enabled !== false,
+  });
 }

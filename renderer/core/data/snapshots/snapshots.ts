@@ -3,6 +3,7 @@ import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { invalidate } from '../cached-views.ts';
 import { DEFAULT_DESIGN_TAG_FILTER, type DesignTagFilter } from '../designs/design-tag-filter.ts';
+import { invalidateMappingQueries } from '../designs/mapping.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type {
@@ -94,6 +95,10 @@ export function useCreateSnapshot(
       return requireData(reply.data);
     },
     onSuccess: () => void invalidate(client, snapshotQueryKey(projectId)),
-    onError: showApiErrorModal,
+    onError: (error) => {
+      showApiErrorModal(error);
+      // Somebody else may have changed what was to be saved, which the next attempt has to start from.
+      void invalidateMappingQueries(client, projectId);
+    },
   });
 }

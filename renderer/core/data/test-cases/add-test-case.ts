@@ -1,16 +1,20 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
+import { designKeys } from '../designs/design-keys.ts';
 import { createRecord } from '../writes/record-writes.ts';
+import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
-import { beginTreeWrite, refreshAfterWrite, treeWrite } from './hierarchy-writes.ts';
+import { beginTreeWrite, endTreeWrite, refreshAfterWrite, treeWrite } from './hierarchy-writes.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { buildOptimisticTestCase } from './test-case-patch.ts';
 import type { TestCaseCreateInput, TestCaseDetail } from './test-case-records.ts';
-import { addTestCase, getHierarchy, removeTestCases, settlePlaceholder } from './test-case-views.ts';
+import { addTestCase, getHierarchy, settlePlaceholder, testCaseViews } from './test-case-views.ts';
 
 /** The input brings its idempotency key, so that a create that is sent again happens once. */
 type Input = TestCaseCreateInput & { idempotencyKey: string };
+
+type ShownCreation = ShownChange & { placeholderId: string };
 
 /** A new test case shows in its place before it is stored, as a placeholder. */
 const creation = (client: QueryClient) => ({
@@ -24,17 +28,19 @@ const creation = (client: QueryClient) => ({
     await beginTreeWrite(client, projectId);
     const placeholder = buildOptimisticTestCase(input, getHierarchy(client, projectId));
     const stepDesignIds = new Set(input.steps?.flatMap((step) => step.designIds));
-    addTestCase(client, placeholder, [...stepDesignIds]);
-    return { placeholderId: placeholder.id };
+    const shown = showChange(client, testCaseViews(projectId), () =>
+      addTestCase(client, placeholder, [...stepDesignIds]),
+    );
+    return { ...shown, placeholderId: placeholder.id };
   },
-  onSuccess: (record: TestCaseDetail, { projectId }: Input, { placeholderId }: { placeholderId: string }) => {
+  onSuccess: (record: TestCaseDetail, { projectId }: Input, { placeholderId }: ShownCreation) => {
     settlePlaceholder(client, projectId, placeholderId, record);
+    endTreeWrite(client, projectId, designKeys.all);
   },
-  onError: (_error: Error, { projectId }: Input, context: { placeholderId: string } | undefined) => {
-    removeTestCases(client, projectId, ({ id }) => id === context?.placeholderId);
+  onError: (_error: Error, { projectId }: Input, shown: ShownCreation | undefined) => {
+    takeBackChange(client, shown);
+    refreshAfterWrite(client, projectId);
   },
-  onSettled: (_record: unknown, _error: unknown, { projectId }: Input) =>
-    refreshAfterWrite(client, projectId),
 });
 
 /** For a form that keeps its text and says itself what went wrong. */

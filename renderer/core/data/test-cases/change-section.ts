@@ -1,16 +1,16 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { showRefusedChange } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
-import { changeRecord, editViews, invalidate, otherPending } from '../cached-views.ts';
+import { changeRecord, editViews, otherPending } from '../cached-views.ts';
 import type { Paged } from '../paged.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
-import { beginTreeWrite, readAfterFailure, treeWrite } from './hierarchy-writes.ts';
+import { beginTreeWrite, endTreeWrite, readAfterFailure, treeWrite } from './hierarchy-writes.ts';
 import { testCaseSectionKeys } from './test-case-keys.ts';
 import type { TestCaseSection } from './test-case-records.ts';
-import { fetchTestCaseSection, refreshSections, updateTestCaseSection } from './test-case-sections.ts';
-import { editSections, testCaseViews } from './test-case-views.ts';
+import { fetchTestCaseSection, updateTestCaseSection } from './test-case-sections.ts';
+import { editSections, settleSection, testCaseViews } from './test-case-views.ts';
 
 type Fields = Pick<TestCaseSection, 'title' | 'description' | 'parentSectionId'>;
 type SectionChange = SeenChange<TestCaseSection, Fields>;
@@ -49,11 +49,9 @@ function update(client: QueryClient, projectId: string) {
       return showChange(client, [...testCaseViews(projectId), lists], () => show(change));
     },
     onSuccess: (section: TestCaseSection, change: SectionChange) => {
-      // A section that was deleted meanwhile isn't added again.
-      editSections(client, projectId, (sections) => changeRecord(sections, section.id, () => section));
+      settleSection(client, projectId, section, 'parentSectionId' in change.change);
       otherPending(client, testCaseSectionKeys.updates(projectId), change).forEach(show);
-      void invalidate(client, testCaseSectionKeys.anyDetail(section.id));
-      void refreshSections(client, projectId);
+      endTreeWrite(client, projectId, testCaseSectionKeys.anyDetail(section.id));
     },
     onError: (error: unknown, _change: SectionChange, shown: ShownChange | undefined) => {
       takeBackChange(client, shown);

@@ -3,13 +3,14 @@ import { showRefusedChange } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { otherPending } from '../cached-views.ts';
+import { designKeys } from '../designs/design-keys.ts';
 import { milestoneKeys, testRecordKeys, testRunnerKeys } from '../milestones/milestone-keys.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { unansweredChanges } from '../writes/failed-changes.ts';
 import { mergeEntries } from '../writes/rebase-change.ts';
 import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
-import { beginTreeWrite, refreshAfterWrite, treeWrite } from './hierarchy-writes.ts';
+import { beginTreeWrite, endTreeWrite, refreshAfterWrite, treeWrite } from './hierarchy-writes.ts';
 import { mergeSteps, withOwnSteps } from './merge-steps.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { applyTestCasePatch, stepDesignIdsOf } from './test-case-patch.ts';
@@ -78,6 +79,14 @@ function storeChange(
   });
 }
 
+/** They name test cases by their titles. */
+const resultsOfTestCases = [
+  testRecordKeys.all,
+  testRecordKeys.stepResults,
+  testRunnerKeys.all,
+  milestoneKeys.all,
+];
+
 /** A change shows in every view before it is stored. */
 function update(client: QueryClient, projectId: string) {
   const show = ({ seen, change }: TestCaseChange) => {
@@ -99,22 +108,15 @@ function update(client: QueryClient, projectId: string) {
       return showChange(client, testCaseViews(projectId, id), () => show(change));
     },
     onSuccess: (record: TestCaseDetail, change: TestCaseChange) => {
-      settleTestCase(client, projectId, record);
+      settleTestCase(client, projectId, record, 'testCaseSectionId' in change.change);
       // The answer has just covered those that aren't stored yet.
       otherPending(client, testCaseKeys.updates(projectId), change).forEach(show);
+      endTreeWrite(client, projectId, designKeys.all, ...resultsOfTestCases);
     },
-    onError: (_error: unknown, _change: TestCaseChange, shown: ShownChange | undefined) =>
-      takeBackChange(client, shown),
-    onSettled: (_record: unknown, _error: unknown, { seen }: TestCaseChange) =>
-      refreshAfterWrite(
-        client,
-        projectId,
-        testCaseKeys.detail(seen.id, projectId),
-        testRecordKeys.all,
-        testRecordKeys.stepResults,
-        testRunnerKeys.all,
-        milestoneKeys.all,
-      ),
+    onError: (_error: unknown, { seen }: TestCaseChange, shown: ShownChange | undefined) => {
+      takeBackChange(client, shown);
+      refreshAfterWrite(client, projectId, testCaseKeys.detail(seen.id, projectId), ...resultsOfTestCases);
+    },
   };
 }
 

@@ -2,7 +2,7 @@ import type { QueryClient, QueryKey } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { cancelReads, invalidate } from '../cached-views.ts';
+import { cancelReads, invalidate, readOutdated } from '../cached-views.ts';
 import { designKeys, mappingSnapshotKeys } from '../designs/design-keys.ts';
 import { invalidateMappingQueries, mappingVersionToSend } from '../designs/mapping.ts';
 import type { HierarchyVersion, MappingVersion } from '../version-tokens.ts';
@@ -87,7 +87,17 @@ export async function readAfterFailure(
 }
 
 /**
- * Has everything that shows test cases read again. After several quick writes the reading waits for the last of them.
+ * Ends a write whose reply every view of the tree has taken in. `others` are small and read again; of the snapshots only
+ * what the write has interrupted.
+ */
+export function endTreeWrite(client: QueryClient, projectId: string, ...others: QueryKey[]): void {
+  void invalidate(client, testCaseKeys.lists(projectId), testCaseSectionKeys.lists(projectId), ...others);
+  void readOutdated(client, testCaseKeys.all, mappingSnapshotKeys.project(projectId));
+}
+
+/**
+ * Has everything that shows test cases read again, where no reply tells what has become of them. After several quick
+ * writes the reading waits for the last of them.
  */
 export function refreshAfterWrite(client: QueryClient, projectId: string, ...others: QueryKey[]): void {
   void invalidate(client, designKeys.all, testCaseSectionKeys.lists(projectId), testCaseKeys.all, ...others);

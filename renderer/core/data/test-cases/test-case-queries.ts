@@ -2,8 +2,7 @@ import { queryOptions } from '@tanstack/react-query';
 import { inOneForm } from '../../language/one-form.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { retryMappingSnapshot } from '../designs/mapping.ts';
-import { shareRecords } from '../share-records.ts';
+import { wholeProjectQuery } from '../whole-project.ts';
 import { afterWrites } from '../writes/turns.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import type { TestCaseListParams } from './test-case-requests.ts';
@@ -16,8 +15,7 @@ export const hierarchyQuery = (projectId: string) =>
       requireData((await apiService.fetchTestCaseEditorSnapshot(projectId, signal)).data),
     ),
     enabled: projectId !== '',
-    retry: retryMappingSnapshot,
-    structuralSharing: shareRecords,
+    ...wholeProjectQuery,
   });
 
 /** One test case with its steps; an empty id reads nothing. */

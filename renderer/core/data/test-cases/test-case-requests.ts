@@ -1,6 +1,7 @@
 import type { Paged } from '../paged.ts';
 import { shapes } from '../reply-shapes.ts';
 import type { ServiceCalls } from '../service-calls.ts';
+import { wholeProjectRequest } from '../whole-project.ts';
 import type {
   SectionCreateInput,
   TestCase,
@@ -56,7 +57,7 @@ export function testCaseRequests({ get, post, patch }: ServiceCalls) {
       get<TestCaseHierarchySnapshot>(
         '/testcases/editor-snapshot',
         { projectId },
-        { signal, skipRetry: true, shape: shapes.hierarchy },
+        { ...wholeProjectRequest, signal, shape: shapes.hierarchy },
       ),
     fetchTestCaseSections: ({ projectId, page = 1, size = 20, search }: SectionListParams) =>
       get<Paged<TestCaseSection>>(

@@ -1,10 +1,9 @@
-import { type QueryClient, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { inOneForm } from '../../language/one-form.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
-import { invalidate } from '../cached-views.ts';
-import { invalidateMappingQueries } from '../designs/mapping.ts';
+import { designKeys } from '../designs/design-keys.ts';
 import { useRepeatableCreate } from '../repeatable-create.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
@@ -14,6 +13,7 @@ import { showChange, takeBackChange } from '../writes/shown-change.ts';
 import { afterWrites } from '../writes/turns.ts';
 import {
   beginTreeWrite,
+  endTreeWrite,
   readAfterFailure,
   refreshAfterWrite,
   type Tree,
@@ -27,13 +27,7 @@ import { tellRefusedChange } from './tell-refused-change.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
 import type { SectionCreateInput, SectionMoveRequest, TestCaseSection } from './test-case-records.ts';
 import type { SectionListParams } from './test-case-requests.ts';
-import {
-  editHierarchy,
-  editSections,
-  getHierarchy,
-  removeSection,
-  testCaseViews,
-} from './test-case-views.ts';
+import { editSections, editTree, getHierarchy, removeSection, testCaseViews } from './test-case-views.ts';
 
 type SectionUpdatePayload = Partial<Pick<TestCaseSection, 'title' | 'description' | 'parentSectionId'>> & {
   expectedUpdatedAt: UpdatedAt;
@@ -89,13 +83,17 @@ export function useCreateTestCaseSection() {
         ),
       ),
     onMutate: ({ projectId }) => beginTreeWrite(client, projectId),
-    onSuccess: (section, { projectId }) =>
+    onSuccess: (section, { projectId }) => {
       editSections(client, projectId, (sections) =>
         // A create that is sent again because its reply was lost may already be listed.
         sections.some(({ id }) => id === section.id) ? sections : [...sections, section],
-      ),
-    onError: showApiErrorModal,
-    onSettled: (_section, _error, { projectId }) => void refreshSections(client, projectId),
+      );
+      endTreeWrite(client, projectId);
+    },
+    onError: (error, { projectId }) => {
+      showApiErrorModal(error);
+      refreshAfterWrite(client, projectId);
+    },
   });
 }
 
@@ -112,9 +110,7 @@ export function useDeleteTestCaseSection(projectId: string) {
       await beginTreeWrite(client, projectId, testCaseKeys.all);
       return showChange(client, testCaseViews(projectId), () => removeSection(client, projectId, id));
     },
-    onSuccess: () => {
-      refreshAfterWrite(client, projectId);
-    },
+    onSuccess: () => endTreeWrite(client, projectId, designKeys.all),
     onError: (error, { id }, context) => {
       takeBackChange(client, context);
       tellRefusedChange(client, projectId, id, error);
@@ -150,19 +146,12 @@ export function useReorderTestCaseSections(projectId = '') {
     },
     onMutate: (request) => beginTreeWrite(client, request.projectId),
     onSuccess: (_reply, request) => {
-      editHierarchy(client, request.projectId, (tree) => moveSection(tree, request));
-      void refreshSections(client, request.projectId);
+      editTree(client, request.projectId, (tree) => moveSection(tree, request));
+      endTreeWrite(client, request.projectId);
     },
     onError: (error, request) => {
       tellRefusedChange(client, request.projectId, request.movedId, error);
       return readAfterFailure(client, request.projectId, error);
     },
   });
-}
-
-export async function refreshSections(client: QueryClient, projectId: string): Promise<void> {
-  await Promise.all([
-    invalidate(client, testCaseSectionKeys.lists(projectId), testCaseKeys.hierarchy(projectId)),
-    invalidateMappingQueries(client, projectId),
-  ]);
 }

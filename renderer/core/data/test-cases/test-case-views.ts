@@ -1,5 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
-import { changeRecord, editView, otherPending } from '../cached-views.ts';
+import { changeRecord, editView, editViews, otherPending } from '../cached-views.ts';
 import { mappingSnapshotKey, mappingSnapshotKeys } from '../designs/design-keys.ts';
 import type { MappedTestCase, MappingSnapshot } from '../designs/mapping.ts';
 import { descendantSectionIds } from './section-tree.ts';
@@ -14,8 +14,8 @@ import type {
 } from './test-case-records.ts';
 
 /**
- * The cached views that show a project's test cases: the hierarchy snapshot, the unfiltered mapping snapshot,
- * details and lists. A change goes into all of them or the screens contradict each other; a view that isn't
+ * The cached views that show a project's test cases: the hierarchy snapshot, the mapping snapshot under each filter of
+ * designs, details and lists. A change goes into all of them or the screens contradict each other; a view that isn't
  * cached stays that way.
  */
 
@@ -42,7 +42,22 @@ function editMapping(
   projectId: string,
   edit: (snapshot: MappingSnapshot) => MappingSnapshot,
 ): void {
-  editView(client, mappingSnapshotKey(projectId), edit);
+  editViews(client, mappingSnapshotKeys.project(projectId), edit);
+}
+
+type Tree<Entry> = { testCases: Entry[]; sections: TestCaseSection[] };
+
+/** Changes the tree in every snapshot that holds it. */
+export function editTree(
+  client: QueryClient,
+  projectId: string,
+  edit: <Entry extends TestCase>(tree: Tree<Entry>) => Tree<Entry>,
+): void {
+  editHierarchy(client, projectId, (snapshot) => ({ ...snapshot, ...edit(snapshot) }));
+  editMapping(client, projectId, (snapshot) => {
+    const { testCases, sections } = edit({ ...snapshot, sections: snapshot.testCaseSections });
+    return { ...snapshot, testCases, testCaseSections: sections };
+  });
 }
 
 function testCaseListQueries(client: QueryClient, projectId: string): [QueryKey, TestCaseList | undefined][] {
@@ -127,19 +142,30 @@ function changeInList(list: TestCaseList, id: string, change: (entry: TestCase) 
     : { ...list, data: changeRecord(list.data, id, change) };
 }
 
-/** Puts the service's record into every view after an update. */
-export function settleTestCase(client: QueryClient, projectId: string, record: TestCaseDetail): void {
+/**
+ * Puts the service's record into every view after an update. Unless the update has moved it, it keeps its place there:
+ * the service may number a section anew, which shows only when all of it is read.
+ */
+export function settleTestCase(
+  client: QueryClient,
+  projectId: string,
+  record: TestCaseDetail,
+  isMoved: boolean,
+): void {
   const { steps: _steps, ...listed } = record;
   const stepDesignIds = stepDesignIdsOf(record);
   const sections = getHierarchy(client, projectId)?.sections ?? [];
   changeTestCase(client, projectId, record.id, (entry) => ({
     ...entry,
     ...listed,
+    ...(!isMoved && isIn(entry, listed.testCaseSectionId) && { displayOrder: entry.displayOrder }),
     testCaseSection: listed.testCaseSection ?? findSectionRef(sections, listed.testCaseSectionId),
     ...('stepDesignIds' in entry && { stepDesignIds }),
   }));
   client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
 }
+
+const isIn = ({ testCaseSectionId }: TestCase, sectionId: string | null) => testCaseSectionId === sectionId;
 
 /** Takes test cases out of every view that lists them. */
 export function removeTestCases(
@@ -192,6 +218,25 @@ export function editSections(
   editMapping(client, projectId, (snapshot) => ({
     ...snapshot,
     testCaseSections: edit(snapshot.testCaseSections),
+  }));
+}
+
+/** The same for a section. One that was deleted meanwhile isn't added again. */
+export function settleSection(
+  client: QueryClient,
+  projectId: string,
+  section: TestCaseSection,
+  isMoved: boolean,
+): void {
+  const { id, title, parentSectionId } = section;
+  editTree(client, projectId, ({ sections, testCases }) => ({
+    sections: changeRecord(sections, id, (entry) => {
+      const keepsPlace = !isMoved && entry.parentSectionId === parentSectionId;
+      return keepsPlace ? { ...section, displayOrder: entry.displayOrder } : section;
+    }),
+    testCases: testCases.some(({ testCaseSection: ref }) => ref?.id === id && ref.title !== title)
+      ? testCases.map((one) => (isIn(one, id) ? { ...one, testCaseSection: { id, title } } : one))
+      : testCases,
   }));
 }
 

@@ -1,11 +1,13 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { apiService } from '../api-service.ts';
+import { designKeys } from '../designs/design-keys.ts';
 import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import { api } from '../service-calls.ts';
 import { readNewVersion } from '../writes/record-writes.ts';
 import { showChange, takeBackChange } from '../writes/shown-change.ts';
 import {
   beginTreeWrite,
+  endTreeWrite,
   readAfterFailure,
   refreshAfterWrite,
   type Tree,
@@ -17,7 +19,7 @@ import { tellRefusedChange } from './tell-refused-change.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { hierarchyQuery, testCaseQuery } from './test-case-queries.ts';
 import type { TestCaseMoveRequest } from './test-case-records.ts';
-import { editHierarchy, getHierarchy, removeTestCases, testCaseViews } from './test-case-views.ts';
+import { editTree, getHierarchy, removeTestCases, testCaseViews } from './test-case-views.ts';
 
 export const deleteTestCaseRequest = (
   id: string,
@@ -52,12 +54,13 @@ export function useDeleteTestCase(projectId: string) {
     },
     onSuccess: (_reply, { id }) => {
       client.removeQueries({ queryKey: testCaseKeys.detail(id, projectId), exact: true });
+      endTreeWrite(client, projectId, designKeys.all);
     },
     onError: (error, { id }, context) => {
       takeBackChange(client, context);
       tellRefusedChange(client, projectId, id, error);
+      refreshAfterWrite(client, projectId);
     },
-    onSettled: () => refreshAfterWrite(client, projectId),
   });
 }
 
@@ -83,13 +86,8 @@ export function useMoveTestCase(projectId = '') {
     },
     onMutate: (request) => beginTreeWrite(client, request.projectId),
     onSuccess: (_reply, request) => {
-      editHierarchy(client, request.projectId, (tree) => moveTestCase(tree, request));
-      refreshAfterWrite(
-        client,
-        request.projectId,
-        testCaseKeys.anyDetail(request.movedId),
-        testRecordKeys.all,
-      );
+      editTree(client, request.projectId, (tree) => moveTestCase(tree, request));
+      endTreeWrite(client, request.projectId, testCaseKeys.anyDetail(request.movedId), testRecordKeys.all);
     },
     onError: (error, request) => {
       tellRefusedChange(client, request.projectId, request.movedId, error);

@@ -2,7 +2,7 @@ import { useInfiniteQuery, useMutation, useQueryClient } from '@tanstack/react-q
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { invalidate } from '../cached-views.ts';
 import { milestoneKeys } from '../milestones/milestone-keys.ts';
-import { testCaseKeys } from '../test-cases/test-case-keys.ts';
+import { invalidateRunnerQueries } from '../milestones/test-runners.ts';
 import { testResultKeys } from '../test-records/refresh-test-results.ts';
 import type { WebRunApplyRequest, WebRunReviewRequest } from './web-review-requests.ts';
 import { applyWebRunResult, fetchWebRunReviewPage, submitWebRunReview } from './web-run-api.ts';
@@ -34,13 +34,10 @@ export function useWebRunReviewMutation(projectId: string, runId: string) {
         : applyWebRunResult(projectId, runId, input));
     },
     onSuccess: () =>
-      invalidate(
-        client,
-        webRunKeys.project(projectId),
-        ...testResultKeys,
-        milestoneKeys.details,
-        testCaseKeys.all,
-      ),
+      Promise.all([
+        invalidate(client, webRunKeys.project(projectId), ...testResultKeys, milestoneKeys.details),
+        invalidateRunnerQueries(client, projectId),
+      ]),
     onError: showApiErrorModal,
   });
 }

@@ -1,4 +1,4 @@
-import type { QueryClient, QueryKey } from '@tanstack/react-query';
+import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query';
 import { editView } from '../cached-views.ts';
 import { isSameValue } from './same-value.ts';
 
@@ -33,6 +33,20 @@ export function takeBackChange(client: QueryClient, change: ShownChange | undefi
       other.after = without(other.after, before, after);
     }
   }
+}
+
+/**
+ * Puts a reading that a write needed into the cache, under the changes that this page shows and that aren't stored
+ * yet.
+ */
+export function takeInReading<Data>(client: QueryClient, queryKey: QueryKey, reading: Data): void {
+  const pending = client.getMutationCache().findAll({ status: 'pending' });
+  const changes = pending.flatMap(({ state }) => (state.context as ShownChange | undefined)?.shown ?? []);
+  const isOfThisView = (change: ChangedView) => hashKey(change.queryKey) === hashKey(queryKey);
+  const shown = changes
+    .filter(isOfThisView)
+    .reduce<unknown>((now, { before, after }) => without(now, after, before), reading);
+  client.setQueryData(queryKey, shown);
 }
 
 type Fields = Record<string, unknown>;

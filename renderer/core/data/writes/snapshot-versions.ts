@@ -1,5 +1,6 @@
 import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query';
 import { isOwnVersion } from './own-versions.ts';
+import { takeInReading } from './shown-change.ts';
 
 type Snapshot = { snapshotVersion: string };
 type Versioned = { id: string; updatedAt: string };
@@ -16,9 +17,10 @@ function shownAt(client: QueryClient, family: QueryKey, version: string): Shown 
   return shown.get(client)?.get(hashKey([family, version]));
 }
 
-function remember(client: QueryClient, family: QueryKey, snapshot: Snapshot): Shown {
-  const known = shownAt(client, family, snapshot.snapshotVersion);
-  if (known) return known;
+const remember = (client: QueryClient, family: QueryKey, snapshot: Snapshot): Shown =>
+  shownAt(client, family, snapshot.snapshotVersion) ?? rememberAnew(client, family, snapshot);
+
+function rememberAnew(client: QueryClient, family: QueryKey, snapshot: Snapshot): Shown {
   const entries = shown.get(client) ?? new Map<string, Shown>();
   shown.set(client, entries);
   const entry = { snapshot, isOutdated: false };
@@ -51,7 +53,14 @@ export function noteOutdated(client: QueryClient, families: QueryKey[]): void {
   }
 }
 
+/** Shows a snapshot of the whole project that a write had to read, so that nobody reads it a second time. */
+export function takeInSnapshot(client: QueryClient, family: QueryKey, snapshot: Snapshot): void {
+  rememberAnew(client, family, snapshot);
+  takeInReading(client, family, snapshot);
+}
+
 type SnapshotWrite<Read extends Snapshot> = {
+  /** The key of the unfiltered snapshot, with which those under a filter begin. */
   family: QueryKey;
   /** The version that the user saw. */
   expectedVersion: Read['snapshotVersion'];
@@ -73,7 +82,9 @@ export async function versionToSend<Read extends Snapshot>(
   if (!asked?.isOutdated) return expectedVersion;
 
   const seen = new Map(concerned(asked.snapshot as Read).map(({ id, updatedAt }) => [id, updatedAt]));
-  const newest = (newestKnown(client, family) as Read | undefined) ?? (await read());
+  const known = newestKnown(client, family) as Read | undefined;
+  const newest = known ?? (await read());
+  if (!known) takeInSnapshot(client, family, newest);
   const isAsSeen = concerned(newest).every(
     (record) => seen.get(record.id) === record.updatedAt || isOwnVersion(client, record),
   );

@@ -16,6 +16,8 @@ export type Seen = {
   /** Fields of query and body that the route does not know: often a client's slip of the pen. */
   ignored: string[];
   status?: number;
+  /** Bytes of the reply's body. */
+  replySize?: number;
 };
 
 /** Milliseconds, or a promise that the test settles. */

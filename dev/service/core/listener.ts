@@ -35,6 +35,7 @@ export function listener(context: ServiceContext, router: Router, faults: Faults
     const fault = await faults.strike(seen);
     const reply = fault?.instead ?? replyTo(seen);
     seen.status = reply.status;
+    seen.replySize = Buffer.byteLength(reply.body);
     await pass(fault?.replyAfter);
     response.setHeader('date', new Date(context.clock.now()).toUTCString());
     if (fault?.loseReply) response.destroy();

@@ -15,10 +15,7 @@ export function useOpenedScreen(area: RefObject<HTMLElement | null>, place: stri
   useEffect(() => {
     const { current } = area;
     if (!current) return undefined;
-    const { activeElement } = document;
-    // What has the focus within the screen by now has taken it, as the way back does.
-    const isTaken = current.contains(activeElement) && !activeElement?.closest(ways);
-    const opener = isTaken ? null : activeElement;
+    const opener = document.activeElement;
     const readOut = () => {
       const heading = findHeading(current);
       if (!heading) return;

@@ -12,7 +12,7 @@ export function NoProject() {
     <Center className="vostrel-desktop-workspace__no-project">
       <QueryStateView message="projectAccess.loadError.title" query={list.query} enabled={isOnline} />
       {list.projects?.length === 0 && (
-        <EmptyState title={t('projects.empty.title')} description={t('projects.empty.description')}>
+        <EmptyState isHeading title={t('projects.empty.title')} description={t('projects.empty.description')}>
           <Button disabled={!isOnline} onClick={openRegistration}>
             {t('desktopWorkspace.newProject')}
           </Button>

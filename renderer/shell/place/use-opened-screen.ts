@@ -44,5 +44,7 @@ function lead(heading: HTMLElement, area: HTMLElement, opener: Element | null): 
     if (isAtWay || isTaken) return;
   }
   heading.tabIndex = -1;
+  // At the start the browser would frame it, as if somebody had come by keyboard.
+  heading.style.outlineWidth = navigator.userActivation.hasBeenActive ? '' : '0';
   heading.focus({ preventScroll: true });
 }

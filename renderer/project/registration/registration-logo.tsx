@@ -54,7 +54,7 @@ export function RegistrationLogo({ file, previewUrl, isInvalid, disabled, onChan
         </div>
       </div>
       {isInvalid && (
-        <Alert className={part('error')} color="red">
+        <Alert role="alert" className={part('error')} color="red">
           {t('desktopLogo.invalid')}
         </Alert>
       )}

@@ -68,7 +68,11 @@ export function ProjectLogoSettings({ projectId }: Props) {
           </Group>
         </div>
       </div>
-      {chosen && !isValid && <Alert color="red">{t('desktopLogo.invalid')}</Alert>}
+      {chosen && !isValid && (
+        <Alert role="alert" color="red">
+          {t('desktopLogo.invalid')}
+        </Alert>
+      )}
       {rights?.canManage === false && (
         <Alert color="gray">{t(missingRightText(project, 'desktopLogo.permission'))}</Alert>
       )}

@@ -272,3 +272,17 @@ test("a colleague's change shows on the first visit after a minute", async () =>
   expect(tree().testCases[0]?.title).toBe('Seat');
   await waitFor(() => expect(tree().testCases[0]?.title).toBe('Window seat'));
 });
+
+test('a project that was being read when a new design was refused arrives all the same', async () => {
+  const { id: projectId } = await send<{ id: string }>('/api/projects', emptyProject());
+  const { use } = openSession();
+  const arrival = Promise.withResolvers<void>();
+  const end = control.delay('GET /api/projects/:id/mapping-snapshot', arrival.promise);
+  const mapping = use(() => useMappingSnapshot(projectId));
+  const create = use(() => useCreateDesign());
+  control.fail('POST /api/designs', 503, undefined, { times: 1 });
+  await act(() => expect(create.current.mutateAsync(newDesign(projectId, 'Home'))).rejects.toThrow());
+  end();
+  arrival.resolve();
+  await waitFor(() => expect(mapping.current.isSuccess).toBe(true));
+});

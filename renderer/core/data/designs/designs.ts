@@ -52,9 +52,10 @@ function createOptions(client: QueryClient) {
     onSuccess: (design: Design, { projectId }: DesignCreateInput) => {
       fileDesign(client, projectId, design);
       void invalidate(client, projectTagsKey(projectId), designKeys.lists(projectId));
-      void readOutdated(client, ...designSnapshots(projectId));
       notifyDone('designs.notification.create', briefly);
     },
+    onSettled: (_design: unknown, _error: unknown, { projectId }: DesignCreateInput) =>
+      void readOutdated(client, ...designSnapshots(projectId)),
   };
 }
 

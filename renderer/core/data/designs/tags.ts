@@ -4,14 +4,14 @@ import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
-import { changeRecord, editView, invalidate } from '../cached-views.ts';
+import { cancelReads, changeRecord, editView, invalidate, readOutdated } from '../cached-views.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { UpdatedAt } from '../version-tokens.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { projectTagsKey } from './design-keys.ts';
 import { mappingWrite } from './mapping.ts';
-import { renameTagOfDesigns } from './take-in-design.ts';
+import { designSnapshots, renameTagOfDesigns } from './take-in-design.ts';
 
 export type Tag = {
   id: string;
@@ -111,6 +111,8 @@ export function useTagMutations(projectId: string) {
   });
   const update = useMutation({
     ...options,
+    onMutate: () => cancelReads(client, ...designSnapshots(projectId)),
+    onSettled: () => void readOutdated(client, ...designSnapshots(projectId)),
     mutationFn: async (update: TagUpdate) => {
       const tag = await renameTag(client, projectId, update);
       editView<Tag[]>(client, projectTagsKey(projectId), (tags) => changeRecord(tags, tag.id, () => tag));

@@ -43,10 +43,10 @@ async function openDeviceTools() {
   devices.phones.install(pixel.serial, helper);
   await finishSession(signal);
 
-  const { tab, button } = shellOf(page);
+  const { tab } = shellOf(page);
   await tab('Settings').click();
   await tab('Devices').click();
-  await button('View test tools').click();
+  await page.getByRole('button', { name: 'View test tools' }).click();
   const tools = page.getByRole('dialog', { name: 'Android test tools' });
   const cleanUp = 'Clean up using saved baseline';
   return {

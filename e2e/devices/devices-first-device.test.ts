@@ -16,14 +16,14 @@ async function openDeviceSettings() {
 }
 
 test('whoever follows the guide sees their phone as soon as it is plugged in', async () => {
-  const { page, phones, button, guide } = await openDeviceSettings();
+  const { page, phones, guide } = await openDeviceSettings();
   await guide.getByRole('button', { name: 'Show details' }).first().click();
   await guide.getByText('Tap Build number 7 times in a row.').first().waitFor();
   await guide.getByText('No real device found yet.').waitFor();
   phones.plugIn(pixel);
   await guide.getByText('Found Pixel 8.').waitFor();
   await page.keyboard.press('Escape');
-  await button('View test tools').click();
+  await page.getByRole('button', { name: 'View test tools' }).click();
   await page.getByRole('dialog').getByText('Not installed').first().waitFor();
 });
 

@@ -9,8 +9,6 @@ async function openFailedRun() {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { records } = service.control;
   const testCaseId = records.testCases.where({ title }).first()?.id ?? '';
-  const versions = records.scenarioVersions.where({ testCaseId }).values('id');
-  const run = records.mobileRuns.where({ scenarioVersionId: versions }).first();
   const { tab, button } = shellOf(page);
   const choose = async (name: string | RegExp, option: string | RegExp) => {
     await page.getByRole('combobox', { name }).click();
@@ -21,7 +19,7 @@ async function openFailedRun() {
   await button('Device & app tools').click();
   await button('Run automation scenarios').click();
   await choose('Project', /Dalmuri$/);
-  await choose(/Recent server runs/, run?.id ?? '');
+  await choose(/Recent server runs/, new RegExp(`${title} Failed`));
   return { page, service, button, choose, record: () => records.testRecords.where({ testCaseId }).first() };
 }
 

@@ -4,7 +4,7 @@ import { keyboardUser } from '../harness/keyboard-user.ts';
 import { openDiscovery } from './discovery.fixture.ts';
 
 test('an app is explored by keyboard alone: its question is answered, and its end comes to the user', async () => {
-  const { page, explorer } = await openDiscovery(5);
+  const { page, explorer, phone } = await openDiscovery(5);
   explorer.questionAt = 2;
   await page.getByRole('button', { name: 'Explore app' }).waitFor();
   const user = await keyboardUser(page);
@@ -12,21 +12,24 @@ test('an app is explored by keyboard alone: its question is answered, and its en
   await user.press('Enter');
   await page.getByRole('combobox', { name: 'Device to explore' }).filter({ hasText: 'Pixel 8' }).waitFor();
   await user.tabTo(/^button "Start exploration"/);
+  // A phase that is over at once is nobody's news, so the phone takes its time.
+  phone.behave({ getCurrentPackage: { hangs: true } });
   await allowWorkByKeyboard(page);
   await user.hears(/^Exploring$/);
+  phone.behave({});
 
   const question = page.getByRole('dialog', { name: 'Your input is needed' });
   await question.waitFor();
   await expect.poll(() => question.locator(':focus').count()).toBe(1);
   await user.tabTo(/^button "Done, continue"/);
   await user.press('Enter');
-  const heard = await user.hears(/^Exploring$/);
-  // The records that arrive each second are nobody's news.
-  expect(heard.filter((text) => /\d/.test(text))).toEqual([]);
 
   const end = page.getByRole('dialog', { name: 'Exploration completed' });
   await end.waitFor();
   await expect.poll(() => end.locator(':focus').count()).toBe(1);
+  // The records that arrive each second are nobody's news.
+  const figures = await page.evaluate(() => window.readOut?.filter((text) => /\d/.test(text)));
+  expect(figures).toEqual([]);
   await user.press('Enter');
   await user.isAt(/^article "Explore app"/);
 });

@@ -1,5 +1,6 @@
 import { Button } from '@mantine/core';
 import { useEffect } from 'react';
+import { announce } from '../../core/controls/news/announce.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { TestCaseDetail } from '../../core/data/test-cases/test-case-records.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
@@ -53,6 +54,7 @@ export function DesktopTestCaseEditor(props: DesktopTestCaseEditorProps) {
         const storedId = await save(values);
         if (!storedId) return;
         lastTestCase.id = storedId;
+        announce(t('testcases.news.saved'));
         // One that was pasted during the save isn't in it.
         if (!hasComingPictures()) props.close();
       }}

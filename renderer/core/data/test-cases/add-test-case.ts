@@ -6,6 +6,7 @@ import { createRecord } from '../writes/record-writes.ts';
 import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
 import { useKeptWrite } from '../writes/use-kept-write.ts';
 import { beginTreeWrite, endTreeWrite, refreshAfterWrite, treeWrite } from './hierarchy-writes.ts';
+import { readOutAddition } from './read-out.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { buildOptimisticTestCase } from './test-case-patch.ts';
 import type { TestCaseCreateInput, TestCaseDetail } from './test-case-records.ts';
@@ -56,8 +57,10 @@ export function useAddTestCase(projectId: string) {
     what: ({ title }) => title,
     holdsText: true,
   });
-  return (testCaseSectionId: string | null, title: string) =>
-    mutateAsync({ projectId, testCaseSectionId, title, idempotencyKey: crypto.randomUUID() }).catch(
-      () => undefined,
-    );
+  return async (testCaseSectionId: string | null, title: string) => {
+    const input = { projectId, testCaseSectionId, title, idempotencyKey: crypto.randomUUID() };
+    const added = await mutateAsync(input).catch(() => undefined);
+    if (added) readOutAddition(title);
+    return added;
+  };
 }

@@ -22,6 +22,7 @@ import {
   writeTree,
 } from './hierarchy-writes.ts';
 import { moveSection } from './moves.ts';
+import { readOutDeletion } from './read-out.ts';
 import { descendantSectionIds } from './section-tree.ts';
 import { tellRefusedChange } from './tell-refused-change.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
@@ -108,6 +109,7 @@ export function useDeleteTestCaseSection(projectId: string) {
       ),
     onMutate: async ({ id }) => {
       await beginTreeWrite(client, projectId, testCaseKeys.all);
+      readOutDeletion(client, projectId, id);
       return showChange(client, testCaseViews(projectId), () => removeSection(client, projectId, id));
     },
     onSuccess: () => endTreeWrite(client, projectId, designKeys.all),

@@ -256,3 +256,12 @@ export function removeSection(client: QueryClient, projectId: string, id: string
     return removed.has(goal === undefined ? testCaseSectionId : goal);
   });
 }
+
+/** The title of a section or a test case, if one of the lists that were read has it. */
+export function titleOf(client: QueryClient, projectId: string, id: string): string | undefined {
+  const tree = getHierarchy(client, projectId);
+  const mapping = getMapping(client, projectId);
+  const sections = tree?.sections ?? mapping?.testCaseSections ?? [];
+  const testCases = tree?.testCases ?? mapping?.testCases ?? [];
+  return [...sections, ...testCases].find((record) => record.id === id)?.title;
+}

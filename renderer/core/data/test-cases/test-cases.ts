@@ -15,6 +15,7 @@ import {
   writeTree,
 } from './hierarchy-writes.ts';
 import { moveTestCase } from './moves.ts';
+import { readOutDeletion } from './read-out.ts';
 import { tellRefusedChange } from './tell-refused-change.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { hierarchyQuery, testCaseQuery } from './test-case-queries.ts';
@@ -48,6 +49,7 @@ export function useDeleteTestCase(projectId: string) {
     },
     onMutate: async ({ id }) => {
       await beginTreeWrite(client, projectId, testCaseKeys.all);
+      readOutDeletion(client, projectId, id);
       return showChange(client, testCaseViews(projectId), () =>
         removeTestCases(client, projectId, (testCase) => testCase.id === id),
       );

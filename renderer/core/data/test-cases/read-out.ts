@@ -1,0 +1,16 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { announce } from '../../controls/news/announce.ts';
+import { translate } from '../../errors/translate.ts';
+import { fillPlaceholders } from '../../language/fill-placeholders.ts';
+import { titleOf } from './test-case-views.ts';
+
+const readOut = (key: 'testcases.news.added' | 'testcases.news.deleted', title: string) =>
+  announce(fillPlaceholders(translate(key, ''), { title }));
+
+export const readOutAddition = (title: string) => readOut('testcases.news.added', title);
+
+/** To be called while the record is still there. */
+export function readOutDeletion(client: QueryClient, projectId: string, id: string): void {
+  const title = titleOf(client, projectId, id);
+  if (title) readOut('testcases.news.deleted', title);
+}

@@ -3,6 +3,7 @@ import { openApplication } from '../../e2e/harness/application.ts';
 import type { Figure } from './figure.ts';
 import { watchFrames } from './frame-times.ts';
 import { readPageMemory } from './page-memory.ts';
+import { type PageWork, watchWork } from './page-work.ts';
 
 const rounds = 5;
 const row = '[role="tree"] [data-testcase-id]';
@@ -31,6 +32,10 @@ export async function measure(): Promise<Figure[]> {
       limit: 20,
       unit: 'ms/frame',
     },
+    { name: 'Work of opening the list', value: best('opening'), limit: 200, unit: 'ms' },
+    { name: 'Work of a key that moves in the list', value: best('move'), limit: 50, unit: 'ms' },
+    { name: 'Work of opening the form of a test case', value: best('form'), limit: 200, unit: 'ms' },
+    { name: 'Work of the first letter in it', value: best('letter'), limit: 50, unit: 'ms' },
     { name: 'Memory of the page', value: memory, limit: 300, unit: 'MB' },
   ];
 }
@@ -44,8 +49,32 @@ async function measureRound(page: Page) {
   const firstVisit = await visitTree(page);
   await openTab('Home');
   const nextVisit = await visitTree(page);
-  return { firstVisit, nextVisit, key: await search(page), frame: await drag(page) };
+  const key = await search(page);
+  return { firstVisit, nextVisit, key, frame: await drag(page), ...(await measureWork(page)) };
 }
+
+/** How long the window stands still for what is done in a list of this length most often. */
+async function measureWork(page: Page) {
+  const work = await watchWork(page);
+  const openTab = async (name: string) => page.getByRole('tab', { name }).click();
+  await openTab('Home');
+  await page.waitForLoadState('networkidle');
+  const opening = await work(async () => {
+    await openTab('Test cases');
+    await page.locator(row).first().waitFor();
+  });
+  await page.locator(row).first().focus();
+  const move = await work(() => page.keyboard.press('PageDown'));
+  await page.locator(`${row} a`).first().click();
+  const form = await openForm(page, work);
+  return { opening, move, form, letter: await work(() => page.keyboard.press('a')) };
+}
+
+const openForm = (page: Page, work: PageWork) =>
+  work(async () => {
+    await page.getByRole('button', { name: 'Edit', exact: true }).click();
+    await page.locator('.vostrel-testcase-editor input:focus').waitFor();
+  });
 
 const visitTree = (page: Page) =>
   page.evaluate(async (row) => {

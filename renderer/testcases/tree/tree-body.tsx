@@ -139,7 +139,7 @@ export const TreeBody = memo(function TreeBody(props: Props) {
   );
 
   useLayoutEffect(() => {
-    if (term) list.current?.area()?.scrollTo(0, 0);
+    if (term) list.current?.toTop();
   }, [term]);
 
   const isEmptySection = !term && rows.length === 2 && rows[1]?.kind === 'add';

@@ -19,6 +19,7 @@ export type RowList = RowLayout & {
   indexOf: (key: string) => number;
   /** Scrolls no further than needed to show the row. */
   reveal: (key: string) => void;
+  toTop: () => void;
   /** Scrolls so that the row stands this far below the top of the area. */
   hold: (key: string, distance: number) => void;
 };
@@ -98,6 +99,10 @@ export function VirtualRows<Row extends { key: string }>({
       reveal: (key) => {
         const index = indexes.get(key);
         if (index !== undefined) virtualizer.scrollToIndex(index);
+      },
+      toTop: () => {
+        // Asked to scroll where it is already, the browser would lay out the page once more.
+        if (virtualizer.scrollOffset) area.current?.scrollTo(0, 0);
       },
       hold: (key, distance) => {
         const index = indexes.get(key);

@@ -32,7 +32,9 @@ export function TestCaseAutomationCodePanel({ projectId, testCaseId, readOnly }:
   if (code.isError || !code.data) {
     return (
       <div className={`${block}__failure`}>
-        <Alert color="red">{describeApiError(code.error, language).message}</Alert>
+        <Alert role="alert" color="red">
+          {describeApiError(code.error, language).message}
+        </Alert>
         <Button size="xs" variant="default" loading={code.isFetching} onClick={() => void code.refetch()}>
           {t('common.retry')}
         </Button>

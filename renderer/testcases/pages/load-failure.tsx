@@ -15,7 +15,7 @@ type Props = {
 export function LoadFailure({ message, query, onClose }: Props) {
   const { t, language } = useTranslation();
   return (
-    <Alert color="orange" title={t('common.error')} className="vostrel-testcase-pages__failure">
+    <Alert role="alert" color="orange" title={t('common.error')} className="vostrel-testcase-pages__failure">
       <Text size="sm" fw={600}>
         {t(message)}
       </Text>

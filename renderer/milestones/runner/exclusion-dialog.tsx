@@ -14,7 +14,7 @@ type Props = {
   onClose: () => void;
 };
 
-const lineHeight = () => 22;
+const lineHeight = () => 28;
 
 /** Asks before test cases leave a runner together with what was recorded about them. */
 export function ExclusionDialog({ opened, records, isDeleting, onConfirm, onClose }: Props) {

@@ -3,18 +3,22 @@ import { openApplication } from '../../e2e/harness/application.ts';
 import { addLargeRunner } from '../../e2e/milestones/many-records.fixture.ts';
 import { openPlan } from '../../e2e/milestones/runner.fixture.ts';
 import type { Service } from '../service/service.ts';
-import type { Figure } from './figure.ts';
+import { type Figure, timed } from './figure.ts';
+import { watchWork } from './page-work.ts';
 
 const rounds = 5;
 const addedCount = 100;
+const memberCount = 500;
+const distantMs = 80;
 
-/** How a runner with five thousand test cases opens, and what it costs to add a hundred. */
+/** How a runner with five thousand test cases opens, is searched and gets more of them, in a large company. */
 export async function measure(): Promise<Figure[]> {
   const { page, service, stop } = await openApplication({
     service: { sample: 'large' },
     signedIn: 'seoyeon',
   });
   addLargeRunner(service, 5000);
+  addMembers(service);
   const visits: { first: number; next: number }[] = [];
   for (let round = 0; round < rounds; round += 1) {
     // With a new page nothing is cached.
@@ -27,6 +31,7 @@ export async function measure(): Promise<Figure[]> {
     visits.push({ first, next: await visitRunner(page) });
   }
 
+  const distant = await measureDistant(page, service);
   const exchange = await addTestCases(page, service);
   await stop();
 
@@ -34,8 +39,89 @@ export async function measure(): Promise<Figure[]> {
   return [
     { name: 'First rows of a runner with 5,000 records', value: best('first'), limit: 1000, unit: 'ms' },
     { name: 'First rows when visited before', value: best('next'), limit: 200, unit: 'ms' },
+    ...distant,
     { name: `Writes to add ${addedCount} test cases`, value: exchange.writes, limit: addedCount, unit: '' },
     { name: 'Most reads of one page of records after them', value: exchange.reads, limit: 1, unit: '' },
+  ];
+}
+
+function addMembers({ control: { records } }: Service): void {
+  for (let number = 1; number <= memberCount; number += 1) {
+    const name = `Colleague ${number}`;
+    const { id: userId } = records.users.add({
+      name,
+      email: `${number}@dalmuri.example`,
+      profileImageUrl: null,
+    });
+    records.members.add({ projectId: 'prj_large', userId, role: 'EDITOR' });
+  }
+}
+
+/** With a service whose replies take a while: a search of all records, and one more test case. */
+async function measureDistant(page: Page, { control }: Service): Promise<Figure[]> {
+  const near = [
+    'GET /api/milestone-testcase-records',
+    'POST /api/milestone-testcase-records',
+    'GET /api/testcases/editor-snapshot',
+  ].map((route) => control.delay(route, distantMs));
+  const work = await watchWork(page);
+  const times = { search: Infinity, key: Infinity, opening: Infinity, tick: Infinity, closing: Infinity };
+  const note = (name: keyof typeof times, time: number) => {
+    times[name] = Math.min(times[name], time);
+  };
+  const dialog = page.getByRole('dialog');
+  for (let round = 0; round < rounds; round += 1) {
+    // With a new page nothing is cached.
+    await page.reload();
+    await openPlan(page, 'Release', 'Regression', 'Everything');
+    const search = page.getByPlaceholder('Search by ID');
+    const found = (count: string) => page.getByText(`${count} found`).waitFor();
+    await search.focus();
+    await page.waitForLoadState('networkidle');
+    const whole = timed(() => found('1,000'));
+    await page.keyboard.insertText('TC004');
+    note('search', await whole);
+    note(
+      'key',
+      await work(async () => {
+        await page.keyboard.press('1');
+        await found('100');
+      }),
+    );
+
+    await page.getByRole('button', { name: 'Select test cases' }).focus();
+    const row = dialog.getByRole('tree', { name: 'Test Cases' }).getByRole('treeitem').first();
+    note(
+      'opening',
+      await work(async () => {
+        await page.keyboard.press('Enter');
+        await row.waitFor();
+      }),
+    );
+    await row.focus();
+    await page.keyboard.press('End');
+    // Each round has put the last one into the runner.
+    for (let step = 0; step < round; step += 1) await page.keyboard.press('ArrowUp');
+    note(
+      'tick',
+      await work(async () => {
+        await page.keyboard.press('Space');
+        await dialog.getByText('1 added').waitFor();
+      }),
+    );
+    await dialog.getByRole('button', { name: 'Save selection' }).focus();
+    const closed = timed(() => dialog.waitFor({ state: 'hidden' }));
+    await page.keyboard.press('Enter');
+    note('closing', await closed);
+  }
+  for (const end of near) end();
+  const figure = (name: string, value: number, limit: number) => ({ name, value, limit, unit: 'ms' });
+  return [
+    figure('All matches of a search in 5,000 records, with a distant service', times.search, 2000),
+    figure('A key in that search', times.key, 50),
+    figure('Opening the choice among 10,000 test cases', times.opening, 200),
+    figure('Ticking one of them', times.tick, 50),
+    figure('Saving that, until the dialog has closed', times.closing, 500),
   ];
 }
 
@@ -43,9 +129,10 @@ export async function measure(): Promise<Figure[]> {
 async function addTestCases(page: Page, { control }: Service) {
   await page.getByRole('button', { name: 'Select test cases' }).click();
   const dialog = page.getByRole('dialog');
-  await dialog.getByText('5,000 selected').waitFor();
+  await dialog.getByText(`${(5000 + rounds).toLocaleString('en')} selected`).waitFor();
   await dialog.getByRole('tree', { name: 'Test Cases' }).getByRole('treeitem').first().focus();
   await page.keyboard.press('End');
+  for (let step = 0; step < rounds; step += 1) await page.keyboard.press('ArrowUp');
   for (let count = 0; count < addedCount; ) {
     if (await page.evaluate(() => document.activeElement?.matches('[data-testcase-id]'))) {
       await page.keyboard.press('Space');
@@ -79,7 +166,7 @@ const visitRunner = (page: Page) =>
     while (!find()) await frame();
     const start = performance.now();
     find()?.click();
-    while (!document.querySelector('.vostrel-runner-overview__table tbody tr')) await frame();
+    while (!document.querySelector('.vostrel-runner-overview__table [data-record]')) await frame();
     await frame();
     return performance.now() - start;
   });

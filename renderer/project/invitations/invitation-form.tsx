@@ -1,5 +1,6 @@
 import { Group, Input, SegmentedControl, Text, TextInput } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
+import type { Ref } from 'react';
 import { Controller } from 'react-hook-form';
 import { type ProjectInvite, projectInviteSchema } from '../../core/data/projects/project-invitations.ts';
 import { showRefusal } from '../../core/errors/refusal-notice.ts';
@@ -10,6 +11,7 @@ import { useAddressForm } from '../use-address-form.ts';
 import { notifyInvitationFailure } from './notify-invitation-failure.ts';
 
 type Props = {
+  ref: Ref<HTMLFormElement>;
   projectId: string;
   canSend: boolean;
   /** Whether an invitation to the address still waits for its answer. */
@@ -24,7 +26,7 @@ const roles = [
 ] as const;
 const nobody: ProjectInvite = { email: '', role: 'VIEWER' };
 
-export function InvitationForm({ projectId, canSend, isInvited, send }: Props) {
+export function InvitationForm({ ref, projectId, canSend, isInvited, send }: Props) {
   const { t } = useTranslation();
   const messageOf = useFieldMessage();
 
@@ -51,7 +53,7 @@ export function InvitationForm({ projectId, canSend, isInvited, send }: Props) {
   const chosen = roles.find(({ value }) => value === form.watch('role')) ?? roles[0];
 
   return (
-    <form className="vostrel-desktop-settings__form" noValidate onSubmit={submit}>
+    <form ref={ref} className="vostrel-desktop-settings__form" noValidate onSubmit={submit}>
       <TextInput
         {...form.register('email')}
         type="email"

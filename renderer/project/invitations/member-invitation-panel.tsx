@@ -1,5 +1,5 @@
 import { Alert, Badge } from '@mantine/core';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { missingRightText } from '../../core/controls/missing-right-text.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { useProjectInvitations } from '../../core/data/projects/project-invitations.ts';
@@ -33,6 +33,7 @@ function ProjectPeople({ projectId }: Props) {
   // What was typed stays in sight when the right ends.
   const [isInviting, setIsInviting] = useState(canManage);
   if (canManage && !isInviting) setIsInviting(true);
+  const form = useRef<HTMLFormElement>(null);
   const current = project.data && `${t('desktopInvite.currentProject')}: ${project.data.title}`;
   return (
     <>
@@ -50,6 +51,7 @@ function ProjectPeople({ projectId }: Props) {
         <WorkspaceStateView {...readState} centered={false} />
         {isInviting && (
           <InvitationForm
+            ref={form}
             projectId={projectId}
             canSend={canManage}
             isInvited={(email) =>
@@ -64,7 +66,12 @@ function ProjectPeople({ projectId }: Props) {
           <Alert color="gray">{t(missingRightText(project.data, 'desktopInvite.permissionDenied'))}</Alert>
         )}
       </SettingsSection>
-      {rights?.canManage && <PendingInvitations {...invitations} />}
+      {rights?.canManage && (
+        <PendingInvitations
+          {...invitations}
+          focusWhenEmpty={() => form.current?.querySelector('input')?.focus()}
+        />
+      )}
       {members.data && (
         <MemberList members={members.data} ownerId={project.data?.userId} userId={scope.userId} />
       )}

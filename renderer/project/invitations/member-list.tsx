@@ -1,5 +1,7 @@
 import { Avatar, Badge, Text } from '@mantine/core';
+import { useMemo } from 'react';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
+import { RowsInSight } from '../../core/controls/rows/rows-in-sight.tsx';
 import type { ProjectMember } from '../../core/data/projects/project-records.ts';
 import { SettingsSection } from '../../core/forms/settings/settings-section.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -11,8 +13,11 @@ const roleLabels: Record<string, MessageKey> = {
   EDITOR: 'desktopInvite.memberRoleQA',
 };
 
+const estimateHeight = () => 56;
+
 export function MemberList({ members, ownerId, userId }: Props) {
   const { t } = useTranslation();
+  const rows = useMemo(() => members.map((member) => ({ key: member.id, member })), [members]);
   return (
     <SettingsSection
       title={t('desktopInvite.membersTitle')}
@@ -22,16 +27,14 @@ export function MemberList({ members, ownerId, userId }: Props) {
         </Badge>
       }
     >
-      <ul className="vostrel-project-members">
-        {members.map((member) => (
-          <MemberRow
-            key={member.id}
-            member={member}
-            isOwner={member.userId === ownerId}
-            isMe={member.userId === userId}
-          />
-        ))}
-      </ul>
+      <RowsInSight
+        aria-label={t('desktopInvite.membersTitle')}
+        rows={rows}
+        estimateHeight={estimateHeight}
+        renderRow={({ member }) => (
+          <MemberRow member={member} isOwner={member.userId === ownerId} isMe={member.userId === userId} />
+        )}
+      />
     </SettingsSection>
   );
 }
@@ -42,7 +45,7 @@ function MemberRow({ member, isOwner, isMe }: { member: ProjectMember; isOwner: 
   const [initial = '?'] = name || email;
   const role = roleLabels[member.role] ?? 'desktopInvite.memberRoleViewer';
   return (
-    <li className="vostrel-project-members__row">
+    <div className="vostrel-project-members__row">
       <Avatar src={profileImageUrl} size={32} alt="">
         {initial.toUpperCase()}
       </Avatar>
@@ -69,6 +72,6 @@ function MemberRow({ member, isOwner, isMe }: { member: ProjectMember; isOwner: 
           date: new Date(member.createdAt).toLocaleDateString(language),
         })}
       </Text>
-    </li>
+    </div>
   );
 }

@@ -2,11 +2,10 @@ import { Badge, Button, Group, Text } from '@mantine/core';
 import type { MessageKey } from '../../../shared/catalogs/catalogs.ts';
 import type { ProjectInvitation } from '../../core/data/projects/project-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useSecondsUntil } from './use-seconds-until.ts';
 
 type Props = {
   invitation: ProjectInvitation;
-  /** The present moment, in milliseconds. */
-  now: number;
   resend: { disabled: boolean; loading: boolean; start: () => void };
   cancel: { disabled: boolean; start: () => void };
 };
@@ -23,14 +22,16 @@ const deliveries: Record<string, { key: MessageKey; color: string }> = {
 };
 const undelivered = { key: 'desktopInvite.statusPending', color: 'gray' } as const;
 
-export function PendingInvitation({ invitation, now, resend, cancel }: Props) {
+export function PendingInvitation({ invitation, resend, cancel }: Props) {
   const { t, language } = useTranslation();
   const delivery = deliveries[invitation.deliveryStatus] ?? undelivered;
   const deliveredAt = Date.parse(invitation.lastDeliveredAt ?? invitation.updatedAt);
-  const pause = Math.ceil((deliveredAt + resendPauseMs - now) / 1000);
+  const pause = useSecondsUntil(deliveredAt + resendPauseMs);
+  const resendText =
+    pause > 0 ? t('desktopInvite.resendCooldown', { seconds: pause }) : t('desktopInvite.resend');
   const date = new Date(invitation.expiresAt).toLocaleDateString(language);
   return (
-    <li className="vostrel-project-invitations__row">
+    <div className="vostrel-project-invitations__row">
       <div className="vostrel-project-invitations__person">
         <Text size="sm" fw={500} truncate title={invitation.email}>
           {invitation.email}
@@ -58,20 +59,22 @@ export function PendingInvitation({ invitation, now, resend, cancel }: Props) {
           size="compact-xs"
           loading={resend.loading}
           disabled={resend.disabled || pause > 0}
+          aria-label={`${resendText} · ${invitation.email}`}
           onClick={resend.start}
         >
-          {pause > 0 ? t('desktopInvite.resendCooldown', { seconds: pause }) : t('desktopInvite.resend')}
+          {resendText}
         </Button>
         <Button
           variant="subtle"
           color="red"
           size="compact-xs"
           disabled={cancel.disabled}
+          aria-label={`${t('desktopInvite.cancel')} · ${invitation.email}`}
           onClick={cancel.start}
         >
           {t('desktopInvite.cancel')}
         </Button>
       </Group>
-    </li>
+    </div>
   );
 }

@@ -1,8 +1,8 @@
 import { Badge } from '@mantine/core';
-import { useInterval } from '@mantine/hooks';
 import { notifications } from '@mantine/notifications';
 import { useState } from 'react';
-import { serviceNow } from '../../../shared/contracts/service-time.ts';
+import { useNextRow } from '../../core/controls/focus/use-next-row.ts';
+import { RowsInSight } from '../../core/controls/rows/rows-in-sight.tsx';
 import { EmptyState } from '../../core/controls/states/empty-state.tsx';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import type { useProjectInvitations } from '../../core/data/projects/project-invitations.ts';
@@ -16,15 +16,21 @@ import { PendingInvitation } from './pending-invitation.tsx';
 type Props = Pick<
   ReturnType<typeof useProjectInvitations>,
   'invitations' | 'resendInvitation' | 'revokeInvitation'
->;
+> & { focusWhenEmpty: () => void };
+
+const estimateHeight = () => 66;
 
 /** Invitations that nobody has answered yet, to be sent again or taken back. */
-export function PendingInvitations({ invitations, resendInvitation, revokeInvitation }: Props) {
+export function PendingInvitations(props: Props) {
+  const { invitations, resendInvitation, revokeInvitation, focusWhenEmpty } = props;
   const { t } = useTranslation();
-  const [now, setNow] = useState(serviceNow);
-  useInterval(() => setNow(serviceNow()), 1000, { autoInvoke: true });
   const [cancelled, setCancelled] = useState<ProjectInvitation>();
   const pending = invitations.data?.filter(({ status }) => status === 'PENDING');
+  const rows = pending?.map((invitation) => ({ key: invitation.id, invitation })) ?? [];
+  const rowProps = useNextRow(
+    rows.map(({ key }) => key),
+    focusWhenEmpty,
+  );
 
   const resend = async (id: string) => {
     const title = t('desktopInvite.resend');
@@ -51,22 +57,25 @@ export function PendingInvitations({ invitations, resendInvitation, revokeInvita
       {pending?.length === 0 && (
         <EmptyState title={t('desktopInvite.pendingEmpty')} description={t('settings.member.emptyHelp')} />
       )}
-      {pending && pending.length > 0 && (
-        <ul className="vostrel-project-invitations">
-          {pending.map((invitation) => (
-            <PendingInvitation
-              key={invitation.id}
-              invitation={invitation}
-              now={now}
-              resend={{
-                disabled: resendInvitation.isPending,
-                loading: resendInvitation.isPending && resendInvitation.variables === invitation.id,
-                start: () => void resend(invitation.id),
-              }}
-              cancel={{ disabled: revokeInvitation.isPending, start: () => setCancelled(invitation) }}
-            />
-          ))}
-        </ul>
+      {rows.length > 0 && (
+        <RowsInSight
+          aria-label={t('desktopInvite.pendingTitle')}
+          rows={rows}
+          estimateHeight={estimateHeight}
+          renderRow={({ key, invitation }) => (
+            <div {...rowProps(key)}>
+              <PendingInvitation
+                invitation={invitation}
+                resend={{
+                  disabled: resendInvitation.isPending,
+                  loading: resendInvitation.isPending && resendInvitation.variables === key,
+                  start: () => void resend(key),
+                }}
+                cancel={{ disabled: revokeInvitation.isPending, start: () => setCancelled(invitation) }}
+              />
+            </div>
+          )}
+        />
       )}
       <CancelInvitationDialog
         invitation={cancelled}

@@ -1,8 +1,8 @@
 import { createScopedKeydownHandler, Tooltip, UnstyledButton } from '@mantine/core';
+import { memo } from 'react';
 import { FallbackImage } from '../../core/controls/images/fallback-image.tsx';
 import { fileReferenceUrl, thumbnailUrl } from '../../core/data/files/file-references.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
-import { useShell } from '../place/use-shell.ts';
 
 type Props = {
   project: Project;
@@ -10,6 +10,10 @@ type Props = {
   position: number;
   /** One project is reached with Tab, the others from there with the arrow keys. */
   isTabStop: boolean;
+  isCurrent: boolean;
+  disabled: boolean;
+  /** Stays the same, or whatever happens in the window would draw all projects again. */
+  onChoose: (projectId: string) => void;
 };
 
 /** Arrow keys move the focus along the rail; Enter chooses. */
@@ -21,8 +25,8 @@ const moveFocus = createScopedKeydownHandler({
   orientation: 'vertical',
 });
 
-export function ProjectButton({ project, position, isTabStop }: Props) {
-  const { state, isNavigationBlocked, requestChooseProject } = useShell();
+export const ProjectButton = memo(function ProjectButton(props: Props) {
+  const { project, position, isTabStop, isCurrent, disabled, onChoose } = props;
   const { id, title, logoKey } = project;
   const hasShortcut = position <= 9;
   const label = hasShortcut ? `${title} (⌘ / Ctrl + ${position})` : title;
@@ -32,12 +36,12 @@ export function ProjectButton({ project, position, isTabStop }: Props) {
         className="vostrel-desktop-project-navigation__project"
         aria-label={label}
         aria-keyshortcuts={hasShortcut ? `Meta+${position} Control+${position}` : undefined}
-        aria-current={id === state.projectId ? 'page' : undefined}
+        aria-current={isCurrent ? 'page' : undefined}
         data-has-logo={logoKey ? true : undefined}
-        disabled={isNavigationBlocked}
+        disabled={disabled}
         tabIndex={isTabStop ? 0 : -1}
         onKeyDown={moveFocus}
-        onClick={() => requestChooseProject(id)}
+        onClick={() => onChoose(id)}
       >
         <FallbackImage
           className="vostrel-desktop-project-navigation__logo"
@@ -49,4 +53,4 @@ export function ProjectButton({ project, position, isTabStop }: Props) {
       </UnstyledButton>
     </Tooltip>
   );
-}
+});

@@ -3,6 +3,7 @@ import { useDidUpdate } from '@mantine/hooks';
 import { IconPlus } from '@tabler/icons-react';
 import { useEffect, useRef } from 'react';
 import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
+import { useStableActions } from '../../core/controls/use-stable-actions.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { useShell } from '../place/use-shell.ts';
 import { ProjectButton } from './project-button.tsx';
@@ -12,8 +13,10 @@ import { RailStatus } from './rail-status.tsx';
 /** Every project of the user, one press away. */
 export function ProjectRail() {
   const { t } = useTranslation();
-  const { list, state, isRegistering, isNavigationBlocked, openRegistration } = useShell();
+  const { list, state, isRegistering, isNavigationBlocked, openRegistration, requestChooseProject } =
+    useShell();
   const { projectId } = state;
+  const { choose } = useStableActions({ choose: requestChooseProject });
   const items = useRef<HTMLDivElement>(null);
   const createButton = useRef<HTMLButtonElement>(null);
 
@@ -40,6 +43,9 @@ export function ProjectRail() {
             project={project}
             position={index + 1}
             isTabStop={list.isListed(projectId) ? project.id === projectId : index === 0}
+            isCurrent={project.id === projectId}
+            disabled={isNavigationBlocked}
+            onChoose={choose}
           />
         ))}
       </div>

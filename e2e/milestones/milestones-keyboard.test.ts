@@ -8,7 +8,9 @@ test('a tester gets from the milestones to a verdict and back by keyboard alone'
   const runner = testRunners.where({ projectId: 'prj_dalmuri', name: 'Settings' }).first();
   const user = await keyboardUser(page);
   await page.getByRole('tab', { name: 'Milestones' }).waitFor();
-  await user.tabTo(/^tab /);
+  // The first screen has been read out, and the tabs stand before it.
+  await user.isAt(/^heading/);
+  await user.tabTo(/^tab /, 'Shift+Tab');
   while (!/"Milestones"/.test(await user.place())) await user.press('ArrowDown');
   await user.press('Enter');
   await user.hears(/Milestones/);

@@ -1,8 +1,8 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { keyboardUser } from '../harness/keyboard-user.ts';
 import { startApplication } from '../harness/start-application.ts';
 
-test('members are added, given a role and removed by keyboard alone', async () => {
+test('members are added, given a role, removed and invited by keyboard alone', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const { users, members } = service.control.records;
   for (const name of ['Ada', 'Ben', 'Cleo']) {
@@ -38,4 +38,27 @@ test('members are added, given a role and removed by keyboard alone', async () =
   await user.press('Enter');
   await user.hears(/removed/);
   await user.isAt(/"Actions · Ben"/);
+
+  await user.tabTo(/^tab "Settings"/, 'Shift+Tab');
+  await user.press('Enter');
+  await page.getByRole('tab', { name: 'Account' }).waitFor();
+  await user.tabTo(/^tab "General"/);
+  await user.press('ArrowDown');
+  await user.tabTo(/^textbox "Email/);
+  await page.keyboard.type('guest@dalmuri.example');
+  await user.press('Enter');
+  await user.hears(/Invitation/);
+  await user.tabTo(/"Cancel invitation · guest@/);
+  for (const [name, next] of [
+    ['guest', /"Cancel invitation · minjun/],
+    ['minjun', /^textbox "Email/],
+  ] as const) {
+    await user.press('Enter');
+    await page.getByRole('dialog').getByText(name).waitFor();
+    await user.tabTo(/button "Cancel invitation"/);
+    await user.press('Enter');
+    const heard = await user.hears(/cancel/i);
+    expect(heard).toHaveLength(1);
+    await user.isAt(next);
+  }
 });

@@ -43,7 +43,7 @@ async function findWaysToWrite(page: Page): Promise<string[]> {
   const milestone = main.getByText(/^2\.4/);
   await look(milestone, buttons('Add milestone', 'New test plan', 'New runner'));
   await milestone.click();
-  const plan = main.getByRole('button', { name: 'Android regression' });
+  const plan = button('Android regression');
   await look(plan, { 'Edit milestone': button('Edit'), ...buttons('Add plan') });
   await plan.click();
   const runner = main.getByRole('row').nth(1).getByRole('button').first();

@@ -145,4 +145,6 @@ test('a project is handed over with its name typed, by buttons that an open list
   answer.resolve();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   expect(service.control.requests(transfer)).toHaveLength(1);
+  const ownerOnly = page.getByText('Only the project owner');
+  await expect.poll(() => ownerOnly.evaluate((text) => text.matches(':focus'))).toBe(true);
 });

@@ -89,7 +89,7 @@ export function ProjectRegistrationForm(props: Props) {
         />
         <RegistrationTargets form={form} disabled={isSaving} isCreated={isCreated} />
       </div>
-      <div className="vostrel-desktop-project-registration__outcome" aria-live="polite">
+      <div className="vostrel-desktop-project-registration__outcome">
         <RegistrationFailure failure={failure} isCreated={isCreated} />
       </div>
       <div className="vostrel-desktop-workspace__project-form-actions">

@@ -14,7 +14,7 @@ export function RegistrationFailure({ failure, isCreated }: Props) {
   return (
     <>
       {notice && (
-        <Alert className={notice.className} color="orange">
+        <Alert role="alert" className={notice.className} color="orange">
           {t(notice.key)}
         </Alert>
       )}

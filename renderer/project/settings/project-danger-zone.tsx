@@ -1,6 +1,7 @@
 import { Button, Text } from '@mantine/core';
 import { notifications } from '@mantine/notifications';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { useLostFocus } from '../../core/controls/focus/use-lost-focus.ts';
 import { useProjectPermission } from '../../core/data/projects/project-permission.ts';
 import type { Project } from '../../core/data/projects/project-records.ts';
 import { useDeleteProject, useTransferProjectOwnership } from '../../core/data/projects/projects.ts';
@@ -26,6 +27,9 @@ export function ProjectDangerZone({ project, isBusy, onDeleted }: Props) {
   const transfer = useTransferProjectOwnership(project.id);
   const [question, setQuestion] = useState<'transfer' | 'delete'>();
   const isLocked = !rights?.isOwner || isBusy || transfer.isPending || deletion.isPending;
+  const ownerOnly = useRef<HTMLParagraphElement>(null);
+  // The button that opened the transfer can't be pressed any more.
+  useLostFocus(transfer.isSuccess && rights?.isOwner === false, () => ownerOnly.current?.focus());
   const close = () => setQuestion(undefined);
 
   const finish = (message: 'settings.transfer.success' | 'settings.delete.success') => {
@@ -45,7 +49,11 @@ export function ProjectDangerZone({ project, isBusy, onDeleted }: Props) {
 
   return (
     <SettingsSection title={t('settings.danger.title')} description={t('settings.danger.help')} danger>
-      {rights?.isOwner === false && <Text size="sm">{t('settings.danger.ownerOnly')}</Text>}
+      {rights?.isOwner === false && (
+        <Text ref={ownerOnly} size="sm" tabIndex={-1}>
+          {t('settings.danger.ownerOnly')}
+        </Text>
+      )}
       <div className="vostrel-desktop-settings__row">
         <div className="vostrel-project-settings__danger-text">
           <Text size="sm" fw={600}>

@@ -1,6 +1,7 @@
 import { Alert, Stepper } from '@mantine/core';
 import { useLayoutEffect, useRef } from 'react';
 import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -35,6 +36,12 @@ export function AiTestCaseAnalysis({ projectId, project, onLeave, ...frame }: Pr
   const isEmpty = result?.mode === 'mapping' && result.suggestions.length === 0;
   useReportedFlag(isRunning || (result !== undefined && !isEmpty), frame.onDirtyChange);
   useReportedFlag(apply.isPending, frame.onSavingChange);
+
+  useAnnouncement(
+    [undefined, t(`testcases.aiAnalysis.loading.${analysis.mode}`), t('testcases.aiAnalysis.step.review')][
+      step
+    ],
+  );
 
   const content = useRef<HTMLDivElement>(null);
   const shownStep = useRef(step);

@@ -7,7 +7,7 @@ export function AnalysisRunning({ mode }: { mode: AnalysisMode }) {
   const { t } = useTranslation();
   return (
     <>
-      <div role="status" className={analysisPart('running')}>
+      <div className={analysisPart('running')}>
         <Loader aria-hidden />
         <Text fw={600}>{t(`testcases.aiAnalysis.loading.${mode}`)}</Text>
         <Text size="sm" c="dimmed">

@@ -36,7 +36,7 @@ export function AiCreditEstimate({ estimate, loading, showNotCharged, onOpenBill
         </Text>
       )}
       {enforced && !sufficient && (
-        <Alert color="orange" title={t('testcases.ai.credits.insufficientTitle')} mt="xs">
+        <Alert role="alert" color="orange" title={t('testcases.ai.credits.insufficientTitle')} mt="xs">
           {t('testcases.ai.credits.insufficient', { shortfall })}{' '}
           <Anchor component="button" type="button" size="sm" onClick={onOpenBilling}>
             {t('testcases.ai.credits.purchase')}
@@ -44,7 +44,7 @@ export function AiCreditEstimate({ estimate, loading, showNotCharged, onOpenBill
         </Alert>
       )}
       {showNotCharged && (
-        <Text size="sm" role="status" className={`${block}__not-charged`}>
+        <Text size="sm" role="alert" className={`${block}__not-charged`}>
           {t('testcases.ai.credits.notCharged')}
         </Text>
       )}

@@ -32,7 +32,7 @@ export function AiGenerationProgress(props: Props) {
     <Paper withBorder p="md" radius="md" className={generationPart('progress')}>
       <div className={generationPart('progress-head')}>
         {pending && <Loader size="xs" aria-hidden />}
-        <Text component="output" size="sm" fw={600} aria-live="polite">
+        <Text size="sm" fw={600}>
           {t(pending ? 'testcases.ai.loading.generate' : outcome)}
         </Text>
         <Badge variant="light" color="gray">
@@ -59,7 +59,7 @@ export function AiGenerationProgress(props: Props) {
         </Text>
       )}
       {updateDelayed && (
-        <Text size="xs" role="status" className={generationPart('progress-delayed')}>
+        <Text size="xs" className={generationPart('progress-delayed')}>
           {t('testcases.ai.progress.delayed')}
         </Text>
       )}

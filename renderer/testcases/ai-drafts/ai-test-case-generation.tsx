@@ -1,6 +1,7 @@
 import { notifications } from '@mantine/notifications';
 import { useRef } from 'react';
 import { useFormState, useWatch } from 'react-hook-form';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { DetailHeader } from '../../core/controls/pages/detail-header.tsx';
 import { useApplyAiTestCaseDrafts } from '../../core/data/ai-cases/apply-drafts.ts';
 import type { RuleGroup } from '../../core/data/designs/rule-records.ts';
@@ -48,6 +49,14 @@ export function AiTestCaseGeneration(props: Props) {
   const generation = useDraftGeneration({ projectId, project, initialSectionId, review, isApplying });
   const { form, run } = generation;
   const isBusy = run.isPending || isApplying;
+
+  const runNews = run.updateDelayed
+    ? 'testcases.ai.progress.delayed'
+    : run.isPending
+      ? 'testcases.ai.loading.generate'
+      : 'testcases.ai.progress.completed';
+  // A run that failed is told by a dialog.
+  useAnnouncement(run.progress && !run.isError ? t(runNews) : undefined);
 
   // A section that somebody has deleted leaves the drafts without one.
   const chosenSection = useWatch({ control: form.control, name: 'sectionId' });

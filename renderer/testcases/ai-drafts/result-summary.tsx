@@ -25,7 +25,11 @@ export function ResultSummary({ result }: { result: RunResult }) {
         )}
         {usedProfileId && <Badge variant="default">{usedProfileId}</Badge>}
       </div>
-      {warning && <Alert color="yellow">{warning}</Alert>}
+      {warning && (
+        <Alert role="alert" color="yellow">
+          {warning}
+        </Alert>
+      )}
     </>
   );
 }

@@ -118,7 +118,7 @@ export function SetupPane(props: Props) {
             error={message(errors.designIds as typeof errors.profileId)}
           />
           {context.disconnectedCount > 0 && (
-            <Alert color="orange">
+            <Alert role="alert" color="orange">
               {t('testcases.ai.context.disconnectedDesigns', { count: context.disconnectedCount })}
             </Alert>
           )}

@@ -33,7 +33,7 @@ export function BillingOverview({ pricingUrl, webBillingUrl, isChecking, onCheck
         <WebBillingNotice copy={copy} href={webBillingUrl} />
       )}
       {isChecking && (
-        <Alert color="blue" role="status">
+        <Alert color="blue" role="alert">
           {copy.paymentChecking}
         </Alert>
       )}

@@ -28,7 +28,12 @@ export function ProjectBillingPanel(props: BillingPanelProps) {
       </>
     );
   }
-  if (!billing && !webBillingUrl) return <Alert color="red">{copy.loadError}</Alert>;
+  if (!billing && !webBillingUrl)
+    return (
+      <Alert role="alert" color="red">
+        {copy.loadError}
+      </Alert>
+    );
   return (
     <>
       <BillingHeader isProjectOwner={isProjectOwner} />

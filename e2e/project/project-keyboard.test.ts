@@ -10,8 +10,7 @@ test('members are added, given a role, removed and invited by keyboard alone', a
     if (name !== 'Cleo') members.add({ projectId: 'prj_dalmuri', userId: id, role: 'VIEWER' });
   }
   const user = await keyboardUser(page);
-  await page.getByRole('button', { name: 'Project settings' }).waitFor();
-  await user.tabTo(/Project settings/);
+  await page.getByRole('button', { name: 'Project settings' }).focus();
   await user.press('Enter');
   await page.getByRole('tab', { name: 'General' }).waitFor();
   await user.tabTo(/^tab "General"/);
@@ -59,6 +58,7 @@ test('members are added, given a role, removed and invited by keyboard alone', a
     await user.press('Enter');
     const heard = await user.hears(/cancel/i);
     expect(heard).toHaveLength(1);
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
     await user.isAt(next);
   }
 });

@@ -49,7 +49,10 @@ async function findWaysToWrite(page: Page): Promise<string[]> {
   const runner = main.getByRole('row').nth(1).getByRole('button').first();
   await look(runner, buttons('Add runner'));
   await runner.click();
-  await look(main.getByLabel('Search by ID, title, or label'), buttons('Select test cases', 'Passed'));
+  await look(main.getByLabel('Search by ID, title, or label'), {
+    ...buttons('Select test cases'),
+    Passed: main.getByRole('button', { name: /^Passed · / }),
+  });
 
   await button('Project settings').click();
   await look(main.getByRole('heading', { name: 'General' }), {

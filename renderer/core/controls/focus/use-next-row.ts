@@ -15,7 +15,7 @@ export function useNextRow(
   focusWhenEmpty?: () => void,
   findRow?: (key: string) => HTMLElement | undefined,
 ) {
-  const last = useRef<{ key: string; index: number; control: number }>(undefined);
+  const last = useRef<{ key: string; index: number; control: number; dialog: Element | null }>(undefined);
   const rows = useRef(new Map<string, HTMLElement>());
   const rowOf = (key: string) => (findRow ? findRow(key) : rows.current.get(key));
 
@@ -30,9 +30,11 @@ export function useNextRow(
     }
     const goOn = () => {
       if (last.current !== left) return;
-      if (!isFocusLost()) {
+      // A dialog has the focus itself when its control is gone.
+      const { activeElement } = document;
+      if (!isFocusLost() && activeElement !== left.dialog) {
         // Only from a dialog or a menu does the user come back to the list.
-        if (!document.activeElement?.closest('[role="dialog"], [role="menu"]')) last.current = undefined;
+        if (!activeElement?.closest('[role="dialog"], [role="menu"]')) last.current = undefined;
         return;
       }
       const next = keys[Math.min(left.index, keys.length - 1)];
@@ -49,8 +51,14 @@ export function useNextRow(
     // At once, or a quick key would reach nothing.
     goOn();
     const check = () => setTimeout(goOn);
+    // Nothing tells of a focus that goes with a dialog when that is taken out of the page.
+    const observer = new MutationObserver(check);
+    observer.observe(document.body, { childList: true, subtree: true });
     document.addEventListener('focusout', check);
-    return () => document.removeEventListener('focusout', check);
+    return () => {
+      observer.disconnect();
+      document.removeEventListener('focusout', check);
+    };
   });
 
   return (key: string) => ({
@@ -61,9 +69,10 @@ export function useNextRow(
       };
     },
     onFocus: ({ target }: FocusEvent<HTMLElement>) => {
-      const control = controlsOf(rowOf(key)).indexOf(target as HTMLElement);
+      const control = controlsOf(rowOf(key)).indexOf(target);
+      const dialog = target.closest('[role="dialog"]');
       // A menu of the row stands elsewhere in the page, and the control that opened it counts.
-      if (control >= 0) last.current = { key, index: keys.indexOf(key), control };
+      if (control >= 0) last.current = { key, index: keys.indexOf(key), control, dialog };
     },
   });
 }

@@ -10,7 +10,8 @@ export async function keyboardUser(page: Page) {
     if (await page.evaluate(() => [null, document.body].includes(document.activeElement as HTMLElement)))
       return '';
     const [first = ''] = (await page.locator(':focus').ariaSnapshot()).split('\n');
-    return first.replace(/^- /, '').replace(/:$/, '');
+    // A name with a colon is quoted as a whole.
+    return first.replace(/^- '?/, '').replace(/'?:$/, '');
   }
 
   return {

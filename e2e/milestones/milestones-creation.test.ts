@@ -74,7 +74,7 @@ test('a runner is made from the milestones page and gets its test cases beside i
 
   await page.getByText('This runner has no test cases yet.').waitFor();
   await page.getByRole('tabpanel').getByRole('button', { name: 'Back' }).click();
-  await button('Results · Night shift').click();
+  await button('Results: Night shift').click();
   await page.getByLabel('Search test cases').fill('Galaxy');
   await pick('Test case to add', /Galaxy S25/);
   await button('Add test case').click();

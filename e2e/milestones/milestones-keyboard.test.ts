@@ -47,15 +47,22 @@ test('a tester gets from the milestones to a verdict and back by keyboard alone'
   await user.press('Escape');
   expect(await user.place()).toBe(quickView);
 
-  await user.tabTo(/^button "Untested · /);
-  const [, record] = / · (.*)"/.exec(await user.place()) ?? [];
+  // What has been tested leaves a list of untested ones, and the next one follows.
+  await user.tabTo(/^combobox "Status"/, 'Shift+Tab');
+  await user.press('ArrowDown', 'Enter');
+  await user.hears(/\d found/);
+  await user.tabTo(/^button "Untested: /);
+  // The status of the first one follows from the step above.
+  await user.tabTo(/^button "Untested: /);
+  const [, record] = /: (.*)"/.exec(await user.place()) ?? [];
   await user.press('Enter');
   await user.isAt(/^combobox "New status"/);
   await user.press('ArrowDown', 'ArrowDown', 'Enter');
   await user.tabTo(/^button "Save status"/);
   await user.press('Enter');
   expect((await user.hears(/status/i)).filter((text) => /status/i.test(text))).toHaveLength(1);
-  await user.isAt(new RegExp(`^button "Passed · ${record}`));
+  await user.isAt(/^button "Untested: /);
+  expect(await user.place()).not.toContain(record);
 
   await user.tabTo(/^button "Back"/, 'Shift+Tab');
   await user.press('Enter');

@@ -14,7 +14,7 @@ test('a search covers all pages of a runner, shows what is saved meanwhile, and 
   await openPlan(page, 'Release', 'Regression', 'Everything');
   const search = page.getByPlaceholder('Search by ID');
   const status = (number: number) =>
-    page.getByRole('button', { name: new RegExp(`^\\w+ · .*\\(${number}\\)$`) });
+    page.getByRole('button', { name: new RegExp(`^\\w+: .*\\(${number}\\)$`) });
   await status(1).waitFor();
 
   // The pages are read before the status is stored, and arrive after it.

@@ -20,23 +20,23 @@ test('members are added, given a role, removed and invited by keyboard alone', a
   await user.press('Enter');
   await user.hears(/Project member added/);
 
-  await user.tabTo(/"Role · Ada"/);
+  await user.tabTo(/"Role: Ada"/);
   await user.press('Enter');
   await page.getByRole('option', { name: 'Viewer' }).last().waitFor();
   await user.press('ArrowUp', 'Enter');
   await user.hears(/Member role changed/);
-  await user.isAt(/"Role · Ada"/);
-  await user.tabTo(/"Actions · Ada"/);
+  await user.isAt(/"Role: Ada"/);
+  await user.tabTo(/"Actions: Ada"/);
   await user.press('Enter');
   await page.getByRole('menu').waitFor();
   await user.press('ArrowDown');
-  await user.isAt(/menuitem "Remove member · Ada"/);
+  await user.isAt(/menuitem "Remove member: Ada"/);
   await user.press('Enter');
   await user.isAt(/button "Cancel"/);
   await user.tabTo(/button "Remove member"/);
   await user.press('Enter');
   await user.hears(/removed/);
-  await user.isAt(/"Actions · Ben"/);
+  await user.isAt(/"Actions: Ben"/);
 
   await user.tabTo(/^tab "Settings"/, 'Shift+Tab');
   await user.press('Enter');
@@ -47,9 +47,9 @@ test('members are added, given a role, removed and invited by keyboard alone', a
   await page.keyboard.type('guest@dalmuri.example');
   await user.press('Enter');
   await user.hears(/Invitation/);
-  await user.tabTo(/"Cancel invitation · guest@/);
+  await user.tabTo(/"Cancel invitation: guest@/);
   for (const [name, next] of [
-    ['guest', /"Cancel invitation · minjun/],
+    ['guest', /"Cancel invitation: minjun/],
     ['minjun', /^textbox "Email/],
   ] as const) {
     await user.press('Enter');

@@ -51,7 +51,7 @@ async function findWaysToWrite(page: Page): Promise<string[]> {
   await runner.click();
   await look(main.getByLabel('Search by ID, title, or label'), {
     ...buttons('Select test cases'),
-    Passed: main.getByRole('button', { name: /^Passed · / }),
+    Passed: main.getByRole('button', { name: /^Passed: / }),
   });
 
   await button('Project settings').click();

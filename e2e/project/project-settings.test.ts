@@ -86,7 +86,7 @@ test('a failure is neither closed unread nor takes the keyboard from where the u
   await page.getByText('Project member added.').waitFor();
   await refusal.waitFor({ state: 'detached' });
 
-  const role = page.getByRole('combobox', { name: 'Role · Emma Lindqvist' });
+  const role = page.getByRole('combobox', { name: 'Role: Emma Lindqvist' });
   const chooseEditor = async () => {
     await role.press('Enter');
     await page.getByRole('option', { name: 'Editor' }).last().click();

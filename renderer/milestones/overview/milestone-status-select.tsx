@@ -18,7 +18,7 @@ export function MilestoneStatusSelect({ milestone: { title, status }, onChange, 
     <NativeSelect
       className="vostrel-milestone-list__status"
       size="xs"
-      aria-label={`${t('milestones.changeStatus')} · ${title}`}
+      aria-label={`${t('milestones.changeStatus')}: ${title}`}
       data={milestoneStatuses.map((value) => ({ value, label: t(MILESTONE_STATUS_KEYS[value]) }))}
       value={status}
       onChange={({ currentTarget }) => onChange(currentTarget.value as MilestoneStatus)}

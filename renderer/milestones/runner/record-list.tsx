@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useLeftRecord } from '../../core/controls/focus/remembered-screens.tsx';
+import { useNextRow } from '../../core/controls/focus/use-next-row.ts';
 import { RowsInSight } from '../../core/controls/rows/rows-in-sight.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import type { ListedRecord, RecordGroup } from './found-records.ts';
@@ -8,6 +9,8 @@ import { type RecordActions, RecordRow } from './record-row.tsx';
 
 type Props = {
   groups: readonly RecordGroup[];
+  /** Gives the focus a place when the last row that had it is gone. */
+  onLeftEmpty: () => void;
   isSelected: (recordId: string) => boolean;
   /** Selects all of them, or none when all were. */
   onToggle: (recordIds: readonly string[]) => void;
@@ -27,9 +30,12 @@ const heightOf = ({ part }: Row) => heights[part];
 
 /** The records section by section, in one table: a search may find thousands. */
 export function RecordList(props: Props) {
-  const { groups, isSelected, onToggle, activeTestCaseId, awaitedId, readOnly, actions } = props;
+  const { groups, onLeftEmpty, isSelected, onToggle, activeTestCaseId, awaitedId, readOnly, actions } = props;
   const { t } = useTranslation();
   const rows = useMemo(() => groups.flatMap(rowsOf), [groups]);
+  // A record leaves a search for untested ones as soon as it has been tested.
+  const ids = useMemo(() => groups.flatMap(({ records }) => records.map(({ id }) => id)), [groups]);
+  const rowProps = useNextRow(ids, onLeftEmpty);
   const leftTestCaseId = useLeftRecord();
   const left = rows.find((row) => 'record' in row && row.record.testCaseId === leftTestCaseId);
   return (
@@ -37,6 +43,7 @@ export function RecordList(props: Props) {
       role="table"
       aria-label={t('nav.testcases')}
       aria-rowcount={rows.length}
+      hidden={rows.length === 0}
       className="vostrel-runner-overview__table"
       rows={rows}
       estimateHeight={heightOf}
@@ -45,14 +52,16 @@ export function RecordList(props: Props) {
         const rowIndex = index + 1;
         if ('record' in row)
           return (
-            <RecordRow
-              {...actions}
-              record={row.record}
-              rowIndex={rowIndex}
-              isSelected={isSelected(row.record.id)}
-              isActive={row.record.testCaseId === activeTestCaseId}
-              readOnly={readOnly}
-            />
+            <div {...rowProps(row.key)}>
+              <RecordRow
+                {...actions}
+                record={row.record}
+                rowIndex={rowIndex}
+                isSelected={isSelected(row.record.id)}
+                isActive={row.record.testCaseId === activeTestCaseId}
+                readOnly={readOnly}
+              />
+            </div>
           );
         const { group, part } = row;
         return part === 'title' ? (

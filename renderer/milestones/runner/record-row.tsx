@@ -102,7 +102,7 @@ export const RecordRow = memo(function RecordRow(props: Props) {
           color={recordStatusColor(status)}
           leftSection={<StatusDot status={status} />}
           disabled={readOnly}
-          aria-label={`${t(recordStatusLabelKey(status))} · ${title}`}
+          aria-label={`${t(recordStatusLabelKey(status))}: ${title}`}
           onClick={() => on.onChangeStatus(record)}
         >
           {t(recordStatusLabelKey(status))}

@@ -118,17 +118,16 @@ export function RunnerOverviewTable(props: Props) {
             total={total}
           />
         )}
-        {groups.length > 0 && (
-          <RecordList
-            groups={groups}
-            isSelected={selection.isSelected}
-            onToggle={selection.toggle}
-            activeTestCaseId={activeTestCaseId}
-            awaitedId={afterRemoval.awaitedId}
-            readOnly={readOnly}
-            actions={actions}
-          />
-        )}
+        <RecordList
+          groups={groups}
+          onLeftEmpty={() => list.current?.querySelector('input')?.focus()}
+          isSelected={selection.isSelected}
+          onToggle={selection.toggle}
+          activeTestCaseId={activeTestCaseId}
+          awaitedId={afterRemoval.awaitedId}
+          readOnly={readOnly}
+          actions={actions}
+        />
         {total === 0 && (
           <EmptyState title={t('testRunners.withoutTestcases')}>
             <RefusableButton refusal={refusal} onClick={props.onEditTestcases}>

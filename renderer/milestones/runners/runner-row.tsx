@@ -70,7 +70,7 @@ function Actions({
         <Button
           variant="subtle"
           size="compact-sm"
-          aria-label={`${t('desktopWorkspace.results')} · ${runner.name}`}
+          aria-label={`${t('desktopWorkspace.results')}: ${runner.name}`}
           onClick={() => onShowResults(runner)}
         >
           {t('desktopWorkspace.results')}
@@ -118,7 +118,7 @@ function Action({ label, of, icon: Icon, disabled, onClick }: ActionProps) {
       <ActionIcon
         variant="subtle"
         color="gray"
-        aria-label={`${t(label)} · ${of}`}
+        aria-label={`${t(label)}: ${of}`}
         disabled={disabled}
         onClick={onClick}
       >

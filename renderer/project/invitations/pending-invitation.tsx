@@ -59,7 +59,7 @@ export function PendingInvitation({ invitation, resend, cancel }: Props) {
           size="compact-xs"
           loading={resend.loading}
           disabled={resend.disabled || pause > 0}
-          aria-label={`${resendText} · ${invitation.email}`}
+          aria-label={`${resendText}: ${invitation.email}`}
           onClick={resend.start}
         >
           {resendText}
@@ -69,7 +69,7 @@ export function PendingInvitation({ invitation, resend, cancel }: Props) {
           color="red"
           size="compact-xs"
           disabled={cancel.disabled}
-          aria-label={`${t('desktopInvite.cancel')} · ${invitation.email}`}
+          aria-label={`${t('desktopInvite.cancel')}: ${invitation.email}`}
           onClick={cancel.start}
         >
           {t('desktopInvite.cancel')}

@@ -37,7 +37,7 @@ export const ProjectMemberRow = memo(function ProjectMemberRow(props: Props) {
       <Select
         className="vostrel-project-member__role"
         size="xs"
-        aria-label={`${t('settings.member.role')} · ${displayName}`}
+        aria-label={`${t('settings.member.role')}: ${displayName}`}
         data={roles}
         value={member.role}
         onChange={(value) => {
@@ -51,7 +51,7 @@ export const ProjectMemberRow = memo(function ProjectMemberRow(props: Props) {
       />
       <Menu position="bottom-end">
         <Menu.Target>
-          <ActionIcon variant="subtle" color="gray" aria-label={`${t('common.actions')} · ${displayName}`}>
+          <ActionIcon variant="subtle" color="gray" aria-label={`${t('common.actions')}: ${displayName}`}>
             <IconDots size={16} aria-hidden />
           </ActionIcon>
         </Menu.Target>
@@ -60,7 +60,7 @@ export const ProjectMemberRow = memo(function ProjectMemberRow(props: Props) {
             color="red"
             leftSection={<IconTrash size={16} aria-hidden />}
             disabled={isOwner}
-            aria-label={`${t('settings.member.remove')} · ${displayName}`}
+            aria-label={`${t('settings.member.remove')}: ${displayName}`}
             onClick={() => onRemove(member.id, displayName)}
           >
             {t('settings.member.remove')}

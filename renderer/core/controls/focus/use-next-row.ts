@@ -39,8 +39,9 @@ export function useNextRow(
       }
       const next = keys[Math.min(left.index, keys.length - 1)];
       if (next === undefined) {
-        last.current = undefined;
         focusWhenEmpty?.();
+        // The control may be disabled until the removal has ended.
+        if (document.activeElement !== activeElement) last.current = undefined;
         return;
       }
       const found = controlsOf(rowOf(next));

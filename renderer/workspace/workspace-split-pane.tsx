@@ -1,7 +1,8 @@
 import { clamp, useMergedRef, useSplitter } from '@mantine/hooks';
-import { useRef } from 'react';
+import { useId, useMemo, useRef } from 'react';
 import { useIsNarrow } from '../core/controls/pages/use-is-narrow.ts';
 import { useTranslation } from '../core/language/use-translation.ts';
+import { AfterCanvasContext } from '../designs/canvas/skip-canvas.tsx';
 import { DesignPanel } from './design-panel.tsx';
 import { TestcasePanel } from './testcase-panel.tsx';
 import { useStoredPreference } from './use-stored-preference.ts';
@@ -34,6 +35,11 @@ export function WorkspaceSplitPane(props: Props) {
     enabled: isReady,
   });
   const paneRef = useMergedRef(pane, splitter.ref);
+  const testCasesId = useId();
+  const afterCanvas = useMemo(
+    () => ({ id: testCasesId, label: t('workspace.testcases.skipTo') }),
+    [testCasesId, t],
+  );
 
   return (
     <div ref={paneRef} className="vostrel-workspace__split" data-stacked={isStacked || undefined}>
@@ -43,7 +49,9 @@ export function WorkspaceSplitPane(props: Props) {
         aria-label={t('desktopDashboard.designs')}
         style={{ flexGrow: testcaseVisible ? ratio : 1 }}
       >
-        <DesignPanel />
+        <AfterCanvasContext value={testcaseVisible ? afterCanvas : null}>
+          <DesignPanel />
+        </AfterCanvasContext>
       </section>
       {testcaseVisible && (
         <>
@@ -58,6 +66,8 @@ export function WorkspaceSplitPane(props: Props) {
             onPointerDown={(event) => event.currentTarget.setPointerCapture(event.pointerId)}
           />
           <section
+            id={testCasesId}
+            tabIndex={-1}
             className="vostrel-workspace__pane"
             data-panel-type="testcase"
             aria-label={t('desktopWorkspace.cases')}

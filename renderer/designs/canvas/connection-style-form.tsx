@@ -1,4 +1,5 @@
-import { ColorInput, Group, Select, Stack } from '@mantine/core';
+import { ColorInput, ColorSwatch, Group, Select, Stack } from '@mantine/core';
+import { IconCheck } from '@tabler/icons-react';
 import { Controller, useForm } from 'react-hook-form';
 import {
   type ConnectionStyle,
@@ -16,7 +17,14 @@ import { LineTypePreview } from './line-type-preview.tsx';
 
 type Props = ConnectionStyle & { formId: string; onSubmit: (style: ConnectionStyle) => void };
 
-const swatches = ['#7950F2', '#0CA678', '#228BE6', '#F03E3E', '#F59F00', '#343A40'];
+const swatches = {
+  '#7950F2': 'violet',
+  '#0CA678': 'teal',
+  '#228BE6': 'blue',
+  '#F03E3E': 'red',
+  '#F59F00': 'orange',
+  '#343A40': 'gray',
+} as const;
 
 export function ConnectionStyleForm({ formId, color, lineType, onSubmit }: Props) {
   const { t } = useTranslation();
@@ -41,16 +49,36 @@ export function ConnectionStyleForm({ formId, color, lineType, onSubmit }: Props
           control={control}
           name="color"
           render={({ field, fieldState }) => (
-            <ColorInput
-              {...field}
-              label={t('designs.connectionColor')}
-              format="hex"
-              swatches={swatches}
-              closeOnColorSwatchClick
-              // Below the field it would cover the rest of the form.
-              popoverProps={{ withinPortal: false, position: 'top-start' }}
-              error={messageOf(fieldState.error)}
-            />
+            <Stack gap="xs">
+              <ColorInput
+                {...field}
+                label={t('designs.connectionColor')}
+                format="hex"
+                eyeDropperButtonProps={{ 'aria-label': t('designs.connectionColor.pick') }}
+                // Below the field it would cover the rest of the form.
+                popoverProps={{ withinPortal: false, position: 'top-start' }}
+                error={messageOf(fieldState.error)}
+              />
+              {/* The field's own swatches would be read out by their codes. */}
+              <Group gap="xs">
+                {Object.entries(swatches).map(([code, name]) => (
+                  <ColorSwatch
+                    key={code}
+                    component="button"
+                    type="button"
+                    color={code}
+                    radius="sm"
+                    aria-label={t(`designs.connectionColor.${name}`)}
+                    aria-pressed={code === shownColor.toUpperCase()}
+                    onClick={() => field.onChange(code)}
+                  >
+                    {code === shownColor.toUpperCase() && (
+                      <IconCheck size={14} stroke={3} color="white" aria-hidden />
+                    )}
+                  </ColorSwatch>
+                ))}
+              </Group>
+            </Stack>
           )}
         />
         <Controller

@@ -32,6 +32,7 @@ import type { DesignCanvasProps, DesignEdge } from './design-canvas-props.ts';
 import { DesignConnectionEdge } from './design-connection-edge.tsx';
 import { DesignNode } from './design-node.tsx';
 import { EdgeActionsContext } from './edge-actions.ts';
+import { SkipCanvas } from './skip-canvas.tsx';
 import { useNodes } from './use-nodes.ts';
 import { useWholeView } from './use-whole-view.ts';
 import { fitViewOptions, viewOfMiddle } from './whole-view.ts';
@@ -128,6 +129,7 @@ export function DesignCanvas(props: DesignCanvasProps) {
   return (
     <CurrentDesignContext value={current}>
       <EdgeActionsContext value={edgeActions}>
+        <SkipCanvas />
         <ReactFlow<DesignFlowNode, DesignEdge>
           ref={root}
           className="vostrel-design-canvas"
@@ -138,8 +140,8 @@ export function DesignCanvas(props: DesignCanvasProps) {
           {...nodeHandlers}
           onFocus={({ target }: FocusEvent) => {
             const id = target.closest<HTMLElement>('.react-flow__node')?.dataset.id;
-            if (!id) return;
-            current.set(id);
+            if (id) current.set(id);
+            else if (!target.matches('.vostrel-design-edge')) return;
             if (root.current && target.matches(':focus-visible')) bringIntoSight(flow, root.current, target);
           }}
           // Also called when the design's own button is pressed by keyboard.

@@ -32,6 +32,7 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
   const [isPointed, point] = usePointed();
   const [path, x, y] = pathOf(props);
   const color = colorOf(style?.stroke);
+  const name = `${titles.get(source) ?? ''} → ${titles.get(target) ?? ''}`;
 
   const drawn = (
     <BaseEdge
@@ -71,7 +72,7 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
         className="vostrel-design-edge"
         role="group"
         tabIndex={tabIndex}
-        aria-label={`${titles.get(source) ?? ''} → ${titles.get(target) ?? ''}`}
+        aria-label={name}
         aria-keyshortcuts="Enter Delete"
         onClick={() => {
           line.current?.focus();
@@ -113,7 +114,7 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
               <ActionIcon
                 radius="xl"
                 variant="default"
-                aria-label={t('designs.connectionStyle')}
+                aria-label={`${t('designs.connectionStyle')}: ${name}`}
                 title={t('designs.connectionStyle')}
                 disabled={isPending}
                 onClick={() => setIsStyling((isOpen) => !isOpen)}
@@ -134,7 +135,7 @@ export const DesignConnectionEdge = memo(function DesignConnectionEdge(props: Ed
             radius="xl"
             variant="default"
             c="red"
-            aria-label={t('designs.connectionDelete')}
+            aria-label={`${t('designs.connectionDelete')}: ${name}`}
             title={t('designs.connectionDelete')}
             disabled={isPending}
             onClick={remove}

@@ -99,6 +99,7 @@ export function DesignNodeTitle({ design, tabIndex, readOnly, onChange }: Props)
       className="vostrel-design-node__title"
       tabIndex={tabIndex}
       title={title}
+      aria-label={t('desktopDashboard.editTitle', { title })}
       onClick={(event) => {
         event.stopPropagation();
         setEdit({ seen: { ...design, title }, text: title });

@@ -98,7 +98,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
               type="button"
               className="vostrel-design-node__action"
               tabIndex={tabIndex}
-              aria-label={t('designs.details')}
+              aria-label={`${t('designs.details')}: ${design.title}`}
               title={t('designs.details')}
               onClick={(event) => {
                 event.stopPropagation();
@@ -114,7 +114,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
               type="button"
               className="vostrel-design-node__action"
               tabIndex={tabIndex}
-              aria-label={t('designs.contextMenu.open')}
+              aria-label={`${t('designs.contextMenu.open')}: ${design.title}`}
               title={t('designs.contextMenu.open')}
               aria-haspopup="menu"
               aria-expanded={isContextMenuOpen}
@@ -133,6 +133,7 @@ export const DesignNode = memo(function DesignNode({ id, data, selected }: NodeP
           type="button"
           className="vostrel-design-node__upload nodrag"
           tabIndex={tabIndex}
+          aria-label={`${t('designs.detail.uploadImage')}: ${design.title}`}
           onClick={(event) => {
             event.stopPropagation();
             onViewDetails(design, { uploadImage: true });

@@ -1,17 +1,22 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { fillUpDesigns } from '../../e2e/designs/many-designs.fixture.ts';
 import { openApplication } from '../../e2e/harness/application.ts';
+import type { Service } from '../service/service.ts';
 import { type Figure, timed } from './figure.ts';
 import { watchFrames } from './frame-times.ts';
 import { readPageMemory } from './page-memory.ts';
+import { watchWork } from './page-work.ts';
 
 const count = 1000;
 const rounds = 3;
+const tagName = 'few';
+const tagged = 7;
 
 /** How quickly a large canvas is there, and how smoothly it moves. */
 export async function measure(): Promise<Figure[]> {
   const { page, service, stop } = await openApplication({ signedIn: 'seoyeon' });
   fillUpDesigns(service, count);
+  addSmallTag(service);
   const tab = (name: string) => page.getByRole('tab', { name });
   const show = () =>
     timed(async () => {
@@ -29,6 +34,7 @@ export async function measure(): Promise<Figure[]> {
     pans.push(await turnWheel(page, false));
     zooms.push(await turnWheel(page, true));
   }
+  const filtering = await filterByTag(page);
   const memory = await readPageMemory(page);
   await stop();
   const named = `of a canvas with ${count} designs`;
@@ -38,8 +44,46 @@ export async function measure(): Promise<Figure[]> {
     // Whatever else the machine does can only make a round worse.
     { name: `Mean frame of a pan ${named}`, value: Math.min(...pans), limit: 20, unit: 'ms/frame' },
     { name: `Mean frame of a zoom ${named}`, value: Math.min(...zooms), limit: 20, unit: 'ms/frame' },
+    {
+      name: `Choosing a tag that leaves ${tagged} designs ${named}`,
+      value: filtering,
+      limit: 200,
+      unit: 'ms',
+    },
     { name: `Memory ${named}`, value: memory, limit: 500, unit: 'MB' },
   ];
+}
+
+function addSmallTag({ control }: Service): void {
+  const { designs, designTags, tags } = control.records;
+  const projectId = 'prj_dalmuri';
+  const tag = tags.add({ projectId, name: tagName, createdById: 'usr_seoyeon' });
+  for (const { id } of designs.where({ projectId }).all().slice(-tagged))
+    designTags.add({ projectId, designId: id, tagId: tag.id });
+}
+
+/** Ticks and unticks the tag, and answers the shortest of the ways to the few designs that carry it. */
+async function filterByTag(page: Page): Promise<number> {
+  await page.getByRole('button', { name: 'Tag filter' }).last().click();
+  const row = page.getByRole('button', { name: tagName, exact: true });
+  await row.waitFor();
+  const work = await watchWork(page);
+  const times: number[] = [];
+  for (let round = 0; round < rounds; round += 1) {
+    times.push(await work(() => tick(row, tagged)));
+    await tick(row, count);
+    await page.waitForLoadState('networkidle');
+  }
+  return Math.min(...times);
+}
+
+async function tick(row: Locator, shown: number): Promise<void> {
+  await row.evaluate((button) => (button as HTMLElement).click());
+  await row
+    .page()
+    .locator('.vostrel-design-panel')
+    .getByText(shown.toLocaleString('en'), { exact: true })
+    .waitFor();
 }
 
 /** With the control key it zooms, as a pinch does. */

@@ -47,7 +47,7 @@ export async function measure(): Promise<Figure[]> {
     {
       name: `Choosing a tag that leaves ${tagged} designs ${named}`,
       value: filtering,
-      limit: 200,
+      limit: 100,
       unit: 'ms',
     },
     { name: `Memory ${named}`, value: memory, limit: 500, unit: 'MB' },

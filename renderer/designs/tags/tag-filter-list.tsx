@@ -9,7 +9,8 @@ import {
   VisuallyHidden,
 } from '@mantine/core';
 import { IconCheck, IconPencil, IconPlus, IconX } from '@tabler/icons-react';
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type RowList, VirtualRows } from '../../core/controls/rows/virtual-rows.tsx';
 import { designTagNameSchema, type Tag, useTagMutations } from '../../core/data/designs/tags.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { hasName, isSameTag } from './chosen-names.ts';
@@ -30,6 +31,7 @@ type Props = {
 };
 
 const block = 'vostrel-workspace-tag-filter';
+const rowHeight = () => 34;
 
 /** The project's tags to choose from; the focus stays in the search while the arrow keys move through them. */
 export function TagFilterList({ projectId, tags, names, maxTags, onToggle, onEdit, ...list }: Props) {
@@ -38,7 +40,8 @@ export function TagFilterList({ projectId, tags, names, maxTags, onToggle, onEdi
   const [search, setSearch] = useState('');
   const [highlighted, setHighlighted] = useState(0);
   const [hasMoved, setHasMoved] = useState(false);
-  const rowList = useRef<HTMLUListElement>(null);
+  const rowList = useRef<RowList>(null);
+  const [focusedKey, setFocusedKey] = useState<string>();
   // A tag that has just been made is added to what is chosen by then.
   const toggle = useRef(onToggle);
   useLayoutEffect(() => {
@@ -47,7 +50,10 @@ export function TagFilterList({ projectId, tags, names, maxTags, onToggle, onEdi
 
   const isReady = !list.isLoading && !list.isError;
   const isCreating = create.isPending;
-  const rows = tagRows({ tags, search, names, maxTags, canCreate: isReady, isCreating });
+  const rows = useMemo(
+    () => tagRows({ tags, search, names, maxTags, canCreate: isReady, isCreating }),
+    [tags, search, names, maxTags, isReady, isCreating],
+  );
   const current = Math.min(highlighted, rows.length - 1);
 
   function type(text: string) {
@@ -78,7 +84,7 @@ export function TagFilterList({ projectId, tags, names, maxTags, onToggle, onEdi
       const next = (current + step + rows.length) % rows.length;
       setHighlighted(next);
       setHasMoved(true);
-      rowList.current?.children[next]?.scrollIntoView({ block: 'nearest' });
+      rowList.current?.reveal(rows[next]?.key ?? '');
     } else if (!event.repeat) choose(rows[current] as TagRow);
   }
 
@@ -145,13 +151,21 @@ export function TagFilterList({ projectId, tags, names, maxTags, onToggle, onEdi
         </Text>
       )}
       <VisuallyHidden role="status">{hasMoved && rows[current]?.name}</VisuallyHidden>
-      <ul ref={rowList} aria-label={t('workspace.tags.label')} className={`${block}__rows`}>
-        {rows.map((row, index) => (
-          <li
-            key={row.tag?.id ?? 'new'}
+      <VirtualRows
+        listRef={rowList}
+        role="list"
+        aria-label={t('workspace.tags.label')}
+        areaProps={{ className: `${block}__rows` }}
+        rows={rows}
+        estimateHeight={rowHeight}
+        pinnedKeys={[focusedKey]}
+        renderRow={(row, index) => (
+          // biome-ignore lint/a11y/noStaticElementInteractions: it only notes where pointer and focus are.
+          <div
             className={`${block}__row`}
             data-highlighted={index === current || undefined}
             onPointerMove={() => setHighlighted(index)}
+            onFocus={() => setFocusedKey(row.key)}
           >
             <UnstyledButton
               className={`${block}__name`}
@@ -180,9 +194,9 @@ export function TagFilterList({ projectId, tags, names, maxTags, onToggle, onEdi
                 <IconPencil size={14} aria-hidden />
               </ActionIcon>
             )}
-          </li>
-        ))}
-      </ul>
+          </div>
+        )}
+      />
     </div>
   );
 }

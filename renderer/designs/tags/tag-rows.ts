@@ -2,7 +2,7 @@ import { designTagNameSchema, normalizeTagNameKey, type Tag } from '../../core/d
 import { hasName } from './chosen-names.ts';
 
 /** What the list of the filter offers: a tag to choose, or a new one to be made of the search text. */
-export type TagRow = { name: string; disabled: boolean; tag?: Tag };
+export type TagRow = { key: string; name: string; disabled: boolean; tag?: Tag };
 
 type Options = {
   tags: readonly Tag[];
@@ -18,7 +18,7 @@ export function tagRows({ tags, search, names, maxTags, canCreate, isCreating }:
   const isFull = names.length >= maxTags;
   const rows: TagRow[] = tags
     .filter(({ name }) => normalizeTagNameKey(name).includes(key))
-    .map((tag) => ({ name: tag.name, disabled: isFull && !hasName(names, tag.name), tag }));
+    .map((tag) => ({ key: tag.id, name: tag.name, disabled: isFull && !hasName(names, tag.name), tag }));
   const { data: newName } = designTagNameSchema.safeParse(search);
   if (
     canCreate &&
@@ -28,6 +28,6 @@ export function tagRows({ tags, search, names, maxTags, canCreate, isCreating }:
       newName,
     )
   )
-    rows.push({ name: newName, disabled: isFull || isCreating });
+    rows.push({ key: 'new', name: newName, disabled: isFull || isCreating });
   return rows;
 }

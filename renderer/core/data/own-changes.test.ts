@@ -170,6 +170,18 @@ const ownChanges: [string, number, (project: Project) => Promise<unknown>][] = [
     },
   ],
   [
+    'a test case is added again whose first reply was lost',
+    5,
+    async ({ projectId, client, writes, sections }) => {
+      const place = { projectId, testCaseSectionId: sections[0].id };
+      const input = { ...place, title: 'New', idempotencyKey: crypto.randomUUID() };
+      control.loseReply('POST /api/testcases', { times: 1 });
+      await expect(writes.createTestCase.mutateAsync(input)).rejects.toThrow();
+      await vi.waitFor(() => expect(client.isFetching()).toBe(0));
+      await writes.createTestCase.mutateAsync(input);
+    },
+  ],
+  [
     'a test case is deleted after a new title',
     1,
     async ({ writes, testCases: [{ steps: _, ...seat }, price], tree }) => {

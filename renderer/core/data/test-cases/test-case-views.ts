@@ -72,18 +72,27 @@ export const testCaseViews = (projectId: string, testCaseId?: string): QueryKey[
   ...(testCaseId ? [testCaseKeys.detail(testCaseId, projectId)] : []),
 ];
 
+type Listing<Entry> = { testCases: Entry[]; total?: number; totals: { testCases: number } };
+
+/** A snapshot with other test cases; its totals follow them. */
+function listing<Entry, Snapshot extends Listing<Entry>>(snapshot: Snapshot, testCases: Entry[]): Snapshot {
+  const added = testCases.length - snapshot.testCases.length;
+  const { total, totals } = snapshot;
+  return {
+    ...snapshot,
+    testCases,
+    ...(total !== undefined && { total: total + added }),
+    totals: { ...totals, testCases: totals.testCases + added },
+  };
+}
+
 export function addTestCase(client: QueryClient, testCase: TestCase, stepDesignIds: string[]): void {
-  editHierarchy(client, testCase.projectId, (snapshot) => ({
-    ...snapshot,
-    testCases: [...snapshot.testCases, testCase],
-    total: snapshot.total + 1,
-    totals: { ...snapshot.totals, testCases: snapshot.totals.testCases + 1 },
-  }));
-  editMapping(client, testCase.projectId, (snapshot) => ({
-    ...snapshot,
-    testCases: [...snapshot.testCases, { ...testCase, designIds: [], stepDesignIds }],
-    totals: { ...snapshot.totals, testCases: snapshot.totals.testCases + 1 },
-  }));
+  editHierarchy(client, testCase.projectId, (snapshot) =>
+    listing(snapshot, [...snapshot.testCases, testCase]),
+  );
+  editMapping(client, testCase.projectId, (snapshot) =>
+    listing(snapshot, [...snapshot.testCases, { ...testCase, designIds: [], stepDesignIds }]),
+  );
 }
 
 /**
@@ -103,15 +112,9 @@ export function settlePlaceholder(
       placeholderId,
       () => entry,
     );
-  editHierarchy(client, projectId, (snapshot) => ({
-    ...snapshot,
-    testCases: settle(snapshot.testCases, listed),
-  }));
+  editHierarchy(client, projectId, (snapshot) => listing(snapshot, settle(snapshot.testCases, listed)));
   const mapped: MappedTestCase = { ...listed, designIds: [], stepDesignIds: stepDesignIdsOf(record) };
-  editMapping(client, projectId, (snapshot) => ({
-    ...snapshot,
-    testCases: settle(snapshot.testCases, mapped),
-  }));
+  editMapping(client, projectId, (snapshot) => listing(snapshot, settle(snapshot.testCases, mapped)));
   client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
 }
 
@@ -174,31 +177,12 @@ export function removeTestCases(
   isRemoved: (testCase: TestCase) => boolean,
 ): void {
   const keep = <Entry extends TestCase>(testCases: Entry[]) => testCases.filter((entry) => !isRemoved(entry));
-  editHierarchy(client, projectId, (snapshot) => {
-    const testCases = keep(snapshot.testCases);
-    const count = snapshot.testCases.length - testCases.length;
-    if (count === 0) return snapshot;
-    return {
-      ...snapshot,
-      testCases,
-      total: Math.max(0, snapshot.total - count),
-      totals: { ...snapshot.totals, testCases: Math.max(0, snapshot.totals.testCases - count) },
-    };
-  });
+  editHierarchy(client, projectId, (snapshot) => listing(snapshot, keep(snapshot.testCases)));
   editMapping(client, projectId, (snapshot) => {
     const removed = snapshot.testCases.filter(isRemoved);
-    if (removed.length === 0) return snapshot;
-    const { totals } = snapshot;
     const links = removed.reduce((sum, { designIds }) => sum + designIds.length, 0);
-    return {
-      ...snapshot,
-      testCases: keep(snapshot.testCases),
-      totals: {
-        ...totals,
-        testCases: Math.max(0, totals.testCases - removed.length),
-        testCaseDesignLinks: Math.max(0, totals.testCaseDesignLinks - links),
-      },
-    };
+    const { totals, ...left } = listing(snapshot, keep(snapshot.testCases));
+    return { ...left, totals: { ...totals, testCaseDesignLinks: totals.testCaseDesignLinks - links } };
   });
   for (const [queryKey] of testCaseListQueries(client, projectId)) {
     editView<TestCaseList>(client, queryKey, (list) => {

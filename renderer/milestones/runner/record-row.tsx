@@ -43,6 +43,7 @@ export const RecordRow = memo(function RecordRow(props: Props) {
       className={part('row')}
       data-record={record.id}
       data-active={isActive || undefined}
+      aria-current={isActive || undefined}
       data-selected={isSelected || undefined}
     >
       <Cell className={part('select-cell')}>

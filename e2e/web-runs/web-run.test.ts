@@ -84,4 +84,5 @@ test('an environment is edited and disabled, but never over what somebody else h
   await disable();
   await expect.poll(() => testEnvironments.find(id)?.disabled).toBe(true);
   await expect.poll(() => chosen.inputValue()).toBe('');
+  await expect.poll(() => chosen.evaluate((field) => field === document.activeElement)).toBe(true);
 });

@@ -1,4 +1,6 @@
 import { Alert, Button, Group, Select } from '@mantine/core';
+import { useRef } from 'react';
+import { useNextRow } from '../../../core/controls/focus/use-next-row.ts';
 import { selectClasses } from '../../../core/forms/field-classes.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import type { WebRunChoice } from './use-web-run-choice.ts';
@@ -19,10 +21,14 @@ type Props = {
 export function EnvironmentChoice({ choice, isLocked, isReady, isChanged, ...props }: Props) {
   const { t } = useTranslation();
   const { environments, environment } = choice;
+  const field = useRef<HTMLInputElement>(null);
+  // The button that disables the last environment goes with it.
+  const rowProps = useNextRow(environment ? [environment.id] : [], () => field.current?.focus());
   const action = { variant: 'default', size: 'xs', disabled: isLocked || !isReady } as const;
   return (
     <>
       <Select
+        ref={field}
         label={t('webExecution.environment')}
         classNames={selectClasses('vostrel-web-execution-form__environment')}
         required
@@ -32,7 +38,11 @@ export function EnvironmentChoice({ choice, isLocked, isReady, isChanged, ...pro
         data={environments.map(({ id, name, baseUrl }) => ({ value: id, label: `${name} · ${baseUrl}` }))}
         onChange={(id) => id && props.onChoose(id)}
       />
-      <Group gap="xs" className="vostrel-web-environment-actions">
+      <Group
+        gap="xs"
+        className="vostrel-web-environment-actions"
+        {...(environment && rowProps(environment.id))}
+      >
         <Button {...action} onClick={props.onRegister}>
           {t('webExecution.registerEnvironment')}
         </Button>

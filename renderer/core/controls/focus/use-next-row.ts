@@ -1,5 +1,6 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
 import { isFocusLost } from './is-focus-lost.ts';
+import { startOfDialog } from './start-of-dialog.ts';
 
 const controls = 'button, a[href], input, select, textarea, [tabindex="0"]';
 const controlsOf = (row: HTMLElement | undefined) =>
@@ -30,9 +31,11 @@ export function useNextRow(
     }
     const goOn = () => {
       if (last.current !== left) return;
-      // A dialog has the focus itself when its control is gone.
       const { activeElement } = document;
-      if (!isFocusLost() && activeElement !== left.dialog) {
+      // Once a question over the list's own dialog is gone, that dialog puts the focus on its start or on itself.
+      if (left.dialog && activeElement?.closest('.vostrel-closing-dialog')) return;
+      const isResting = [left.dialog, startOfDialog(left.dialog)].includes(activeElement);
+      if (!isFocusLost() && !isResting) {
         // Only from a dialog or a menu does the user come back to the list.
         if (!activeElement?.closest('[role="dialog"], [role="menu"]')) last.current = undefined;
         return;

@@ -60,7 +60,7 @@ async function measureMembers(page: Page, { control }: Service, work: PageWork):
     });
   });
 
-  const field = page.getByRole('combobox', { name: 'Role · Colleague 1', exact: true });
+  const field = page.getByRole('combobox', { name: 'Role: Colleague 1', exact: true });
   const roles = ['Editor', 'Viewer'];
   const changing = await shortest(async () => {
     roles.reverse();

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { memo, useMemo } from 'react';
 import { useLeftRecord } from '../../core/controls/focus/remembered-screens.tsx';
 import { useNextRow } from '../../core/controls/focus/use-next-row.ts';
 import { RowsInSight } from '../../core/controls/rows/rows-in-sight.tsx';
@@ -28,8 +28,11 @@ type Row =
 const heights = { title: 56, head: 34, record: 55 };
 const heightOf = ({ part }: Row) => heights[part];
 
-/** The records section by section, in one table: a search may find thousands. */
-export function RecordList(props: Props) {
+/**
+ * The records section by section, in one table: a search may find thousands. It is drawn once for each letter of a
+ * search, not with the field too.
+ */
+export const RecordList = memo(function RecordList(props: Props) {
   const { groups, onLeftEmpty, isSelected, onToggle, activeTestCaseId, awaitedId, readOnly, actions } = props;
   const { t } = useTranslation();
   const rows = useMemo(() => groups.flatMap(rowsOf), [groups]);
@@ -72,7 +75,7 @@ export function RecordList(props: Props) {
       }}
     />
   );
-}
+});
 
 const rowsOf = (group: RecordGroup): Row[] => [
   { key: `title ${group.id}`, part: 'title', group },

@@ -78,6 +78,10 @@ export function RunnerOverviewTable(props: Props) {
     onOpenPanel: props.onOpenPanel,
     onChangeStatus: statusDialog.open,
   });
+  const { onToggleAll, onLeftEmpty } = useStableActions({
+    onToggleAll: selection.toggle,
+    onLeftEmpty: () => list.current?.querySelector('input')?.focus(),
+  });
   // Mounted before it opens, as only then it gives the focus back.
   const changed = statusDialog.item ?? records[0];
 
@@ -120,9 +124,9 @@ export function RunnerOverviewTable(props: Props) {
         )}
         <RecordList
           groups={groups}
-          onLeftEmpty={() => list.current?.querySelector('input')?.focus()}
+          onLeftEmpty={onLeftEmpty}
           isSelected={selection.isSelected}
-          onToggle={selection.toggle}
+          onToggle={onToggleAll}
           activeTestCaseId={activeTestCaseId}
           awaitedId={afterRemoval.awaitedId}
           readOnly={readOnly}

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import type { ListedRecord } from './found-records.ts';
 
 /** Which of the found records are ticked. Those of other pages or hidden by a search keep their tick, but don't count. */
@@ -14,7 +14,7 @@ export function useRecordSelection(found: readonly ListedRecord[]) {
     });
   }
   return {
-    isSelected: (id: string) => ids.has(id),
+    isSelected: useCallback((id: string) => ids.has(id), [ids]),
     selected: found.filter(({ id }) => ids.has(id)),
     toggle,
     clear: () => setIds(new Set()),

@@ -72,7 +72,7 @@ export function RowsInSight<Row extends { key: string }>({
       [pinned, awaited],
     ),
     scrollMargin: place?.top ?? 0,
-    overscan: 8,
+    overscan: 4,
     initialRect: { width: 0, height: window.innerHeight },
   });
 

@@ -4,6 +4,7 @@ import { openApplication } from '../../e2e/harness/application.ts';
 import { addPicture, fileReference } from '../service/resources/stored-files.ts';
 import type { Service } from '../service/service.ts';
 import type { Figure } from './figure.ts';
+import { watchStandstills } from './standstills.ts';
 
 const count = 50;
 const designCount = 1000;
@@ -84,16 +85,4 @@ async function measureStandstill(): Promise<Figure> {
     limit: 100,
     unit: 'ms',
   };
-}
-
-/** Notes how long the page takes each time to come back to what waits for it. */
-function watchStandstills(): number[] {
-  const gaps: number[] = [];
-  let last = performance.now();
-  setInterval(() => {
-    const now = performance.now();
-    gaps.push(now - last);
-    last = now;
-  }, 5);
-  return gaps;
 }

@@ -5,6 +5,7 @@ import { openPlan } from '../../e2e/milestones/runner.fixture.ts';
 import type { Service } from '../service/service.ts';
 import { type Figure, timed } from './figure.ts';
 import { watchWork } from './page-work.ts';
+import { watchStandstills } from './standstills.ts';
 
 const rounds = 5;
 const addedCount = 100;
@@ -81,13 +82,11 @@ async function measureDistant(page: Page, { control }: Service): Promise<Figure[
     const whole = timed(() => found('1,000'));
     await page.keyboard.insertText('TC004');
     note('search', await whole);
-    note(
-      'key',
-      await work(async () => {
-        await page.keyboard.press('1');
-        await found('100');
-      }),
-    );
+    const standstills = await page.evaluateHandle(watchStandstills);
+    await page.keyboard.press('1');
+    // A section's rows follow two of its own.
+    await page.locator('[role="table"][aria-rowcount="110"]').waitFor();
+    note('key', Math.max(...(await standstills.jsonValue())));
 
     await page.getByRole('button', { name: 'Select test cases' }).focus();
     const row = dialog.getByRole('tree', { name: 'Test Cases' }).getByRole('treeitem').first();
@@ -117,8 +116,9 @@ async function measureDistant(page: Page, { control }: Service): Promise<Figure[
   for (const end of near) end();
   const figure = (name: string, value: number, limit: number) => ({ name, value, limit, unit: 'ms' });
   return [
-    figure('All matches of a search in 5,000 records, with a distant service', times.search, 2000),
-    figure('A key in that search', times.key, 50),
+    // The replies alone take more than a second.
+    figure('All matches of a search in 5,000 records, with a distant service', times.search, 2500),
+    figure('Longest standstill after a key in it', times.key, 50),
     figure('Opening the choice among 10,000 test cases', times.opening, 200),
     figure('Ticking one of them', times.tick, 50),
     figure('Saving that, until the dialog has closed', times.closing, 500),

@@ -1,4 +1,5 @@
 import { Paper, RingProgress, Text, Title } from '@mantine/core';
+import { memo } from 'react';
 import type { TestRecordPage } from '../../core/data/milestones/milestone-records.ts';
 import { RECORD_STATUS_COLORS, RECORD_STATUSES } from '../../core/data/test-records/record-status.ts';
 import { formatNumber } from '../../core/language/format-number.ts';
@@ -16,7 +17,7 @@ const labels = {
 const part = (name: string) => `vostrel-runner-overview__${name}`;
 
 /** How far the whole runner is, whatever the list below shows. */
-export function StatusOverview({ statusCounts, total }: Props) {
+export const StatusOverview = memo(function StatusOverview({ statusCounts, total }: Props) {
   const { t, language } = useTranslation();
   const shareOf = (count: number) => (total > 0 ? (count / total) * 100 : 0);
   const percent = (count: number) => `${Math.round(shareOf(count))}%`;
@@ -77,4 +78,4 @@ export function StatusOverview({ statusCounts, total }: Props) {
       </Paper>
     </div>
   );
-}
+});

@@ -166,4 +166,11 @@ test('testers are set one after another without waiting, and records are removed
         .evaluate((box) => box === document.activeElement),
     )
     .toBe(true);
+  // It stays with whoever goes elsewhere.
+  await page.getByText('Status breakdown').click();
+  const isNowhere = page.evaluate(async () => {
+    for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+    return document.activeElement === document.body;
+  });
+  expect(await isNowhere).toBe(true);
 });

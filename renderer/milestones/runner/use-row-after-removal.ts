@@ -1,4 +1,5 @@
-import { type RefObject, useState } from 'react';
+import { type RefObject, useEffect, useState } from 'react';
+import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
 import { useLostFocus } from '../../core/controls/focus/use-lost-focus.ts';
 import type { ListedRecord } from './found-records.ts';
 
@@ -13,6 +14,16 @@ export function useRowAfterRemoval(page: RefObject<HTMLElement | null>) {
     (row || page.current)?.querySelector('input')?.focus();
     setNext(undefined);
   });
+  // Once somebody is anywhere, a later click beside the list must not call them back.
+  useEffect(() => {
+    if (!next) return;
+    const letGo = () => {
+      if (!isFocusLost()) setNext(undefined);
+    };
+    letGo();
+    document.addEventListener('focusin', letGo);
+    return () => document.removeEventListener('focusin', letGo);
+  }, [next]);
   return {
     awaitedId: next?.id,
     follow: (records: readonly ListedRecord[], removed: readonly ListedRecord[]) => {

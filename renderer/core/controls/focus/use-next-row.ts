@@ -1,6 +1,7 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
 import { isFocusLost } from './is-focus-lost.ts';
 import { startOfDialog } from './start-of-dialog.ts';
+import { successorOf } from './successor-of.ts';
 
 const controls = 'button, a[href], input, select, textarea, [tabindex="0"]';
 const controlsOf = (row: HTMLElement | undefined) =>
@@ -16,17 +17,17 @@ export function useNextRow(
   focusWhenEmpty?: () => void,
   findRow?: (key: string) => HTMLElement | undefined,
 ) {
-  const last = useRef<{ key: string; index: number; control: number; dialog: Element | null }>(undefined);
+  const last = useRef<{ key: string; control: number; dialog: Element | null }>(undefined);
+  /** The rows as they were while that one was still there. */
+  const before = useRef(keys);
   const rows = useRef(new Map<string, HTMLElement>());
   const rowOf = (key: string) => (findRow ? findRow(key) : rows.current.get(key));
 
   // After each drawing, as the controls of the next row may be disabled until the removal has ended.
   useLayoutEffect(() => {
     const left = last.current;
-    if (!left) return;
-    const index = keys.indexOf(left.key);
-    if (index >= 0) {
-      left.index = index;
+    if (!left || keys.includes(left.key)) {
+      before.current = keys;
       return;
     }
     const goOn = () => {
@@ -40,7 +41,7 @@ export function useNextRow(
         if (!activeElement?.closest('[role="dialog"], [role="menu"]')) last.current = undefined;
         return;
       }
-      const next = keys[Math.min(left.index, keys.length - 1)];
+      const next = successorOf(left.key, before.current, keys);
       if (next === undefined) {
         focusWhenEmpty?.();
         // The control may be disabled until the removal has ended.
@@ -76,7 +77,7 @@ export function useNextRow(
       const control = controlsOf(rowOf(key)).indexOf(target);
       const dialog = target.closest('[role="dialog"]');
       // A menu of the row stands elsewhere in the page, and the control that opened it counts.
-      if (control >= 0) last.current = { key, index: keys.indexOf(key), control, dialog };
+      if (control >= 0) last.current = { key, control, dialog };
     },
   });
 }

@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { rowNumber } from './row-number.ts';
+import { useRowOptions } from './use-row-options.ts';
 
 type Props<Row> = {
   rows: readonly Row[];
@@ -52,13 +53,8 @@ export function RowsInSight<Row extends { key: string }>({
   }, []);
 
   const virtualizer = useVirtualizer({
-    count: rows.length,
+    ...useRowOptions(rows, estimateHeight),
     getScrollElement: () => place?.area ?? null,
-    getItemKey: useCallback((index: number) => rows[index]?.key ?? index, [rows]),
-    estimateSize: useCallback(
-      (index: number) => (rows[index] ? estimateHeight(rows[index]) : 0),
-      [rows, estimateHeight],
-    ),
     rangeExtractor: useCallback(
       (range: Range) => {
         const wanted = new Set(defaultRangeExtractor(range));
@@ -73,7 +69,6 @@ export function RowsInSight<Row extends { key: string }>({
     ),
     scrollMargin: place?.top ?? 0,
     overscan: 4,
-    initialRect: { width: 0, height: window.innerHeight },
   });
 
   const noteFocus = (key: string) => ({ onFocus: () => setCurrent(key) });

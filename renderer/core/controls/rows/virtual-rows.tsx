@@ -12,6 +12,7 @@ import {
 } from 'react';
 import type { RowLayout } from './row-layout.ts';
 import { rowNumber } from './row-number.ts';
+import { useRowOptions } from './use-row-options.ts';
 
 export type RowList = RowLayout & {
   /** The element that scrolls. */
@@ -63,13 +64,8 @@ export function VirtualRows<Row extends { key: string }>({
   const pinnedList = pinned.join();
 
   const virtualizer = useVirtualizer({
-    count: rows.length,
+    ...useRowOptions(rows, estimateHeight),
     getScrollElement: () => area.current,
-    getItemKey: useCallback((index: number) => rows[index]?.key ?? index, [rows]),
-    estimateSize: useCallback(
-      (index: number) => (rows[index] ? estimateHeight(rows[index]) : 0),
-      [rows, estimateHeight],
-    ),
     rangeExtractor: useCallback(
       (range: Range) => {
         const wanted = new Set(defaultRangeExtractor(range));
@@ -81,7 +77,6 @@ export function VirtualRows<Row extends { key: string }>({
     overscan: 8,
     initialOffset: initialScrollTop,
     paddingStart: lead,
-    initialRect: { width: 0, height: window.innerHeight },
     // Rows that come or go above the ones in sight leave those where they are.
     anchorTo: 'end',
     // The list must never count as scrolled to its end, or a form that opens there would push the rows up.

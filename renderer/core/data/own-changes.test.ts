@@ -15,7 +15,8 @@ import { designGraphSnapshotKey, mappingSnapshotKey } from './designs/design-key
 import { useDesignLayoutSaver } from './designs/design-layout-saver.ts';
 import type { Design, DesignWritten } from './designs/design-records.ts';
 import { useChangeDesignInPlace, useCreateDesign } from './designs/designs.ts';
-import { type MappingSnapshot, useAssignDesignTestCases, useMappingSnapshot } from './designs/mapping.ts';
+import { type MappingSnapshot, useMappingSnapshot } from './designs/mapping.ts';
+import { useAssignDesignTestCases } from './designs/mapping-links.ts';
 import { type Tag, useTagMutations } from './designs/tags.ts';
 import { useCreateTestCase } from './test-cases/add-test-case.ts';
 import { useUpdateTestCaseSection } from './test-cases/change-section.ts';

@@ -1,30 +1,16 @@
-import {
-  type QueryClient,
-  type QueryKey,
-  useMutation,
-  useQuery,
-  useQueryClient,
-} from '@tanstack/react-query';
+import { type QueryClient, type QueryKey, useQuery } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
-import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
-import { cancelReads, editViews, invalidate, readOutdated } from '../cached-views.ts';
+import { invalidate } from '../cached-views.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
-import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { TestCase, TestCaseSection } from '../test-cases/test-case-records.ts';
 import type { MappingVersion, WorkspaceRevision } from '../version-tokens.ts';
 import { wholeProjectQuery, wholeProjectRequest } from '../whole-project.ts';
 import { isStaleVersion } from '../writes/change-seen-record.ts';
 import { takeInSnapshot, versionToSend } from '../writes/snapshot-versions.ts';
 import { afterWrites, takeTurn } from '../writes/turns.ts';
-import {
-  designGraphSnapshotKeys,
-  designKeys,
-  mappingSnapshotKey,
-  mappingSnapshotKeys,
-  ruleKeys,
-} from './design-keys.ts';
+import { designGraphSnapshotKeys, mappingSnapshotKey, mappingSnapshotKeys } from './design-keys.ts';
 import type { Design } from './design-records.ts';
 import { type DesignTagFilter, designTagFilterParams } from './design-tag-filter.ts';
 import { useWithPendingChanges } from './pending-design-changes.ts';
@@ -150,88 +136,4 @@ export async function withNewestMapping<Result>(
     takeInSnapshot(client, mappingSnapshotKeys.project(projectId), newest);
     return withNewestMapping(client, projectId, newest.snapshotVersion, send, readings - 1);
   }
-}
-
-/** For writes that take nothing away. */
-const nothing = () => [];
-
-/** Links only come or go: nothing that somebody else has written is lost by them. */
-const writeLinks = <Result>(
-  client: QueryClient,
-  projectId: string,
-  version: MappingVersion,
-  send: (expectedVersion: MappingVersion) => Promise<Result>,
-) =>
-  takeTurn(client, mappingWrite(projectId), async () => {
-    const newest = await mappingVersionToSend(client, projectId, version, nothing);
-    return withNewestMapping(client, projectId, newest, send);
-  });
-
-type RuleAssignment = {
-  expectedVersion: MappingVersion;
-  designIds: string[];
-  ruleIds: string[];
-  action: 'connect' | 'disconnect';
-};
-
-type TestCaseAssignment = {
-  expectedVersion: MappingVersion;
-  designIds: string[];
-  testCaseIds: string[];
-  action: 'connect';
-};
-
-export const assignDesignRules = (projectId: string, body: RuleAssignment) =>
-  api.post(`/projects/${projectId}/design-rule-assignments`, body);
-
-export const assignDesignTestCases = (projectId: string, body: TestCaseAssignment) =>
-  api.post(`/projects/${projectId}/design-testcase-assignments`, body);
-
-/** Links rules to designs, or takes the links away. */
-export function useAssignDesignRules(projectId: string) {
-  const client = useQueryClient();
-  return useMutation({
-    mutationFn: (body: RuleAssignment) =>
-      writeLinks(client, projectId, body.expectedVersion, (expectedVersion) =>
-        assignDesignRules(projectId, { ...body, expectedVersion }),
-      ),
-    onError: showApiErrorModal,
-    onSettled: () => {
-      void invalidateMappingQueries(client, projectId);
-      void invalidate(client, designKeys.lists(projectId), designKeys.all, ruleKeys.all);
-    },
-  });
-}
-
-/** The mapping with these test cases linked to each of the designs; links that are there already stay. */
-function withLinks(mapping: MappingSnapshot, designIds: string[], testCaseIds: string[]): MappingSnapshot {
-  let { testCaseDesignLinks } = mapping.totals;
-  const testCases = mapping.testCases.map((testCase) => {
-    if (!testCaseIds.includes(testCase.id)) return testCase;
-    const added = designIds.filter((id) => !testCase.designIds.includes(id));
-    testCaseDesignLinks += added.length;
-    return { ...testCase, designIds: [...testCase.designIds, ...added] };
-  });
-  return { ...mapping, testCases, totals: { ...mapping.totals, testCaseDesignLinks } };
-}
-
-export function useAssignDesignTestCases(projectId: string) {
-  const client = useQueryClient();
-  const snapshots = mappingSnapshotKeys.project(projectId);
-  return useMutation({
-    mutationFn: (body: TestCaseAssignment) =>
-      writeLinks(client, projectId, body.expectedVersion, (expectedVersion) =>
-        assignDesignTestCases(projectId, { ...body, expectedVersion }),
-      ),
-    onMutate: () => cancelReads(client, snapshots),
-    onSuccess: (_reply, { designIds, testCaseIds }) => {
-      editViews<MappingSnapshot>(client, snapshots, (mapping) => withLinks(mapping, designIds, testCaseIds));
-      void readOutdated(client, snapshots);
-      void invalidate(client, designKeys.all, testCaseKeys.details);
-    },
-    onError: (error) => {
-      showApiErrorModal(error);
-      void invalidateMappingQueries(client, projectId);
-    },
-  });
 }

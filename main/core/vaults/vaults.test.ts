@@ -114,7 +114,9 @@ test('a slow server ends the wait of a page, and a lost session the operation', 
   gate.resolve();
   expect(replies).toEqual([{ ok: false, code: 'FAILED' }, failed]);
   service.control.fail('GET /api/mobile-automation/auth/desktop-session', 503, undefined, { times: 1 });
-  expect(await signing.get(account)).toEqual({ ok: false, code: 'SERVICE_UNREACHABLE' });
+  // With such a short wait a busy machine would be a slow server, too.
+  const patient = setUp();
+  expect(await patient.signing.get(patient.account)).toEqual({ ok: false, code: 'SERVICE_UNREACHABLE' });
 
   const listing = secrets.list(project);
   await auth.logout();

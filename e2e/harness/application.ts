@@ -110,7 +110,9 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
     await browser?.close();
     const pages = await drivePages(desktop);
     browser = pages.browser;
-    return pages.context.pages()[0] ?? pages.context.waitForEvent('page');
+    const page = pages.context.pages()[0] ?? (await pages.context.waitForEvent('page'));
+    findOnlySeenTexts(page);
+    return page;
   }
 
   async function end(how: 'quit' | 'kill'): Promise<void> {
@@ -146,4 +148,11 @@ export async function openApplication(options: StartOptions = {}): Promise<Appli
 
 function isRunning(service: Service | ServiceOptions | undefined): service is Service {
   return service !== undefined && 'origin' in service;
+}
+
+/** What is only read out repeats texts that are seen, for a moment that a slow machine meets and a quick one doesn't. */
+function findOnlySeenTexts(page: Page): void {
+  const findText = page.getByText.bind(page);
+  const seen = page.locator(':not(.vostrel-announcements *)');
+  page.getByText = (...wanted) => findText(...wanted).and(seen);
 }

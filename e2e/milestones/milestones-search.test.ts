@@ -29,18 +29,18 @@ test('a search covers all pages of a runner, shows what is saved meanwhile, and 
   await button('Save status').click();
   await dialog.waitFor({ state: 'hidden' });
   answer.resolve();
-  await page.getByText('9 found').first().waitFor();
+  await page.getByText('9 found').waitFor();
   expect(await status(1).innerText()).toBe('Passed');
 
   const wholeReadings = () => control.requests(reading).filter(({ query }) => query.size === '100').length;
   const before = wholeReadings();
   await search.fill('tc0002');
-  await page.getByText('51 found').first().waitFor();
+  await page.getByText('51 found').waitFor();
   await page.getByRole('table').evaluate((table) => table.scrollIntoView({ block: 'end' }));
   await page.getByText(/\(250\)$/).click();
   await page.getByRole('heading', { name: 'Step results' }).waitFor();
   await page.getByRole('main').getByRole('button', { name: 'Back' }).press('Enter');
-  await page.getByText('51 found').first().waitFor();
+  await page.getByText('51 found').waitFor();
   await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toMatch(/\(250\)$/);
   expect(wholeReadings()).toBe(before);
 
@@ -62,5 +62,5 @@ test('a search that a failure interrupts says so, and goes on where it was', asy
   expect(await page.getByText('No results found').count()).toBe(0);
   mend();
   await retry.click();
-  await page.getByText('1 found').first().waitFor();
+  await page.getByText('1 found').waitFor();
 });

@@ -47,6 +47,7 @@ test('by keyboard alone, designs are passed, renamed, given a tag, filtered by i
   await user.press('Enter');
   await user.isAt(/^textbox/);
   await page.keyboard.type('release');
+  service.control.delay('GET /api/projects/:projectId/mapping-snapshot', 1000);
   await user.press('Enter');
   expect(await user.hears(/Designs: 1/)).toEqual(['Designs: 1']);
   await user.press('Escape');

@@ -117,8 +117,8 @@ export function DesignPanelView(props: Props) {
     designs.length > 0
       ? t('designs.aiConnection.designCount', { count: designs.length })
       : t('designs.empty.filtered');
-  useAnnouncement(selectedTagNames.length > 0 && !props.isLoading ? found : undefined);
   const choice = useSettled(props.designChoice ?? '', graph.isPlaceholderData);
+  useAnnouncement(choice && !props.isLoading ? found : undefined);
 
   if (props.isLoading || (!graph.data && !graph.isError)) {
     return (

@@ -58,6 +58,20 @@ test('does not let an older answer undo a sign-in', async () => {
   expect(state).toMatchObject({ session: mina, isLoginPending: false, feedback: null });
 });
 
+test('takes the first answer although the window has asked again, and none that comes after a later one', async () => {
+  const answers = [1, 2, 3].map(() => Promise.withResolvers<typeof mina | null>());
+  for (const { promise } of answers) bridge.getSession.mockReturnValueOnce(promise);
+  const [first, second, third] = answers.map(() => keeper.restoreDesktopSession());
+  answers[0]?.resolve(null);
+  await first;
+  expect(state).toMatchObject({ session: null, isKnown: true });
+  answers[2]?.resolve(mina);
+  await third;
+  answers[1]?.resolve(null);
+  await second;
+  expect(state.session).toEqual(mina);
+});
+
 test('learns the server although the first look for a session reports its end', async () => {
   bridge.getSession.mockImplementationOnce(async () => {
     keeper.expireDesktopSession();

@@ -47,8 +47,10 @@ export class PageSessionKeeper {
   #state = initialSessionState;
   #hooks: Hooks;
   #appliedPair: string | undefined;
-  /** Grows with everything that makes an answer outdated that is still on its way. */
-  #generation = 0;
+  /** Numbers each question who is signed in, and each change of that. */
+  #lastTurn = 0;
+  /** The latest turn that said who is signed in: what was asked before is outdated. */
+  #decidedTurn = 0;
   #isChangingLogin = false;
 
   constructor(hooks: Hooks) {
@@ -58,10 +60,12 @@ export class PageSessionKeeper {
   /** Asks the main process who is signed in. */
   restoreDesktopSession = async (): Promise<void> => {
     if (this.#isChangingLogin) return;
-    this.#generation += 1;
-    const generation = this.#generation;
+    this.#lastTurn += 1;
+    const turn = this.#lastTurn;
     const { session, serverUrl, isReached } = await this.#readSession(getDesktopBridge());
-    if (generation !== this.#generation) return;
+    // A later question doesn't make this answer wait: the window asks again whenever it gets the focus.
+    if (turn < this.#decidedTurn) return;
+    this.#decidedTurn = turn;
     this.#apply(session, serverUrl);
     this.#showReach(isReached);
     this.#change({ isKnown: true });
@@ -134,7 +138,7 @@ export class PageSessionKeeper {
       return;
     }
     const wasSignedIn = this.#state.session !== null;
-    this.#generation += 1;
+    this.#outdateAnswers();
     this.#apply(null, this.#state.serverUrl);
     this.#change({ isKnown: true });
     if (wasSignedIn && !this.#isChangingLogin) this.#change({ feedback: 'sessionExpired' });
@@ -154,9 +158,14 @@ export class PageSessionKeeper {
   #beginChange(): DesktopBridge | undefined {
     if (this.#isChangingLogin) return undefined;
     this.#isChangingLogin = true;
-    this.#generation += 1;
+    this.#outdateAnswers();
     this.#change({ feedback: null });
     return getDesktopBridge();
+  }
+
+  #outdateAnswers(): void {
+    this.#lastTurn += 1;
+    this.#decidedTurn = this.#lastTurn;
   }
 
   async #readSession(bridge: DesktopBridge) {

@@ -58,7 +58,9 @@ async function readRunner(
       Promise.all(next.map((page) => readRecords({ ...runner, page, size: pageSize }))),
     );
     signal.throwIfAborted();
+    const removed = records.total - Math.min(...pages.map(({ total }) => total));
     records = pages.reduce(appendPage, records);
+    if (removed > 0) records = goBack(records, last - Math.ceil(removed / pageSize));
     if (isGrowing) client.setQueryData(queryKey, withNewerCopies(client, records));
   }
   return withNewerCopies(client, records);
@@ -72,6 +74,12 @@ function appendPage(records: TestRecordPage, page: TestRecordPage): TestRecordPa
   const known = new Set(records.data.map(({ id }) => id));
   return { ...page, data: [...records.data, ...page.data.filter(({ id }) => !known.has(id))] };
 }
+
+/** What follows a removed record moves up, also past the end of a page that was read before. */
+const goBack = (records: TestRecordPage, page: number): TestRecordPage => ({
+  ...records,
+  pagination: { ...records.pagination, page: Math.max(page, 0), hasNext: true },
+});
 
 /** Records may have been saved since they were asked for. */
 function withNewerCopies(client: QueryClient, records: TestRecordPage): TestRecordPage {

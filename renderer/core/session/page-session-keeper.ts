@@ -1,7 +1,7 @@
 import type { DesktopBridge } from '../../../shared/contracts/channels/desktop-bridge.ts';
 import type { DesktopSession } from '../../../shared/contracts/channels/desktop-session.ts';
 import { product } from '../../../shared/product.ts';
-import { getDesktopBridge } from '../transport/get-desktop-bridge.ts';
+import { getDesktopBridge, hasDesktopBridge } from '../transport/get-desktop-bridge.ts';
 import { advanceRequestEpoch } from '../transport/request-epoch.ts';
 import { forgetHalfTyped } from './half-typed.ts';
 import { forgetKeptWork, keepUnsavedWork, setWorkOwner } from './kept-work.ts';
@@ -35,6 +35,16 @@ export const initialSessionState: SessionState = {
   isLoginPending: false,
   feedback: null,
 };
+
+const askMainProcess = (bridge: DesktopBridge) =>
+  Promise.allSettled([bridge.getSession(), bridge.getServerUrl()]);
+
+let firstAnswer: ReturnType<typeof askMainProcess> | undefined;
+
+/** Asks who is signed in before the page can show anything, so that it needn't begin with a question. */
+export function askEarly(): void {
+  if (hasDesktopBridge()) firstAnswer = askMainProcess(getDesktopBridge());
+}
 
 type Hooks = {
   onChange: (state: SessionState) => void;
@@ -170,7 +180,9 @@ export class PageSessionKeeper {
 
   async #readSession(bridge: DesktopBridge) {
     // The origin is worth knowing even while the session cannot be verified: a sign-in goes there.
-    const [session, serverUrl] = await Promise.allSettled([bridge.getSession(), bridge.getServerUrl()]);
+    const answer = firstAnswer ?? askMainProcess(bridge);
+    firstAnswer = undefined;
+    const [session, serverUrl] = await answer;
     const known = this.#state;
     const isReached = session.status === 'fulfilled';
     if (serverUrl.status === 'rejected') {

@@ -6,16 +6,8 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { takePort } from '../../../dev/test/take-port.ts';
 import { AutomationEngine } from './automation-engine.ts';
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const address = server.address();
-  server.close();
-  await once(server, 'close');
-  return typeof address === 'object' && address ? address.port : 0;
-}
 
 /** A computer with Node.js and a scripted npm, on which nothing is installed. */
 async function setUp() {
@@ -34,7 +26,7 @@ async function setUp() {
   const environment: NodeJS.ProcessEnv = { PATH: `${programs}:/usr/bin:/bin`, NODE_ENV: 'production' };
   const host = { platform: 'linux' as NodeJS.Platform, environment, homeFolder: folder.path };
   const root = join(folder.path, 'engine');
-  const port = await freePort();
+  const port = await takePort();
   const open = () => {
     const engine = new AutomationEngine({ root, port, readHost: () => host });
     onTestFinished(() => engine.stop());

@@ -29,7 +29,7 @@ test('by keyboard alone, designs are passed, renamed, given a tag, filtered by i
 
   await user.tabTo(/"Open design menu: Pick a night"/);
   await user.press('Enter');
-  await page.getByRole('menu').waitFor();
+  await user.isInMenu();
   await user.press('ArrowDown');
   await user.isAt(/"Edit tags"/);
   await user.press('ArrowRight');
@@ -55,7 +55,7 @@ test('by keyboard alone, designs are passed, renamed, given a tag, filtered by i
 
   await user.tabTo(/^button "Pick a night"/);
   await user.press('Shift+F10');
-  await page.getByRole('menu').waitFor();
+  await user.isInMenu();
   await user.press('ArrowDown', 'ArrowUp');
   await user.isAt(/"Delete design"/);
   await user.press('Enter');

@@ -28,7 +28,7 @@ test('members are added, given a role, removed and invited by keyboard alone', a
   await user.isAt(/"Role: Ada"/);
   await user.tabTo(/"Actions: Ada"/);
   await user.press('Enter');
-  await page.getByRole('menu').waitFor();
+  await user.isInMenu();
   await user.press('ArrowDown');
   await user.isAt(/menuitem "Remove member: Ada"/);
   await user.press('Enter');

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { openApplication } from '../../e2e/harness/application.ts';
 import type { Service } from '../service/service.ts';
+import { addColleagues } from './add-colleagues.ts';
 import type { Figure } from './figure.ts';
 import { type PageWork, watchWork } from './page-work.ts';
 
@@ -28,13 +29,9 @@ type Measured = [name: string, value: number, limit: number];
 const openingMs = 200;
 const keyMs = 50;
 
-function fillUp({ control }: Service): void {
-  const { users, members, rules, designs } = control.records;
-  for (let number = 1; number <= 500; number += 1) {
-    const email = `colleague-${number}@dalmuri.example`;
-    const { id: userId } = users.add({ name: `Colleague ${number}`, email, profileImageUrl: null });
-    members.add({ projectId, userId, role: 'EDITOR' });
-  }
+function fillUp(service: Service): void {
+  const { rules, designs } = service.control.records;
+  addColleagues(service, projectId);
   for (let number = 1; number <= 2000; number += 1)
     rules.add({ projectId, description: `Rule ${number}`, ruleGroupId: null, displayOrder: number });
   const blank = { description: null, imageUrl: null, imageKey: null, updatedById: null };

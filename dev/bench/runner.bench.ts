@@ -3,13 +3,13 @@ import { openApplication } from '../../e2e/harness/application.ts';
 import { addLargeRunner } from '../../e2e/milestones/many-records.fixture.ts';
 import { openPlan } from '../../e2e/milestones/runner.fixture.ts';
 import type { Service } from '../service/service.ts';
+import { addColleagues } from './add-colleagues.ts';
 import { type Figure, timed } from './figure.ts';
 import { watchWork } from './page-work.ts';
 import { watchStandstills } from './standstills.ts';
 
 const rounds = 5;
 const addedCount = 100;
-const memberCount = 500;
 const distantMs = 80;
 
 /** How a runner with five thousand test cases opens, is searched and gets more of them, in a large company. */
@@ -19,7 +19,7 @@ export async function measure(): Promise<Figure[]> {
     signedIn: 'seoyeon',
   });
   addLargeRunner(service, 5000);
-  addMembers(service);
+  addColleagues(service, 'prj_large');
   const visits: { first: number; next: number }[] = [];
   for (let round = 0; round < rounds; round += 1) {
     // With a new page nothing is cached.
@@ -44,18 +44,6 @@ export async function measure(): Promise<Figure[]> {
     { name: `Writes to add ${addedCount} test cases`, value: exchange.writes, limit: addedCount, unit: '' },
     { name: 'Most reads of one page of records after them', value: exchange.reads, limit: 1, unit: '' },
   ];
-}
-
-function addMembers({ control: { records } }: Service): void {
-  for (let number = 1; number <= memberCount; number += 1) {
-    const name = `Colleague ${number}`;
-    const { id: userId } = records.users.add({
-      name,
-      email: `${number}@dalmuri.example`,
-      profileImageUrl: null,
-    });
-    records.members.add({ projectId: 'prj_large', userId, role: 'EDITOR' });
-  }
 }
 
 /** With a service whose replies take a while: a search of all records, and one more test case. */

@@ -38,7 +38,7 @@ export function useItemForm<Item extends object, Values extends FieldValues, Out
         if (!item) setMade(stored);
         return valuesOf(stored);
       });
-      if (isStored) announce(t('milestones.savedItem', { title: output.title ?? output.name }));
+      if (isStored) announce(t('common.news.saved', { title: output.title ?? output.name }));
       return isStored;
     },
   };

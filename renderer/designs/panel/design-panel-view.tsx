@@ -2,7 +2,7 @@ import { Box, Skeleton, Stack } from '@mantine/core';
 import { useIsMutating } from '@tanstack/react-query';
 import { useCallback, useRef } from 'react';
 import { lazyDialog } from '../../core/controls/lazy-screen.tsx';
-import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
+import { useSearchNews } from '../../core/controls/news/use-search-news.ts';
 import { FailureAlert } from '../../core/controls/states/failure-alert.tsx';
 import { QueryRetryStatus } from '../../core/controls/states/query-retry-status.tsx';
 import { useRightRefusal } from '../../core/controls/use-right-refusal.ts';
@@ -113,12 +113,12 @@ export function DesignPanelView(props: Props) {
 
   const noteFocus = useNextDesign(canvas, designs, () => dialogs.addButton.current?.focus());
   const content = useCanvasContent(props.isLoading ? undefined : graph.data, props.allDesigns ?? designs);
-  const found =
-    designs.length > 0
-      ? t('designs.aiConnection.designCount', { count: designs.length })
-      : t('designs.empty.filtered');
   const choice = useSettled(props.designChoice ?? '', graph.isPlaceholderData);
-  useAnnouncement(choice && !props.isLoading ? found : undefined);
+  useSearchNews(
+    choice && !props.isLoading ? designs.length : undefined,
+    t('designs.aiConnection.designCount', { count: designs.length }),
+    t('designs.empty.filtered'),
+  );
 
   if (props.isLoading || (!graph.data && !graph.isError)) {
     return (

@@ -64,7 +64,7 @@ export function MilestoneEditForm(props: Props) {
       ),
     );
     if (!isStored) return;
-    announce(t('milestones.savedItem', { title: values.title }));
+    announce(t('common.news.saved', { title: values.title }));
     onClose();
   };
   const submit = async (values: MilestoneFormValues) => {

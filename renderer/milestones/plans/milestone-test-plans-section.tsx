@@ -83,7 +83,7 @@ export function MilestoneTestPlansSection({ navigate, projectId, milestoneId, mi
               message: t('testPlans.deleteConfirm'),
               onConfirm: () =>
                 deletion.mutate(id, {
-                  onSuccess: () => announce(t('milestones.deletedItem', { title })),
+                  onSuccess: () => announce(t('common.news.deleted', { title })),
                 }),
             })
           }

@@ -48,7 +48,7 @@ function PlanMenu({ plan, ...actions }: TestPlanActions & { plan: TestPlan }) {
         <ActionIcon
           variant="subtle"
           color="gray"
-          aria-label={`${t('common.actions')} · ${plan.title}`}
+          aria-label={`${t('common.actions')}: ${plan.title}`}
           loading={actions.deletingId === plan.id}
         >
           <IconDots size={16} aria-hidden />

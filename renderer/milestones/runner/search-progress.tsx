@@ -1,6 +1,6 @@
 import { Group, Loader, Text } from '@mantine/core';
 import type { UseQueryResult } from '@tanstack/react-query';
-import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
+import { useSearchNews } from '../../core/controls/news/use-search-news.ts';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { useTranslation } from '../../core/language/use-translation.ts';
 
@@ -15,7 +15,7 @@ type Props = {
 export function SearchProgress({ query, isComplete, foundCount, total }: Props) {
   const { t } = useTranslation();
   const result = t('testRunners.foundCount', { count: foundCount });
-  useAnnouncement(isComplete ? (foundCount > 0 ? result : t('milestones.noSearchResults')) : undefined);
+  useSearchNews(isComplete ? foundCount : undefined, result, t('milestones.noSearchResults'));
   if (isComplete)
     return foundCount > 0 ? (
       <Text size="sm" c="dimmed">

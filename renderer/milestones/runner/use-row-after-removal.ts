@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { isFocusLost } from '../../core/controls/focus/is-focus-lost.ts';
+import { successorOf } from '../../core/controls/focus/successor-of.ts';
 import { useLostFocus } from '../../core/controls/focus/use-lost-focus.ts';
 import type { ListedRecord } from './found-records.ts';
 
@@ -27,10 +28,10 @@ export function useRowAfterRemoval(page: RefObject<HTMLElement | null>) {
   return {
     awaitedId: next?.id,
     follow: (records: readonly ListedRecord[], removed: readonly ListedRecord[]) => {
-      const gone = new Set(removed);
-      const place = records.findIndex((record) => gone.has(record));
-      const rest = (list: readonly ListedRecord[]) => list.filter((record) => !gone.has(record));
-      setNext({ id: (rest(records.slice(place))[0] ?? rest(records).at(-1))?.id });
+      const gone = new Set(removed.map(({ id }) => id));
+      const before = records.map(({ id }) => id);
+      const now = before.filter((id) => !gone.has(id));
+      setNext({ id: successorOf(removed[0]?.id ?? '', before, now) });
     },
   };
 }

@@ -124,7 +124,7 @@ export function TestPlanDetailPage(props: Props) {
             title: `${t('common.delete')} · ${name}`,
             message: t('testRunners.deleteConfirm'),
             onConfirm: () =>
-              deleteRunner(id, { onSuccess: () => announce(t('milestones.deletedItem', { title: name })) }),
+              deleteRunner(id, { onSuccess: () => announce(t('common.news.deleted', { title: name })) }),
           })
         }
       />

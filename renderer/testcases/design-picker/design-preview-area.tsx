@@ -1,6 +1,6 @@
 import { Alert, Loader, Text } from '@mantine/core';
 import { memo, useCallback, useMemo, useRef } from 'react';
-import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
+import { useSearchNews } from '../../core/controls/news/use-search-news.ts';
 import type { DesignConnection } from '../../core/data/designs/design-connection-records.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -39,12 +39,10 @@ export const DesignPreviewArea = memo(function DesignPreviewArea(props: Props) {
   const toggle = useToggle(props);
   const isSearching = search.trim() !== '';
   const nothingFound = t('testcases.steps.designPicker.noSearchResult');
-  useAnnouncement(
-    isSearching && content
-      ? designs.length > 0
-        ? t('designs.aiConnection.designCount', { count: designs.length })
-        : nothingFound
-      : undefined,
+  useSearchNews(
+    isSearching && content ? designs.length : undefined,
+    t('designs.aiConnection.designCount', { count: designs.length }),
+    nothingFound,
   );
 
   if (!content) {

@@ -1,7 +1,7 @@
 import { Skeleton } from '@mantine/core';
 import { memo, useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
+import { useSearchNews } from '../../core/controls/news/use-search-news.ts';
 import { SharedTooltip } from '../../core/controls/shared-tooltip.tsx';
 import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { inOneForm } from '../../core/language/one-form.ts';
@@ -94,12 +94,10 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
     [records, term, currentSectionId, section, writtenIds],
   );
   const visible = useMemo(() => countVisible(tree), [tree]);
-  useAnnouncement(
-    term
-      ? visible.testCases > 0
-        ? t('testcases.count', { count: visible.testCases })
-        : t('testcases.noSearchResults.title')
-      : undefined,
+  useSearchNews(
+    term ? visible.testCases : undefined,
+    t('testcases.count', { count: visible.testCases }),
+    t('testcases.noSearchResults.title'),
   );
   const selectedIds = useMemo(
     () => new Set([...selectedTestCaseIds, ...(selectedTestCaseId ? [selectedTestCaseId] : [])]),

@@ -7,10 +7,8 @@ import type { DesignTagFilter } from './design-tag-filter.ts';
 import type { MappingSnapshot } from './mapping.ts';
 
 /** The snapshots that list a project's designs. */
-export const designSnapshots = (projectId: string) => [
-  mappingSnapshotKeys.project(projectId),
-  designGraphSnapshotKeys.project(projectId),
-];
+export const designSnapshots = (projectId: string) =>
+  [mappingSnapshotKeys.project(projectId), designGraphSnapshotKeys.project(projectId)] as const;
 
 /** A reply to a write also names the versions of the snapshots, which no design has. */
 function recordOf<Stored extends Partial<Design>>(stored: Stored): Stored {
@@ -88,10 +86,7 @@ export function renameTagOfDesigns(
 export function removeDesigns(client: QueryClient, projectId: string, ids: readonly string[]): void {
   const isGone = (id: string) => ids.includes(id);
   const keep = (designs: Design[]) => designs.filter(({ id }) => !isGone(id));
-  const [mapping, graph] = [
-    mappingSnapshotKeys.project(projectId),
-    designGraphSnapshotKeys.project(projectId),
-  ];
+  const [mapping, graph] = designSnapshots(projectId);
   editViews<MappingSnapshot>(client, mapping, (snapshot) => ({
     ...snapshot,
     designs: keep(snapshot.designs),

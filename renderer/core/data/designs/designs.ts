@@ -4,6 +4,7 @@ import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { translate } from '../../errors/translate.ts';
 import { cancelReads, invalidate, readOutdated } from '../cached-views.ts';
+import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { SeenChange } from '../writes/change-seen-record.ts';
 import { createRecord } from '../writes/record-writes.ts';
 import { afterWrites } from '../writes/turns.ts';
@@ -81,6 +82,8 @@ function updateOptions(client: QueryClient, projectId: string) {
         fileDesign(client, projectId, stored);
         void invalidate(client, projectTagsKey(projectId));
       }
+      // They name the designs of their steps.
+      if (change.title !== undefined) void invalidate(client, testCaseKeys.details);
       void readOutdated(client, ...designSnapshots(projectId));
       if (!suppressNotification) notifyDone('designs.notification.update', briefly);
     },

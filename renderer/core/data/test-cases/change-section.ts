@@ -1,7 +1,8 @@
 import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import { showRefusedChange } from '../../errors/show-api-error-modal.tsx';
 import { requireData } from '../../transport/require-data.ts';
-import { changeRecord, editViews, otherPending } from '../cached-views.ts';
+import { changeRecord, editViews, invalidate, otherPending } from '../cached-views.ts';
+import { testRecordKeys } from '../milestones/milestone-keys.ts';
 import type { Paged } from '../paged.ts';
 import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
 import { type ShownChange, showChange, takeBackChange } from '../writes/shown-change.ts';
@@ -52,6 +53,8 @@ function update(client: QueryClient, projectId: string) {
       settleSection(client, projectId, section, 'parentSectionId' in change.change);
       otherPending(client, testCaseSectionKeys.updates(projectId), change).forEach(show);
       endTreeWrite(client, projectId, testCaseSectionKeys.anyDetail(section.id));
+      // Runners list their test cases under the names of their sections.
+      if (change.change.title !== undefined) void invalidate(client, testRecordKeys.all);
     },
     onError: (error: unknown, _change: SectionChange, shown: ShownChange | undefined) => {
       takeBackChange(client, shown);

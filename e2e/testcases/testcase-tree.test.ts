@@ -130,13 +130,13 @@ test('a test case is dragged to a section far below; a refused move goes back an
   const gate = Promise.withResolvers<void>();
   control.delay('POST /api/testcases/reorder', gate.promise, { times: 1 });
   await drag();
-  const { id, projectId, updatedAt } = control.records.testCases.where({ title: wrong }).first() ?? {};
-  const change = { projectId, title: 'Changed elsewhere', expectedUpdatedAt: updatedAt };
+  const { id, projectId, updatedAt } = control.records.testCases.where({ title: expired }).first() ?? {};
+  const change = { projectId, description: 'Changed elsewhere', expectedUpdatedAt: updatedAt };
   expect((await control.as('haruto', 'PATCH', `/api/testcases/${id}`, change)).status).toBe(200);
   gate.resolve();
   await dismissFailure();
   await page.mouse.wheel(0, -10_000);
-  await expect.poll(shown).toEqual(before.with(before.indexOf(wrong), 'Changed elsewhere'));
+  await expect.poll(shown).toEqual(before);
 
   const order = await drag();
   await expect.poll(() => stored(target)).toEqual(order);

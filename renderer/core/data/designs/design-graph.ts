@@ -4,7 +4,7 @@ import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { DesignGraphVersion, WorkspaceRevision } from '../version-tokens.ts';
 import { wholeProjectQuery, wholeProjectRequest } from '../whole-project.ts';
-import { isStaleVersion } from '../writes/change-seen-record.ts';
+import { isStaleVersion } from '../writes/is-stale-version.ts';
 import { takeInReading } from '../writes/shown-change.ts';
 import { afterWrites } from '../writes/turns.ts';
 import type { DesignConnection } from './design-connection-records.ts';
@@ -56,11 +56,10 @@ export function useDesignGraphSnapshot(
 }
 
 /** What a write had to read is shown as well, so that nobody reads it a second time. */
-export async function readNewestGraph(client: QueryClient, projectId: string): Promise<DesignGraphSnapshot> {
-  const graph = requireData((await fetchDesignGraphSnapshot(projectId)).data);
-  takeInReading(client, designGraphSnapshotKey(projectId), graph);
-  return graph;
-}
+export const readNewestGraph = (client: QueryClient, projectId: string): Promise<DesignGraphSnapshot> =>
+  takeInReading(client, designGraphSnapshotKey(projectId), async () =>
+    requireData((await fetchDesignGraphSnapshot(projectId)).data),
+  );
 
 /** `added` lines count in the whole project, also where a filter hides them. */
 export const withConnections = (

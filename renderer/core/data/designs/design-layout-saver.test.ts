@@ -6,7 +6,8 @@ import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { failedWrites } from '../../errors/failed-writes.ts';
 import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { apiService } from '../api-service.ts';
-import type { WorkspaceRevision } from '../version-tokens.ts';
+import type { DesignGraphVersion, WorkspaceRevision } from '../version-tokens.ts';
+import { useCreateDesignConnection } from './design-connections.ts';
 import { fetchDesignGraphSnapshot, useDesignGraphSnapshot } from './design-graph.ts';
 import { useDesignLayoutSaver } from './design-layout-saver.ts';
 import type { Design } from './design-records.ts';
@@ -78,4 +79,23 @@ test("a colleague's move refuses nothing, unless it is of the same design", asyn
   const [refused] = failedWrites();
   refused?.retry?.();
   await waitFor(() => expect(placeOf(list.id)).toBe(20));
+});
+
+test('a drag that is stored while a new line has everything read again stays where it is', async () => {
+  const { projectId, home, list, use, graph, move, shown } = await openCanvas();
+  const connect = use(() => useCreateDesignConnection(projectId));
+  const held = Promise.withResolvers<void>();
+  const route = `GET /api/projects/${projectId}/design-graph-snapshot`;
+  control.holdReply(route, held.promise, { times: 1 });
+  const readings = control.requests(route).length;
+  control.fail('POST /api/design-connections', 409, 'api.error.designGraph.versionConflict', { times: 1 });
+  const line = connect.current.mutateAsync({
+    ...{ projectId, sourceDesignId: home.id, targetDesignId: list.id },
+    expectedVersion: graph.current.data?.snapshotVersion as DesignGraphVersion,
+  });
+  await waitFor(() => expect(control.requests(route).length).toBe(readings + 1));
+  await act(() => move(home.id, 10));
+  held.resolve();
+  await act(() => line);
+  expect(shown(home.id).canvasX).toBe(10);
 });

@@ -1,33 +1,15 @@
-import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
+import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { showApiErrorModal } from '../../errors/show-api-error-modal.tsx';
 import { cancelReads, editViews, invalidate, readOutdated } from '../cached-views.ts';
 import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { MappingVersion } from '../version-tokens.ts';
-import { takeTurn } from '../writes/turns.ts';
+import { editShown } from '../writes/snapshot-versions.ts';
 import { designKeys, mappingSnapshotKeys, ruleKeys } from './design-keys.ts';
-import {
-  invalidateMappingQueries,
-  type MappingSnapshot,
-  mappingVersionToSend,
-  mappingWrite,
-  withNewestMapping,
-} from './mapping.ts';
-
-/** For writes that take nothing away. */
-const nothing = () => [];
+import { invalidateMappingQueries, type MappingSnapshot, writeMapping } from './mapping.ts';
 
 /** Links only come or go: nothing that somebody else has written is lost by them. */
-const writeLinks = <Result>(
-  client: QueryClient,
-  projectId: string,
-  version: MappingVersion,
-  send: (expectedVersion: MappingVersion) => Promise<Result>,
-) =>
-  takeTurn(client, mappingWrite(projectId), async () => {
-    const newest = await mappingVersionToSend(client, projectId, version, nothing);
-    return withNewestMapping(client, projectId, newest, send);
-  });
+const nothing = () => [];
 
 type RuleAssignment = {
   expectedVersion: MappingVersion;
@@ -54,7 +36,7 @@ export function useAssignDesignRules(projectId: string) {
   const client = useQueryClient();
   return useMutation({
     mutationFn: (body: RuleAssignment) =>
-      writeLinks(client, projectId, body.expectedVersion, (expectedVersion) =>
+      writeMapping(client, projectId, body.expectedVersion, nothing, (expectedVersion) =>
         assignDesignRules(projectId, { ...body, expectedVersion }),
       ),
     onError: showApiErrorModal,
@@ -82,12 +64,14 @@ export function useAssignDesignTestCases(projectId: string) {
   const snapshots = mappingSnapshotKeys.project(projectId);
   return useMutation({
     mutationFn: (body: TestCaseAssignment) =>
-      writeLinks(client, projectId, body.expectedVersion, (expectedVersion) =>
+      writeMapping(client, projectId, body.expectedVersion, nothing, (expectedVersion) =>
         assignDesignTestCases(projectId, { ...body, expectedVersion }),
       ),
     onMutate: () => cancelReads(client, snapshots),
     onSuccess: (_reply, { designIds, testCaseIds }) => {
-      editViews<MappingSnapshot>(client, snapshots, (mapping) => withLinks(mapping, designIds, testCaseIds));
+      const link = (mapping: MappingSnapshot) => withLinks(mapping, designIds, testCaseIds);
+      editViews(client, snapshots, link);
+      editShown(client, snapshots, link);
       void readOutdated(client, snapshots);
       void invalidate(client, designKeys.all, testCaseKeys.details);
     },

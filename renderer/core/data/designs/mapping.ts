@@ -7,8 +7,12 @@ import { api } from '../service-calls.ts';
 import type { TestCase, TestCaseSection } from '../test-cases/test-case-records.ts';
 import type { MappingVersion, WorkspaceRevision } from '../version-tokens.ts';
 import { wholeProjectQuery, wholeProjectRequest } from '../whole-project.ts';
-import { isStaleVersion } from '../writes/change-seen-record.ts';
-import { takeInSnapshot, versionToSend } from '../writes/snapshot-versions.ts';
+import {
+  rememberShown,
+  type SeenWrite,
+  type SnapshotFamily,
+  writeAsSeen,
+} from '../writes/snapshot-versions.ts';
 import { afterWrites, takeTurn } from '../writes/turns.ts';
 import { designGraphSnapshotKeys, mappingSnapshotKey, mappingSnapshotKeys } from './design-keys.ts';
 import type { Design } from './design-records.ts';
@@ -83,20 +87,11 @@ export const mappingWrite = (projectId: string) => ({
   outdates: [mappingSnapshotKeys.project(projectId)],
 });
 
-type Concerned = (snapshot: MappingSnapshot) => { id: string; updatedAt: string }[];
-
-export const mappingVersionToSend = (
-  client: QueryClient,
-  projectId: string,
-  expectedVersion: MappingVersion,
-  concerned: Concerned,
-) =>
-  versionToSend<MappingSnapshot>(client, {
-    family: mappingSnapshotKeys.project(projectId),
-    expectedVersion,
-    concerned,
-    read: async () => requireData((await fetchMappingSnapshot(projectId)).data),
-  });
+/** For writes of the whole project's mapping. */
+export const mappingFamily = (projectId: string): SnapshotFamily<MappingSnapshot> => ({
+  key: mappingSnapshotKeys.project(projectId),
+  read: async () => requireData((await fetchMappingSnapshot(projectId)).data),
+});
 
 /**
  * Sends a write that the service accepts only with the newest version of the mapping. `concerned` names the records
@@ -106,34 +101,12 @@ export function writeMapping<Result>(
   client: QueryClient,
   projectId: string,
   expectedVersion: MappingVersion,
-  concerned: Concerned,
+  concerned: SeenWrite<MappingSnapshot, Result>['concerned'],
   send: (expectedVersion: MappingVersion) => Promise<Result>,
 ): Promise<Result> {
-  return takeTurn(client, mappingWrite(projectId), async () =>
-    send(await mappingVersionToSend(client, projectId, expectedVersion, concerned)),
+  const write = mappingWrite(projectId);
+  rememberShown(client, write.outdates);
+  return takeTurn(client, write, () =>
+    writeAsSeen(client, mappingFamily(projectId), { expectedVersion, concerned, send }),
   );
-}
-
-/** A colleague who stores again and again must not keep a write from ending. */
-const maxReadings = 3;
-
-/**
- * Sends a write that overwrites nothing. The version that the service asks for is the whole project's, so the write
- * goes out again with the newest when somebody else has changed anything.
- */
-export async function withNewestMapping<Result>(
-  client: QueryClient,
-  projectId: string,
-  version: MappingVersion,
-  send: (expectedVersion: MappingVersion) => Promise<Result>,
-  readings = maxReadings,
-): Promise<Result> {
-  try {
-    return await send(version);
-  } catch (error) {
-    if (!isStaleVersion(error) || readings === 0) throw error;
-    const newest = requireData((await fetchMappingSnapshot(projectId)).data);
-    takeInSnapshot(client, mappingSnapshotKeys.project(projectId), newest);
-    return withNewestMapping(client, projectId, newest.snapshotVersion, send, readings - 1);
-  }
 }

@@ -2,9 +2,10 @@ import { useRef } from 'react';
 import { useRepeatableCreate } from '../repeatable-create.ts';
 import { api } from '../service-calls.ts';
 import type { MappingVersion } from '../version-tokens.ts';
+import { sendWithVersion } from '../writes/snapshot-versions.ts';
 import { takeTurn } from '../writes/turns.ts';
 import { mappingSnapshotKey } from './design-keys.ts';
-import { type MappingSnapshot, mappingWrite, withNewestMapping } from './mapping.ts';
+import { type MappingSnapshot, mappingFamily, mappingWrite } from './mapping.ts';
 import { useRuleMutation } from './rules.ts';
 
 type RuleOperation = { description: string; ruleGroupId?: string | null } & (
@@ -60,7 +61,7 @@ export function useSaveRuleEditorBatch(projectId: string) {
         const repeated = lastSent.current?.fingerprint === fingerprint ? lastSent.current.version : undefined;
         const known = client.getQueryData<MappingSnapshot>(mappingSnapshotKey(projectId))?.snapshotVersion;
         const version = repeated ?? known ?? ('' as MappingVersion);
-        const reply = await withNewestMapping(client, projectId, version, (expectedVersion) => {
+        const reply = await sendWithVersion(client, mappingFamily(projectId), version, (expectedVersion) => {
           lastSent.current = { fingerprint, version: expectedVersion };
           return creation.send({ ...content, expectedVersion }, (body) =>
             saveRuleEditorBatch(projectId, body),

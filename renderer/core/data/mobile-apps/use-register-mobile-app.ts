@@ -2,7 +2,8 @@ import { type QueryClient, useMutation, useQueryClient } from '@tanstack/react-q
 import { useDesktopScope } from '../../session/use-desktop-scope.ts';
 import { invalidate } from '../cached-views.ts';
 import { refreshRefusedProject } from '../refresh-refused-project.ts';
-import { changeSeenRecord, isStaleVersion, type SeenChange } from '../writes/change-seen-record.ts';
+import { changeSeenRecord, type SeenChange } from '../writes/change-seen-record.ts';
+import { isStaleVersion } from '../writes/is-stale-version.ts';
 import { isSameValue } from '../writes/same-value.ts';
 import type { MobileApp } from './mobile-app.ts';
 import type { MobileAppRegistrationValues } from './mobile-app-registration.ts';

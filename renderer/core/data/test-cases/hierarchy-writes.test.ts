@@ -149,11 +149,16 @@ const unseenChanges: [string, () => Promise<unknown>, (tree: Tree) => Promise<un
   ],
 ];
 
-test.each(unseenChanges)('after an own change, the %s', async (_name, changeElsewhere, ask, isAccepted) => {
+const unseenWrites = unseenChanges.flatMap(([name, ...change]) => [
+  [name, false, ...change] as const,
+  [`${name}, after an own change too`, true, ...change] as const,
+]);
+
+test.each(unseenWrites)('the %s', async (_name, hasChanged, changeElsewhere, ask, isAccepted) => {
   const tree = await openTree();
-  await act(() => rename(tree, price, 'Fare'));
+  if (hasChanged) await act(() => rename(tree, price, 'Fare'));
   await changeElsewhere();
-  await act(() => tree.snapshot.current.refetch());
+  if (hasChanged) await act(() => tree.snapshot.current.refetch());
   const before = (await storedTree()).snapshotVersion;
   const [outcome] = await act(() => Promise.allSettled([ask(tree)]));
   if (isAccepted) expect(outcome.status).toBe('fulfilled');

@@ -4,9 +4,9 @@ import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { cancelReads, invalidate, readOutdated } from '../cached-views.ts';
 import { designKeys, mappingSnapshotKeys } from '../designs/design-keys.ts';
-import { invalidateMappingQueries, mappingVersionToSend } from '../designs/mapping.ts';
+import { invalidateMappingQueries, mappingFamily } from '../designs/mapping.ts';
 import type { HierarchyVersion, MappingVersion } from '../version-tokens.ts';
-import { rememberShown, versionToSend } from '../writes/snapshot-versions.ts';
+import { rememberShown, writeAsSeen } from '../writes/snapshot-versions.ts';
 import { takeTurn } from '../writes/turns.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
 import type { TestCase, TestCaseHierarchySnapshot, TestCaseSection } from './test-case-records.ts';
@@ -53,19 +53,22 @@ export function writeTree<Result, Seen extends TreeVersion>(
   concerned: (tree: Tree) => (TestCase | TestCaseSection)[],
   send: (version: Seen['expectedVersion']) => Promise<Result>,
 ): Promise<Result> {
-  return takeTurn(client, treeWrite(projectId), async () => {
-    const version =
-      versionScope === 'mapping'
-        ? mappingVersionToSend(client, projectId, expectedVersion, ({ testCaseSections, testCases }) =>
-            concerned({ sections: testCaseSections, testCases }),
-          )
-        : versionToSend<TestCaseHierarchySnapshot>(client, {
-            family: testCaseKeys.hierarchy(projectId),
-            expectedVersion,
-            concerned,
-            read: async () => requireData((await apiService.fetchTestCaseEditorSnapshot(projectId)).data),
-          });
-    return send(await version);
+  return takeTurn(client, treeWrite(projectId), () => {
+    if (versionScope === 'mapping')
+      return writeAsSeen(client, mappingFamily(projectId), {
+        expectedVersion,
+        concerned: ({ testCaseSections, testCases }) => concerned({ sections: testCaseSections, testCases }),
+        send,
+      });
+    const family = {
+      key: testCaseKeys.hierarchy(projectId),
+      read: async () => requireData((await apiService.fetchTestCaseEditorSnapshot(projectId)).data),
+    };
+    return writeAsSeen<TestCaseHierarchySnapshot, Result>(client, family, {
+      expectedVersion,
+      concerned,
+      send,
+    });
   });
 }
 

@@ -92,7 +92,7 @@ const refusedWrites = {
   create: {
     hook: () => useCreateTestCase(),
     variables: () => ({
-      ...{ projectId, title: 'New', testCaseSectionId: 'sec_gone' },
+      ...{ projectId, title: 'New', testCaseSectionId: section.id },
       idempotencyKey: crypto.randomUUID(),
     }),
     shown: ['Seat', 'Price', 'Refund', 'New'],
@@ -115,13 +115,20 @@ test.each(Object.entries(refusedWrites))(
     const { client, use, titles, version } = await openViews();
     await changeElsewhere(at(cases, 1), 'Changed elsewhere');
     const before = structuredClone(client.getQueriesData({}));
-    const answer = holdBack('POST /api/testcases', 'PATCH /api/testcases/:id', 'DELETE /api/testcases/:id');
+    const refusal = Promise.withResolvers<void>();
+    const routes = ['POST /api/testcases', 'PATCH /api/testcases/:id', 'DELETE /api/testcases/:id'];
+    const ends = routes.map((route) =>
+      control.fail(route, 409, 'api.error.testCase.hasExecutionRecords', { after: refusal.promise }),
+    );
+    onTestFinished(() => {
+      for (const end of ends) end();
+    });
     const readAgain = holdBack(...reads);
 
     const write = use(hook as () => ReturnType<typeof useDeleteTestCase>);
     write.current.mutate(variables(version) as never);
     await waitFor(() => expect(titles()).toEqual([shown, shown]));
-    answer();
+    refusal.resolve();
     await waitFor(() => expect(write.current.isError).toBe(true));
     expect(client.getQueriesData({})).toEqual(before);
 
@@ -209,6 +216,7 @@ test.each(outdatedWrites)(
     expect((await control.as('seoyeon', 'PATCH', `/api/testcasesections/${section.id}`, change)).status).toBe(
       200,
     );
+    expect((await changeElsewhere(at(cases, 0), 'Renamed elsewhere')).status).toBe(200);
     const write = use(hook as () => ReturnType<typeof useMoveTestCase>);
     const ask = () =>
       write.current.mutateAsync(variables(required(getHierarchy(client, projectId))) as never);

@@ -1,9 +1,10 @@
 import type { QueryClient } from '@tanstack/react-query';
-import { type AxiosError, isAxiosError } from 'axios';
+import type { AxiosError } from 'axios';
 import { ChangedMeanwhile } from '../../errors/changed-meanwhile.ts';
 import { isRefusedByService } from '../../transport/is-refused-by-service.ts';
 import { serviceLikeError } from '../../transport/service-like-error.ts';
 import { isOwnValue, noteFailedChange } from './failed-changes.ts';
+import { isStaleVersion } from './is-stale-version.ts';
 import { noteOwnVersion, ownWriteCount, versionAfterOwnWrites } from './own-versions.ts';
 import { type Merges, rebaseChange } from './rebase-change.ts';
 import { type Touched, takeTurn } from './turns.ts';
@@ -109,13 +110,4 @@ export function changeSeenRecord<Fields extends object, Stored, Version extends 
   return takeTurn(client, { group, recordId: partOf, outdates }, () =>
     store(isSentOnce ? 0 : maxReadings, conflict),
   );
-}
-
-const staleKeys = ['.versionConflict', '.containerConflict', '.stepVersionConflict'];
-
-/** Whether the service refused because of the version alone: a taken name is a 409 too. */
-export function isStaleVersion(error: unknown): error is AxiosError {
-  if (!isAxiosError(error) || error.response?.status !== 409) return false;
-  const key = String((error.response.data as { messageKey?: unknown } | undefined)?.messageKey);
-  return staleKeys.some((ending) => key.endsWith(ending));
 }

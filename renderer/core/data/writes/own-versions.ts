@@ -9,6 +9,11 @@ let writeCount = 0;
 /** How many writes of this page have been stored so far, to tell earlier ones from later ones. */
 export const ownWriteCount = () => writeCount;
 
+export function countOwnWrite(): number {
+  writeCount += 1;
+  return writeCount;
+}
+
 const stepsOf = (client: QueryClient, recordId: string): Step[] => steps.get(client)?.get(recordId) ?? [];
 
 /** Remembers which version a write of this page has led to. */
@@ -20,8 +25,7 @@ export function noteOwnVersion(
 ): void {
   const records = steps.get(client) ?? new Map<string, Step[]>();
   steps.set(client, records);
-  writeCount += 1;
-  records.set(recordId, [...stepsOf(client, recordId), { from, to, fields, at: writeCount }]);
+  records.set(recordId, [...stepsOf(client, recordId), { from, to, fields, at: countOwnWrite() }]);
 }
 
 type Asked<Version> = { seen: Version | undefined; fields: string[]; askedAt: number };

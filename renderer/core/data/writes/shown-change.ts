@@ -1,5 +1,6 @@
 import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query';
-import { editView } from '../cached-views.ts';
+import { editView, invalidate } from '../cached-views.ts';
+import { ownWriteCount } from './own-versions.ts';
 import { isSameValue } from './same-value.ts';
 
 /** A cached view before and after a write has changed what it shows. */
@@ -36,10 +37,22 @@ export function takeBackChange(client: QueryClient, change: ShownChange | undefi
 }
 
 /**
- * Puts a reading that a write needed into the cache, under the changes that this page shows and that aren't stored
- * yet.
+ * Reads what a write needs, and shows it under the changes of this page that aren't stored yet. What was stored while it
+ * was read may lack in the answer, which isn't shown then.
  */
-export function takeInReading<Data>(client: QueryClient, queryKey: QueryKey, reading: Data): void {
+export async function takeInReading<Data>(
+  client: QueryClient,
+  queryKey: QueryKey,
+  read: () => Promise<Data>,
+): Promise<Data> {
+  const storedBefore = ownWriteCount();
+  const reading = await read();
+  if (ownWriteCount() === storedBefore) show(client, queryKey, reading);
+  else void invalidate(client, queryKey);
+  return reading;
+}
+
+function show<Data>(client: QueryClient, queryKey: QueryKey, reading: Data): void {
   const pending = client.getMutationCache().findAll({ status: 'pending' });
   const changes = pending.flatMap(({ state }) => (state.context as ShownChange | undefined)?.shown ?? []);
   const isOfThisView = (change: ChangedView) => hashKey(change.queryKey) === hashKey(queryKey);

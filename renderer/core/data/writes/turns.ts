@@ -2,6 +2,7 @@ import type { QueryClient, QueryFunctionContext, QueryKey } from '@tanstack/reac
 import { CanceledError } from 'axios';
 import { currentReport, reportingAttempts } from '../../transport/failed-attempts.ts';
 import { withinSession } from '../../transport/within-session.ts';
+import { countOwnWrite } from './own-versions.ts';
 import { noteOutdated } from './snapshot-versions.ts';
 
 /** What a write changes: one record, or everything that belongs together when no record is named. */
@@ -39,6 +40,7 @@ export async function takeTurn<Result>(
       () => new CanceledError('Desktop session retired'),
     );
     const result = await write();
+    countOwnWrite();
     noteOutdated(client, touched.outdates ?? []);
     return result;
   } finally {

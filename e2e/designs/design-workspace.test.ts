@@ -90,10 +90,9 @@ test('designs are chosen, the divider is moved, and images and designs are delet
 
   await button('Delete selected designs').press('Enter');
   await dialog.getByRole('radio', { name: 'Delete the designs entirely' }).press('Space');
-  const testCase = control.records.testCases.where({ title: closedDays }).first();
-  const { id, projectId, updatedAt } = testCase ?? {};
-  const change = { projectId, title: 'From another window', expectedUpdatedAt: updatedAt };
-  expect((await control.as('haruto', 'PATCH', `/api/testcases/${id}`, change)).status).toBe(200);
+  const [{ id, projectId, updatedAt } = {}] = chosen();
+  const change = { projectId, description: 'From another window', expectedUpdatedAt: updatedAt };
+  expect((await control.as('haruto', 'PATCH', `/api/designs/${id}`, change)).status).toBe(200);
 
   await dialog.getByRole('button', { name: 'Delete' }).press('Enter');
   await button('Got it').press('Enter');

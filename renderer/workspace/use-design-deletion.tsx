@@ -3,8 +3,7 @@ import { isAxiosError } from 'axios';
 import { useRef, useState } from 'react';
 import { AppModal } from '../core/controls/dialogs/app-modal.tsx';
 import {
-  type BulkDesignRequest,
-  type DesignDeleteImpact,
+  type DesignDeletion,
   useBulkDeleteDesigns,
   useBulkRemoveDesignImages,
   useDesignDeleteImpact,
@@ -24,18 +23,12 @@ type Options = {
   onDeleted: (designIds: readonly string[]) => void;
 };
 
-/**
- * The designs to delete, with the versions that the dialog's numbers are based on: nothing newer may be deleted with
- * them.
- */
-type Question = { request: BulkDesignRequest; impact: DesignDeleteImpact['impact'] };
-
 export function useDesignDeletion({ projectId, designs, version, reloadVersion, onDeleted }: Options) {
   const { t } = useTranslation();
   const impact = useDesignDeleteImpact(projectId);
   const items = useBulkDeleteDesigns(projectId);
   const images = useBulkRemoveDesignImages(projectId);
-  const [question, setQuestion] = useState<Question>();
+  const [question, setQuestion] = useState<DesignDeletion>();
   const [isOpen, setIsOpen] = useState(false);
   const isAsking = useRef(false);
   const isDeleting = items.isPending || images.isPending;
@@ -43,8 +36,8 @@ export function useDesignDeletion({ projectId, designs, version, reloadVersion, 
 
   async function count(designIds: string[], expectedVersion: MappingVersion): Promise<void> {
     const reply = await impact.mutateAsync(designIds);
-    const request = { designIds, expectedVersion, expectedDesignGraphVersion: reply.designGraphVersion };
-    setQuestion({ request, impact: reply.impact });
+    const { designGraphVersion: expectedDesignGraphVersion, impact: counted } = reply;
+    setQuestion({ designIds, expectedVersion, expectedDesignGraphVersion, impact: counted });
   }
 
   async function ask(designIds: readonly string[]): Promise<void> {
@@ -83,7 +76,7 @@ export function useDesignDeletion({ projectId, designs, version, reloadVersion, 
     close();
   }
 
-  const ids = question?.request.designIds ?? [];
+  const ids = question?.designIds ?? [];
   const dialog = (
     <AppModal
       opened={isOpen}
@@ -100,11 +93,11 @@ export function useDesignDeletion({ projectId, designs, version, reloadVersion, 
           impact={question.impact}
           onCancel={close}
           onDeleteImages={async () => {
-            const { clearedCount } = await orCountAnew(images.mutateAsync(question.request), ids);
+            const { clearedCount } = await orCountAnew(images.mutateAsync(question), ids);
             finish('imagesOnlyComplete', clearedCount);
           }}
           onDeleteItems={async () => {
-            const { deletedCount } = await orCountAnew(items.mutateAsync(question.request), ids);
+            const { deletedCount } = await orCountAnew(items.mutateAsync(question), ids);
             onDeleted(ids);
             finish('selectedComplete', deletedCount);
           }}

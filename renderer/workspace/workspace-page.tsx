@@ -75,12 +75,13 @@ function ProjectWorkspace(props: Props) {
     const { data, isError } = await query.refetch();
     return isError ? null : (data?.snapshotVersion ?? null);
   };
-  const version = filtered.data?.snapshotVersion;
+  // Under a filter the designs may be newer than what else is shown.
+  const version = full.data?.snapshotVersion;
   const deletion = useDesignDeletion({
     projectId,
     designs: allDesigns,
     version,
-    reloadVersion: () => reload(filtered),
+    reloadVersion: () => reload(full),
     onDeleted: deselect,
   });
   const { closeDetails } = useStableActions({

@@ -5,6 +5,7 @@ import { checkApiRequest } from '../../../../main/core/gateway/check-api-request
 import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
+import type { TestCase } from '../test-cases/test-case-records.ts';
 import { fetchDesignDeleteImpact, useBulkDeleteDesigns } from './design-deletion.ts';
 import type { Design } from './design-records.ts';
 import { postDesign } from './design-requests.ts';
@@ -30,6 +31,12 @@ async function openDesigns() {
       })
     ).data;
   const [list, welcome] = [await add('List', [tag.id]), await add('Welcome', [])];
+  const elsewhere = async <Data>(method: string, path: string, body: object) => {
+    const { status, data } = await control.as('seoyeon', method, path, { projectId, ...body });
+    expect(status).toBe(200);
+    return data as Data;
+  };
+  const seat = await elsewhere<TestCase>('POST', '/api/testcases', { title: 'Seat' });
   const { use } = openSession();
   const mapping = use(() => useMappingSnapshot(projectId));
   await waitFor(() => expect(mapping.current.isSuccess).toBe(true));
@@ -45,61 +52,82 @@ async function openDesigns() {
     return data.snapshotVersion;
   };
   return {
-    ...{ projectId, list, welcome, writes, version },
+    ...{ list, welcome, seat, elsewhere },
+    addElsewhere: () => add('Arrivals', []),
+    link: () =>
+      writes.link.mutateAsync({
+        ...{ designIds: [welcome.id], testCaseIds: [seat.id], action: 'connect' },
+        expectedVersion: version(),
+      }),
     rename: (seen: Design, title: string) => writes.update.mutateAsync({ seen, change: { title } }),
     filterByTag: async () => {
       const filtered = use(() => useMappingSnapshot(projectId, { tagIds: [tag.id] }));
       await waitFor(() => expect(filtered.current.data?.designs).toHaveLength(1));
     },
-    remove: async ({ id }: Design) => {
-      const { designGraphVersion } = requireData((await fetchDesignDeleteImpact(projectId, [id])).data);
-      return writes.remove.mutateAsync({
-        designIds: [id],
-        expectedVersion: version(),
-        expectedDesignGraphVersion: designGraphVersion,
-      });
+    /** Opens the question; the answer confirms it. */
+    ask: async ({ id }: Design) => {
+      const { impact, designGraphVersion } = requireData(
+        (await fetchDesignDeleteImpact(projectId, [id])).data,
+      );
+      const versions = { expectedVersion: version(), expectedDesignGraphVersion: designGraphVersion };
+      return () => writes.remove.mutateAsync({ designIds: [id], impact, ...versions });
     },
   };
 }
 
 type Page = Awaited<ReturnType<typeof openDesigns>>;
 
-const deletions: [string, 'accepted' | 'refused', (page: Page) => Promise<unknown>][] = [
+const describeElsewhere = ({ welcome, elsewhere }: Page) =>
+  elsewhere('PATCH', `/api/designs/${welcome.id}`, {
+    description: 'For guests',
+    expectedUpdatedAt: welcome.updatedAt,
+  });
+
+type Steps = { before?: (page: Page) => Promise<unknown>; meanwhile?: (page: Page) => Promise<unknown> };
+
+const deletions: [string, 'accepted' | 'refused', Steps][] = [
   [
-    'that a colleague has changed unseen',
+    'that a colleague has changed, and a filter hides for a moment,',
     'refused',
-    async ({ projectId, list, welcome, rename, filterByTag }) => {
-      await rename(list, 'Choose the night');
-      const { id, updatedAt: expectedUpdatedAt } = welcome;
-      const change = { projectId, description: 'For guests', expectedUpdatedAt };
-      expect((await control.as('seoyeon', 'PATCH', `/api/designs/${id}`, change)).status).toBe(200);
-      await filterByTag();
+    {
+      before: async (page) => {
+        await page.rename(page.list, 'Choose the night');
+        await describeElsewhere(page);
+        await page.filterByTag();
+      },
     },
   ],
+  ['that a colleague changes while the question is open', 'refused', { meanwhile: describeElsewhere }],
   [
     'that a filter had hidden before another was renamed',
     'accepted',
-    async ({ list, rename, filterByTag }) => {
-      await filterByTag();
-      await rename(list, 'Choose the night');
+    {
+      before: async ({ list, rename, filterByTag }) => {
+        await filterByTag();
+        await rename(list, 'Choose the night');
+      },
     },
   ],
+  ['while a colleague adds another', 'accepted', { meanwhile: ({ addElsewhere }) => addElsewhere() }],
   [
-    'to which a test case has just been linked',
+    'whose test case was just linked, and is renamed by a colleague,',
     'accepted',
-    async ({ projectId, welcome, writes, version }) => {
-      const content = { projectId, title: 'Seat', idempotencyKey: crypto.randomUUID() };
-      const { data } = await control.as('seoyeon', 'POST', '/api/testcases', content);
-      const testCaseIds = [(data as { id: string }).id];
-      const link = { designIds: [welcome.id], testCaseIds, action: 'connect' as const };
-      await writes.link.mutateAsync({ ...link, expectedVersion: version() });
+    {
+      before: ({ link }) => link(),
+      meanwhile: ({ seat, elsewhere }) =>
+        elsewhere('PATCH', `/api/testcases/${seat.id}`, {
+          title: 'Window seat',
+          expectedUpdatedAt: seat.updatedAt,
+        }),
     },
   ],
 ];
 
-test.each(deletions)('the deletion of a design %s is %s', async (_name, outcome, prepare) => {
+test.each(deletions)('the deletion of a design %s is %s', async (_name, outcome, { before, meanwhile }) => {
   const page = await openDesigns();
-  await prepare(page);
-  const [{ status }] = await Promise.allSettled([page.remove(page.welcome)]);
+  await before?.(page);
+  const confirm = await page.ask(page.welcome);
+  await meanwhile?.(page);
+  const [{ status }] = await Promise.allSettled([confirm()]);
   expect(status).toBe(outcome === 'accepted' ? 'fulfilled' : 'rejected');
 });

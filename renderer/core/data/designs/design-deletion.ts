@@ -5,6 +5,7 @@ import { deleteFile } from '../files/file-uploads.ts';
 import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { DesignGraphVersion, MappingVersion } from '../version-tokens.ts';
+import { isSameValue } from '../writes/same-value.ts';
 import { designKeys, projectTagsKey } from './design-keys.ts';
 import { invalidateMappingQueries, type MappingSnapshot, writeMapping } from './mapping.ts';
 import { removeDesigns } from './take-in-design.ts';
@@ -45,31 +46,44 @@ export function useDesignDeleteImpact(projectId: string) {
   });
 }
 
+/** What the user has confirmed, with all that goes with the designs. */
+export type DesignDeletion = BulkDesignRequest & Pick<DesignDeleteImpact, 'impact'>;
+
 const writeDesigns = <Reply>(
   client: QueryClient,
   projectId: string,
-  request: BulkDesignRequest,
+  { impact, ...request }: DesignDeletion,
   send: (body: BulkDesignRequest & { projectId: string }) => Promise<Reply>,
 ) =>
   writeMapping(
     client,
     projectId,
     request.expectedVersion,
-    // A test case that somebody else has linked meanwhile counts too, as it would lose its link unseen.
+    // Test cases lose nothing but their link, which the user has to have seen.
     ({ designs, testCases }: MappingSnapshot) => {
       const isConcerned = (id: string) => request.designIds.includes(id);
       const linked = testCases.filter(
         (one) => one.designIds.some(isConcerned) || one.stepDesignIds.some(isConcerned),
       );
-      return [...designs.filter(({ id }) => isConcerned(id)), ...linked];
+      return [
+        ...designs.filter(({ id }) => isConcerned(id)),
+        ...linked.map(({ id }) => ({ id: `link ${id}`, updatedAt: '' })),
+      ];
     },
-    (expectedVersion) => send({ ...request, projectId, expectedVersion }),
+    async (expectedVersion) => {
+      const body = { ...request, projectId, expectedVersion };
+      if (expectedVersion !== request.expectedVersion) {
+        const now = (await fetchDesignDeleteImpact(projectId, request.designIds)).data;
+        if (now && isSameValue(now.impact, impact)) body.expectedDesignGraphVersion = now.designGraphVersion;
+      }
+      return send(body);
+    },
   );
 
 export function useBulkDeleteDesigns(projectId: string) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: async (request: BulkDesignRequest) =>
+    mutationFn: async (request: DesignDeletion) =>
       requireReply(
         (await writeDesigns(client, projectId, request, bulkDeleteDesigns)).data,
         'Bulk Design delete result is empty',
@@ -94,7 +108,7 @@ export function useBulkDeleteDesigns(projectId: string) {
 export function useBulkRemoveDesignImages(projectId: string) {
   const client = useQueryClient();
   return useMutation({
-    mutationFn: async (request: BulkDesignRequest) => {
+    mutationFn: async (request: DesignDeletion) => {
       const removal = requireReply(
         (await writeDesigns(client, projectId, request, bulkRemoveDesignImages)).data,
         'Bulk Design image removal result is empty',

@@ -4,7 +4,6 @@ import { cancelReads, editViews, invalidate, readOutdated } from '../cached-view
 import { api } from '../service-calls.ts';
 import { testCaseKeys } from '../test-cases/test-case-keys.ts';
 import type { MappingVersion } from '../version-tokens.ts';
-import { editShown } from '../writes/snapshot-versions.ts';
 import { designKeys, mappingSnapshotKeys, ruleKeys } from './design-keys.ts';
 import { invalidateMappingQueries, type MappingSnapshot, writeMapping } from './mapping.ts';
 
@@ -69,9 +68,7 @@ export function useAssignDesignTestCases(projectId: string) {
       ),
     onMutate: () => cancelReads(client, snapshots),
     onSuccess: (_reply, { designIds, testCaseIds }) => {
-      const link = (mapping: MappingSnapshot) => withLinks(mapping, designIds, testCaseIds);
-      editViews(client, snapshots, link);
-      editShown(client, snapshots, link);
+      editViews<MappingSnapshot>(client, snapshots, (mapping) => withLinks(mapping, designIds, testCaseIds));
       void readOutdated(client, snapshots);
       void invalidate(client, designKeys.all, testCaseKeys.details);
     },

@@ -9,6 +9,7 @@ import type { MappingVersion, WorkspaceRevision } from '../version-tokens.ts';
 import { wholeProjectQuery, wholeProjectRequest } from '../whole-project.ts';
 import {
   rememberShown,
+  replacingShown,
   type SeenWrite,
   type SnapshotFamily,
   writeAsSeen,
@@ -62,8 +63,11 @@ export function useMappingSnapshot(
   return useQuery({
     select,
     queryKey: mappingSnapshotKey(projectId, filter),
-    queryFn: afterWrites({ group: projectId }, async (signal) =>
-      requireData((await fetchMappingSnapshot(projectId, filter, signal)).data),
+    queryFn: replacingShown(
+      mappingSnapshotKeys.project(projectId),
+      afterWrites({ group: projectId }, async (signal) =>
+        requireData((await fetchMappingSnapshot(projectId, filter, signal)).data),
+      ),
     ),
     enabled: projectId !== '' && options.enabled !== false,
     placeholderData: keepDataOfProject(projectId),

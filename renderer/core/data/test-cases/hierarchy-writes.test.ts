@@ -158,12 +158,24 @@ test.each(unseenWrites)('the %s', async (_name, hasChanged, changeElsewhere, ask
   const tree = await openTree();
   if (hasChanged) await act(() => rename(tree, price, 'Fare'));
   await changeElsewhere();
-  if (hasChanged) await act(() => tree.snapshot.current.refetch());
+  await act(() => tree.snapshot.current.refetch());
   const before = (await storedTree()).snapshotVersion;
   const [outcome] = await act(() => Promise.allSettled([ask(tree)]));
   if (isAccepted) expect(outcome.status).toBe('fulfilled');
   else expect(outcome).toMatchObject({ reason: { response: { status: 409 } } });
   expect((await storedTree()).snapshotVersion === before).toBe(!isAccepted);
+});
+
+test('what a rename has taken in from a colleague is not deleted before it was seen', async () => {
+  const tree = await openTree();
+  await edit(seat, { description: "Emma's" });
+  const { snapshotVersion: expectedVersion } = tree.shown;
+  const writes = [
+    rename(tree, seat, 'Window seat'),
+    tree.writes.remove.mutateAsync({ id: seat.id, expectedVersion }),
+  ];
+  const [renaming, deletion] = await act(() => Promise.allSettled(writes));
+  expect([renaming?.status, deletion?.status]).toEqual(['fulfilled', 'rejected']);
 });
 
 test('no older title comes back while new ones are being stored', async () => {

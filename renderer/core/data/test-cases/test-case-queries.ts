@@ -3,6 +3,7 @@ import { inOneForm } from '../../language/one-form.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { wholeProjectQuery } from '../whole-project.ts';
+import { replacingShown } from '../writes/snapshot-versions.ts';
 import { afterWrites } from '../writes/turns.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import type { TestCaseListParams } from './test-case-requests.ts';
@@ -11,8 +12,11 @@ import type { TestCaseListParams } from './test-case-requests.ts';
 export const hierarchyQuery = (projectId: string) =>
   queryOptions({
     queryKey: testCaseKeys.hierarchy(projectId),
-    queryFn: afterWrites({ group: projectId }, async (signal) =>
-      requireData((await apiService.fetchTestCaseEditorSnapshot(projectId, signal)).data),
+    queryFn: replacingShown(
+      testCaseKeys.hierarchy(projectId),
+      afterWrites({ group: projectId }, async (signal) =>
+        requireData((await apiService.fetchTestCaseEditorSnapshot(projectId, signal)).data),
+      ),
     ),
     enabled: projectId !== '',
     ...wholeProjectQuery,

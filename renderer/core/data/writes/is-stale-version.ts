@@ -5,6 +5,7 @@ const staleKeys = [
   '.editorVersionConflict',
   '.containerConflict',
   '.stepVersionConflict',
+  '.aiDraftApply.version',
 ];
 
 /** Whether the service refused because of the version alone: a taken name is a 409 too. */

@@ -48,7 +48,12 @@ export function versionAfterOwnWrites<Version extends string>(
   }, seen) as Version | undefined;
 }
 
-/** Whether the record's version comes from a write of this page. */
-export function isOwnVersion(client: QueryClient, record: { id: string; updatedAt: string }): boolean {
-  return stepsOf(client, record.id).some(({ to }) => to === record.updatedAt);
+/** Whether nothing but writes of this page has led from the version that the user saw, if any, to this one. */
+export function isOwnSuccessor(
+  client: QueryClient,
+  { id, updatedAt }: { id: string; updatedAt: string },
+  seen: string | undefined,
+): boolean {
+  const steps = stepsOf(client, id);
+  return updatedAt === steps.reduce((version, { from, to }) => (from === version ? to : version), seen);
 }

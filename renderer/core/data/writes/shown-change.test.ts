@@ -1,7 +1,7 @@
 import { QueryClient } from '@tanstack/react-query';
 import { expect, test } from 'vitest';
 import { changeRecord, editView } from '../cached-views.ts';
-import { showChange, takeBackChange } from './shown-change.ts';
+import { showChange, takeBackChange, takeInReading } from './shown-change.ts';
 
 type View = { rows: { id: string; title: string; size?: number }[]; total: number };
 
@@ -31,7 +31,7 @@ function openView() {
     write((view) => ({ ...view, rows: changeRecord(view.rows, id, (row) => ({ ...row, ...fields })) }));
   const remove = (id: string) =>
     write(({ rows, total }) => ({ rows: rows.filter((row) => row.id !== id), total: total - 1 }));
-  return { shown, change, remove };
+  return { client, shown, change, remove };
 }
 
 test('a refused change is taken back alone, and only where it still shows', async () => {
@@ -55,4 +55,14 @@ test('what was refused first does not come back when the change after it is refu
   const refusals = [await change('a', { title: 'One' }), await change('a', { title: 'Two' })];
   for (const refuse of refusals) await refuse();
   expect(shown()).toEqual(stored);
+});
+
+test('what others have written stays when a deletion is refused that had everything read again', async () => {
+  const { client, shown, remove } = openView();
+  const refuse = await remove('a');
+  const rows = changeRecord(stored.rows, 'a', (row) => ({ ...row, title: 'Written elsewhere' }));
+  await takeInReading(client, queryKey, async () => ({ ...stored, rows }));
+  expect(shown()).toMatchObject({ rows: [{ id: 'b' }, { id: 'c' }], total: 2 });
+  await refuse();
+  expect(shown()).toEqual({ ...stored, rows });
 });

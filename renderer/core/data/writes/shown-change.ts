@@ -56,9 +56,13 @@ function show<Data>(client: QueryClient, queryKey: QueryKey, reading: Data): voi
   const pending = client.getMutationCache().findAll({ status: 'pending' });
   const changes = pending.flatMap(({ state }) => (state.context as ShownChange | undefined)?.shown ?? []);
   const isOfThisView = (change: ChangedView) => hashKey(change.queryKey) === hashKey(queryKey);
-  const shown = changes
-    .filter(isOfThisView)
-    .reduce<unknown>((now, { before, after }) => without(now, after, before), reading);
+  let shown: unknown = reading;
+  for (const change of changes.filter(isOfThisView)) {
+    const before = shown;
+    shown = without(before, change.after, change.before);
+    // If the change is refused, what others have written must not go with it.
+    Object.assign(change, { before, after: shown });
+  }
   client.setQueryData(queryKey, shown);
 }
 

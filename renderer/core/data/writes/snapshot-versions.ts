@@ -1,67 +1,64 @@
-import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query';
+import { hashKey, type QueryClient, type QueryFunctionContext, type QueryKey } from '@tanstack/react-query';
 import { isStaleVersion } from './is-stale-version.ts';
-import { isOwnVersion } from './own-versions.ts';
+import { isOwnSuccessor } from './own-versions.ts';
 import { takeInReading } from './shown-change.ts';
 
 type Snapshot = { snapshotVersion: string };
 type Versioned = { id: string; updatedAt: string };
 
-/** A snapshot as it was on screen, and whether a write of this page has outdated it since. */
-type Shown = { queryKey: QueryKey; snapshot: Snapshot; isOutdated: boolean };
+/**
+ * A snapshot as it was on screen first and last, which differ by own writes, and whether one of those has outdated its
+ * version.
+ */
+type Shown = { queryKey: QueryKey; first: Snapshot; last: Snapshot; isOutdated: boolean };
 
 const shown = new WeakMap<QueryClient, Map<string, Shown>>();
 
 /** Only a few writes can happen while a question is open; older snapshots just take up room. */
 const rememberedSnapshots = 20;
 
-const isOf = (family: QueryKey, queryKey: QueryKey) =>
-  hashKey(queryKey.slice(0, family.length)) === hashKey(family);
-
-/** What was on screen of this version. Under a filter a snapshot lacks records that others of the same version have. */
-const shownAt = (client: QueryClient, family: QueryKey, version: string): Shown[] =>
-  [...(shown.get(client)?.values() ?? [])].filter(
-    ({ queryKey, snapshot }) => snapshot.snapshotVersion === version && isOf(family, queryKey),
-  );
-
-const remember = (client: QueryClient, queryKey: QueryKey, snapshot: Snapshot): Shown =>
-  shown.get(client)?.get(hashKey([queryKey, snapshot.snapshotVersion])) ??
-  rememberAnew(client, queryKey, snapshot);
-
-function rememberAnew(client: QueryClient, queryKey: QueryKey, snapshot: Snapshot): Shown {
+function remember(client: QueryClient, queryKey: QueryKey, snapshot: Snapshot): Shown {
   const entries = shown.get(client) ?? new Map<string, Shown>();
   shown.set(client, entries);
-  const entry = { queryKey, snapshot, isOutdated: false };
-  entries.set(hashKey([queryKey, snapshot.snapshotVersion]), entry);
+  const key = hashKey([queryKey, snapshot.snapshotVersion]);
+  const entry = entries.get(key) ?? { queryKey, first: snapshot, last: snapshot, isOutdated: false };
+  entries.set(key, entry);
   const [oldest] = entries.keys();
   if (entries.size > rememberedSnapshots && oldest) entries.delete(oldest);
   return entry;
 }
 
-/** The cached snapshots of these projects, under whatever filter, as they were before unfinished writes. */
-const cached = (client: QueryClient, families: QueryKey[]): Shown[] =>
-  families
-    .flatMap((queryKey) => client.getQueriesData<Snapshot>({ queryKey }))
-    .flatMap(([queryKey, snapshot]) => (snapshot ? remember(client, queryKey, snapshot) : []));
-
-/** To be called before a write changes what is on screen. */
+/** Remembers what is on screen of these projects, under whatever filter, before a write or a new reading changes it. */
 export function rememberShown(client: QueryClient, families: QueryKey[]): void {
-  cached(client, families);
+  for (const [queryKey, snapshot] of cached(client, families))
+    if (snapshot) remember(client, queryKey, snapshot).last = snapshot;
 }
 
 /** Remembers that a write of this page has just outdated these snapshots. */
 export function noteOutdated(client: QueryClient, families: QueryKey[]): void {
-  for (const entry of cached(client, families)) entry.isOutdated = true;
+  for (const [queryKey, snapshot] of cached(client, families))
+    if (snapshot) remember(client, queryKey, snapshot).isOutdated = true;
 }
 
-/** Puts an own write that changes no record's version into what the user has seen. */
-export function editShown<Seen extends Snapshot>(
-  client: QueryClient,
-  family: QueryKey,
-  edit: (snapshot: Seen) => Seen,
-): void {
-  for (const entry of shown.get(client)?.values() ?? [])
-    if (isOf(family, entry.queryKey)) entry.snapshot = edit(entry.snapshot as Seen);
+const cached = (client: QueryClient, families: QueryKey[]) =>
+  families.flatMap((queryKey) => client.getQueriesData<Snapshot>({ queryKey }));
+
+/** What was on screen of this version. Under a filter a snapshot lacks records that others of the same version have. */
+function shownAt(client: QueryClient, family: QueryKey, version: string): Shown[] {
+  const isOfFamily = (key: QueryKey) => hashKey(key.slice(0, family.length)) === hashKey(family);
+  return [...(shown.get(client)?.values() ?? [])].filter(
+    ({ queryKey, first }) => first.snapshotVersion === version && isOfFamily(queryKey),
+  );
 }
+
+/** A reading of snapshots that remembers what it is about to replace: a question may still be about that. */
+export const replacingShown =
+  <Data>(family: QueryKey, read: (context: QueryFunctionContext) => Promise<Data>) =>
+  async (context: QueryFunctionContext): Promise<Data> => {
+    const newest = await read(context);
+    rememberShown(context.client, [family]);
+    return newest;
+  };
 
 /** The snapshots of a project, or of its test cases. */
 export type SnapshotFamily<Read extends Snapshot> = {
@@ -71,13 +68,12 @@ export type SnapshotFamily<Read extends Snapshot> = {
 };
 
 /** What a write had to read is shown as well, so that nobody reads it a second time. */
-async function readNewest<Read extends Snapshot>(
+function readNewest<Read extends Snapshot>(
   client: QueryClient,
   { key, read }: SnapshotFamily<Read>,
 ): Promise<Read> {
-  const newest = await takeInReading(client, key, read);
-  rememberAnew(client, key, newest);
-  return newest;
+  rememberShown(client, [key]);
+  return takeInReading(client, key, read);
 }
 
 /** A colleague who stores again and again must not keep a write from ending. */
@@ -123,12 +119,10 @@ export async function writeAsSeen<Read extends Snapshot, Result>(
   { expectedVersion, concerned, send }: SeenWrite<Read, Result>,
 ): Promise<Result> {
   const asked = shownAt(client, family.key, expectedVersion);
-  const records = asked.flatMap(({ snapshot }) => concerned(snapshot as Read));
+  const records = asked.flatMap(({ first, last }) => [first, last]).flatMap((one) => concerned(one as Read));
   const seen = new Map(records.map(({ id, updatedAt }) => [id, updatedAt]));
   const isAsSeen = (newest: Read) =>
-    concerned(newest).every(
-      (record) => seen.get(record.id) === record.updatedAt || isOwnVersion(client, record),
-    );
+    concerned(newest).every((record) => isOwnSuccessor(client, record, seen.get(record.id)));
 
   if (!asked.some(({ isOutdated }) => isOutdated))
     return sendWithVersion(client, family, expectedVersion, send, isAsSeen);
@@ -137,12 +131,12 @@ export async function writeAsSeen<Read extends Snapshot, Result>(
   return sendWithVersion(client, family, newest.snapshotVersion, send, isAsSeen);
 }
 
-/** The whole snapshot that is cached, unless an own write has outdated it. */
+/** The whole snapshot that is cached, without the change that the asking write already shows, unless it is outdated. */
 function newestKnown<Read extends Snapshot>(
   client: QueryClient,
   { key }: SnapshotFamily<Read>,
 ): Read | undefined {
   const whole = client.getQueryData<Read>(key);
   const known = whole && remember(client, key, whole);
-  return known?.isOutdated ? undefined : (known?.snapshot as Read | undefined);
+  return known?.isOutdated ? undefined : (known?.first as Read | undefined);
 }

@@ -47,8 +47,8 @@ export function TestCaseStepEditor({ projectId, disabled = false, control, regis
   const removeStep = useCallback(
     (index: number) => {
       // The focus would be lost with the step.
-      const names = [...(card.current?.querySelectorAll<HTMLElement>('input[name$=".title"]') ?? [])];
-      (names[index + 1] ?? names[index - 1] ?? addButton.current)?.focus();
+      const buttons = card.current?.querySelectorAll<HTMLElement>('.vostrel-testcase-editor__step-delete');
+      (buttons?.[index + 1] ?? buttons?.[index - 1] ?? addButton.current)?.focus();
       remove(index);
     },
     [remove],

@@ -1,17 +1,33 @@
-import type { ComponentProps, MouseEvent } from 'react';
+import { type ComponentProps, type FocusEvent, type MouseEvent, useState } from 'react';
 
 type Props = ComponentProps<'button'> & { 'data-loading'?: boolean };
 
-/** The element of every button. A busy one keeps the focus, which it would lose if it were disabled. */
-export function ButtonRoot({ disabled, onClick, type = 'button', ...button }: Props) {
+/**
+ * The element of every button. One that is busy, or has nothing left to do once it was pressed, keeps the focus, which
+ * it would lose if it were disabled.
+ */
+export function ButtonRoot({ disabled, onClick, onFocus, onBlur, type = 'button', ...button }: Props) {
+  const [hasFocus, setHasFocus] = useState(false);
   const isBusy = button['data-loading'] === true;
+  const isDone = disabled && hasFocus && !isBusy;
+  const isHeld = isBusy || isDone;
+  const follow = ({ currentTarget }: FocusEvent) => setHasFocus(currentTarget === document.activeElement);
   return (
     <button
       {...button}
       type={type}
-      disabled={disabled && !isBusy}
-      aria-disabled={isBusy || undefined}
-      onClick={isBusy ? ignore : onClick}
+      disabled={disabled && !isHeld}
+      aria-disabled={isHeld || button['aria-disabled']}
+      data-done={isDone || undefined}
+      onClick={isHeld ? ignore : onClick}
+      onFocus={(event) => {
+        follow(event);
+        onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        follow(event);
+        onBlur?.(event);
+      }}
     />
   );
 }

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
 /**
- * Scrolls to a run that the user asked for. When a new status removes the focused button, the card takes the focus:
- * there, keys do nothing.
+ * Scrolls to a run that the user asked for. When a new status leaves no use for the focused button, the card takes the
+ * focus: there, keys do nothing.
  */
 export function useRunFocus(status: string, isSought: boolean) {
   const card = useRef<HTMLElement>(null);
@@ -17,7 +17,7 @@ export function useRunFocus(status: string, isSought: boolean) {
     known.current = status;
     // A focus that is still somewhere, as in an open dialog, stays there.
     const { activeElement, body } = document;
-    const isFocusGone = activeElement === body || activeElement?.matches(':disabled');
+    const isFocusGone = activeElement === body || activeElement?.matches('[data-done]');
     if (isNew && isFocusGone) card.current?.focus({ preventScroll: true });
   }, [status]);
   return card;

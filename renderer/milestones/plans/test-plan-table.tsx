@@ -19,14 +19,14 @@ type Props = TestPlanActions & {
 export function TestPlanTable({ navigate, projectId, milestoneId, testPlans, rowProps, ...actions }: Props) {
   const { t } = useTranslation();
   return (
-    <Table.ScrollContainer type="native" minWidth={640} className="vostrel-test-plan-table">
+    <Table.ScrollContainer type="native" minWidth={380} className="vostrel-test-plan-table">
       <Table verticalSpacing="sm" highlightOnHover>
         <Table.Thead>
           <Table.Tr>
             <Table.Th>{t('testPlans.platform')}</Table.Th>
             <Table.Th>{t('common.title')}</Table.Th>
             <Table.Th>{t('testPlans.runnerCount')}</Table.Th>
-            <Table.Th>{t('common.createdAt')}</Table.Th>
+            <Table.Th className="vostrel-test-plan-table__date">{t('common.createdAt')}</Table.Th>
             <Table.Th w={80}>{t('common.actions')}</Table.Th>
           </Table.Tr>
         </Table.Thead>

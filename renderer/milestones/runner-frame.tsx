@@ -19,6 +19,8 @@ type Props = {
   onBack: (plan: TestPlan) => void;
   /** Leaves the page of a runner that there isn't. */
   onLeave: () => void;
+  /** The page is about a part of the runner, which has the heading. */
+  isPlace?: boolean;
   /** Stands at the right of the header. */
   actions: (shown: Shown) => ReactNode;
   className?: string;
@@ -27,7 +29,7 @@ type Props = {
 
 /** A page of a runner, under a header that says where the runner belongs. */
 export function RunnerFrame(props: Props) {
-  const { projectId, milestoneId, runnerId, onBack, onLeave, actions, className, children } = props;
+  const { projectId, milestoneId, runnerId, onBack, onLeave, isPlace, actions, className, children } = props;
   const { t } = useTranslation();
   const nameOf = usePlatformName();
   const runnerQuery = useTestRunner(runnerId, projectId);
@@ -50,6 +52,7 @@ export function RunnerFrame(props: Props) {
     <DetailPage className={className}>
       <DetailHeader
         title={runner.name}
+        isPlace={isPlace}
         badges={<Badge variant="light">{nameOf(plan.platform)}</Badge>}
         description={
           <>

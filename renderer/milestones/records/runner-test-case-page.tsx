@@ -33,6 +33,7 @@ export function RunnerTestCasePage(props: Props) {
       runnerId={runnerId}
       onBack={toRunner}
       onLeave={toRunner}
+      isPlace
       actions={({ runner }) => <RunnerTester runner={runner} />}
     >
       {({ plan }) => (

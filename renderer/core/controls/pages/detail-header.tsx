@@ -1,4 +1,4 @@
-import { ActionIcon, Title } from '@mantine/core';
+import { ActionIcon, Text, Title } from '@mantine/core';
 import { IconArrowLeft } from '@tabler/icons-react';
 import type { ReactNode } from 'react';
 import { useTranslation } from '../../language/use-translation.ts';
@@ -7,6 +7,8 @@ import './detail.css';
 
 type Props = {
   title: ReactNode;
+  /** The title only says where the page belongs; its heading stands below. */
+  isPlace?: boolean;
   prefix?: ReactNode;
   badges?: ReactNode;
   description?: ReactNode;
@@ -22,6 +24,7 @@ const part = (name: string, extra = '') => `vostrel-shared-detail-header__${name
 /** The top of a detail page: the way back, what is shown, and what can be done with it. */
 export function DetailHeader({
   title,
+  isPlace = false,
   prefix,
   badges,
   description,
@@ -32,6 +35,10 @@ export function DetailHeader({
   classNames = {},
 }: Props) {
   const { t } = useTranslation();
+  const titleProps = {
+    className: part('title', classNames.title),
+    lang: typeof title === 'string' ? writtenLanguage(title) : undefined,
+  };
   return (
     <header className={`vostrel-shared-detail-header ${className}`.trimEnd()}>
       <div className={part('heading')}>
@@ -49,14 +56,15 @@ export function DetailHeader({
         <div className={part('text')}>
           <div className={part('title-row')}>
             {prefix && <span className={part('prefix', classNames.prefix)}>{prefix}</span>}
-            <Title
-              order={2}
-              size="h3"
-              className={part('title', classNames.title)}
-              lang={typeof title === 'string' ? writtenLanguage(title) : undefined}
-            >
-              {title}
-            </Title>
+            {isPlace ? (
+              <Text {...titleProps} fz="h3" lh="h3">
+                {title}
+              </Text>
+            ) : (
+              <Title {...titleProps} order={2} size="h3">
+                {title}
+              </Title>
+            )}
             {badges}
           </div>
           {description && <div className={part('description')}>{description}</div>}

@@ -25,6 +25,8 @@ const findTarget: CollisionDetection = (drag) => {
   return found.toSorted((one, other) => Number(isRule(other)) - Number(isRule(one)));
 };
 
+type Drag = Pick<DragEndEvent, 'active' | 'over'>;
+
 type Props = {
   list: RuleList;
   ruleGroups: readonly GroupName[];
@@ -61,9 +63,10 @@ export const RuleEditorGroups = memo(function RuleEditorGroups(props: Props) {
   }));
   const rowProps = useNextRow(groups.flatMap((group) => group.rules.map(({ id }) => id)));
 
-  const drop = ({ active, over }: DragEndEvent) => {
+  /** The list with a dragged rule where it would be dropped now. */
+  const arrange = ({ active, over }: Drag) => {
     const target = over?.data.current;
-    if (!over || !target || active.data.current?.type !== 'rule') return;
+    if (!over || !target || active.data.current?.type !== 'rule') return undefined;
     const top = active.rect.current.translated?.top ?? 0;
     const place = {
       groupId: target.groupId ?? null,
@@ -71,7 +74,19 @@ export const RuleEditorGroups = memo(function RuleEditorGroups(props: Props) {
       isBelowMiddle: top > over.rect.top + over.rect.height / 2,
     };
     const groupIds = containers.map(({ groupId }) => groupId);
-    onChange(moveRule(rules, groupIds, String(active.id), place));
+    return moveRule(rules, groupIds, String(active.id), place);
+  };
+  const drop = (drag: Drag) => {
+    const arranged = arrange(drag);
+    if (arranged) onChange(arranged);
+  };
+  const tellPlace = (drag: Drag) => {
+    const arranged = arrange(drag) ?? [];
+    const moved = arranged.find(({ id }) => id === drag.active.id);
+    const group = moved && containers.find(({ groupId }) => groupId === groupOf(moved));
+    if (!group) return undefined;
+    const index = arranged.filter((rule) => groupOf(rule) === group.groupId).indexOf(moved);
+    return `${t('testcases.dropTarget', { section: group.title })} (${index + 1})`;
   };
 
   return (
@@ -80,7 +95,7 @@ export const RuleEditorGroups = memo(function RuleEditorGroups(props: Props) {
       collisionDetection={findTarget}
       onDragEnd={drop}
       accessibility={{
-        announcements: noAnnouncements,
+        announcements: { ...noAnnouncements, onDragOver: tellPlace },
         screenReaderInstructions: { draggable: t('caseTree.dragInstructions') },
       }}
     >

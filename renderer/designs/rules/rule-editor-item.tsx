@@ -25,7 +25,7 @@ export function RuleEditorItem({ rule, isBusy, onDelete }: Props) {
         variant="subtle"
         color="gray"
         className="vostrel-rule-editor__handle"
-        aria-label={t('common.dragHandle')}
+        aria-label={`${t('common.dragHandle')}: ${rule.description}`}
         // Escape puts the rule back and leaves the dialog open.
         data-mantine-stop-propagation={isDragging}
       >

@@ -1,6 +1,7 @@
 import { Text, Tooltip, UnstyledButton } from '@mantine/core';
 import { IconX } from '@tabler/icons-react';
 import { useRef } from 'react';
+import { announce } from '../../core/controls/news/announce.ts';
 import { type Design, tagIdsOf } from '../../core/data/designs/design-records.ts';
 import { designTagIdsSchema } from '../../core/data/designs/design-tag-filter.ts';
 import { useChangeDesignInPlace } from '../../core/data/designs/designs.ts';
@@ -24,7 +25,11 @@ export function DesignTagInlineEditor({ projectId, design, disabledReason }: Pro
     const { data: sorted } = designTagIdsSchema.safeParse(next);
     if (isRefused || !sorted) return;
     if (sorted.length === tagIds.length && tagIds.every((id) => sorted.includes(id))) return;
-    updateDesign({ seen: design, change: { tagIds: sorted }, suppressNotification: true });
+    const news = sorted.length > tagIds.length ? 'workspace.tags.applied' : 'workspace.tags.removed';
+    updateDesign(
+      { seen: design, change: { tagIds: sorted }, suppressNotification: true },
+      { onSuccess: () => announce(t(news)) },
+    );
   }
 
   return (

@@ -1,6 +1,7 @@
 import { Alert, Button, Center, Group, Loader, Text } from '@mantine/core';
 import { useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
+import { announce } from '../../core/controls/news/announce.ts';
 import { useTestCaseEditorSnapshot } from '../../core/data/test-cases/test-cases.ts';
 import type { TestCaseExchange } from '../../core/data/test-records/exchange-test-cases.ts';
 import { isWhole, runnerRecordsQuery } from '../../core/data/test-records/runner-records.ts';
@@ -45,6 +46,16 @@ export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCanc
     (snapshotQuery.failureReason && !snapshotQuery.data) || (recordsQuery.failureReason && !records),
   );
   const { data: snapshot } = snapshotQuery;
+  const summary = t('testRunners.testcaseSelectionSummary', {
+    selected: selectedIds.length,
+    added: added.length,
+    removed: removed.length,
+  });
+
+  async function save(): Promise<void> {
+    const change = { removedRecordIds: removed.map(({ id }) => id), addedTestCaseIds: added };
+    if (await awaitSuccess(onSave(change))) announce(t('common.news.saved', { title: summary }));
+  }
 
   return (
     <div className={part('root')}>
@@ -80,11 +91,7 @@ export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCanc
       )}
       <Group justify="space-between">
         <Text size="sm" aria-live="polite">
-          {t('testRunners.testcaseSelectionSummary', {
-            selected: selectedIds.length,
-            added: added.length,
-            removed: removed.length,
-          })}
+          {summary}
         </Text>
         <Group gap="xs">
           <Button variant="default" disabled={isSaving} onClick={() => leaveForm(onCancel)}>
@@ -93,11 +100,7 @@ export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCanc
           <Button
             loading={isSaving}
             disabled={readOnly || !isOnline || !records || !snapshot || hasFailed || !hasChanged}
-            onClick={() =>
-              void awaitSuccess(
-                onSave({ removedRecordIds: removed.map(({ id }) => id), addedTestCaseIds: added }),
-              )
-            }
+            onClick={() => void save()}
           >
             {t('testRunners.saveTestcaseSelection')}
           </Button>

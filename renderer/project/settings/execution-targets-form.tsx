@@ -4,6 +4,7 @@ import {
   type ExecutionTargets,
   executionTargetsSchema,
 } from '../../../shared/contracts/mobile-runs/execution-targets.ts';
+import { announce } from '../../core/controls/news/announce.ts';
 import { PlatformIcon } from '../../core/controls/platforms/platforms.tsx';
 import { PLATFORM_TARGET_FIELDS } from '../../core/data/projects/platform-target-fields.ts';
 import type { Project, ProjectFields } from '../../core/data/projects/project-records.ts';
@@ -37,10 +38,12 @@ export function ExecutionTargetsForm({ project, disabled, saving, onSave }: Prop
   useUnsavedWork(isDirty);
   useKeptForm(`targets ${project.id}`, form);
 
-  const save = (values: ExecutionTargets) =>
-    record.save(values, async (change, seen) =>
+  const save = async (values: ExecutionTargets) => {
+    const isStored = await record.save(values, async (change, seen) =>
       targetsOf(await onSave({ seen: { ...project, ...seen }, change: emptyToNull(change) })),
     );
+    if (isStored) announce(t('common.news.saved', { title: t('executionTargets.title') }));
+  };
 
   return (
     <SettingsSection title={t('executionTargets.title')} description={t('executionTargets.description')}>

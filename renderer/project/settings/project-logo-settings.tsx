@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { useDropzone } from 'react-dropzone';
 import { useObjectUrl } from '../../core/controls/images/use-object-url.ts';
 import { missingRightText } from '../../core/controls/missing-right-text.ts';
+import { announce } from '../../core/controls/news/announce.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { fileReferenceUrl } from '../../core/data/files/file-references.ts';
 import { projectLogoFileSchema, useUpdateProjectLogo } from '../../core/data/projects/project-logo.ts';
@@ -44,6 +45,7 @@ export function ProjectLogoSettings({ projectId }: Props) {
     if (!isSaved) return;
     setChosen(null);
     if (file) notifications.show({ color: 'green', message: t('desktopLogo.saved') });
+    else announce(t('common.news.deleted', { title: t('desktopLogo.title') }));
   };
 
   return (

@@ -14,7 +14,7 @@ test('a milestone is drawn across the days of the calendar', async () => {
   await page.mouse.up();
   await page.getByLabel('Milestone name').fill('Dry run');
   await page.getByRole('button', { name: 'Create', exact: true }).click();
-  await page.getByRole('button', { name: /^Dry run · Upcoming/ }).waitFor();
+  await page.getByRole('button', { name: /^Dry run · Pending/ }).waitFor();
 
   const [startDate, endDate] = [
     await days.nth(15).getAttribute('data-day'),

@@ -89,6 +89,7 @@ test('a half-typed project title is asked about before its project is left', asy
     'a step back': () => button('Back').click(),
   });
   await button('Register project').click();
+  await page.getByRole('heading', { name: 'Register project' }).waitFor();
   await button('Cancel').last().click();
   await tab('Milestones').click();
   expect(await title.inputValue()).toBe('Night trains');

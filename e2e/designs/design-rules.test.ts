@@ -29,11 +29,12 @@ test('a pasted list becomes rules in groups, is sorted by keyboard and survives 
 
   const loose = dialog.getByRole('region', { name: 'No group' }).getByRole('listitem');
   await expect.poll(() => loose.allInnerTexts()).toEqual(['Seats are numbered', 'Beds can be held']);
-  await loose.first().getByRole('button', { name: 'Drag to reorder' }).press('Space');
+  await loose.first().getByRole('button', { name: 'Drag to reorder: Seats' }).press('Space');
   await dialog.locator('[data-dragging]').waitFor();
   await page.keyboard.press('ArrowDown');
   // The other one makes room.
   await dialog.locator('.vostrel-rule-editor__item[style*="translate3d(0px, -"]').waitFor();
+  await dialog.getByText('Move to: No group (2)').waitFor();
   await page.keyboard.press('Space');
   await expect.poll(() => loose.allInnerTexts()).toEqual(['Beds can be held', 'Seats are numbered']);
 

@@ -63,6 +63,12 @@ test('a tester gets from the milestones to a verdict and back by keyboard alone'
   expect((await user.hears(/status/i)).filter((text) => /status/i.test(text))).toHaveLength(1);
   await user.isAt(/^button "Untested: /);
   expect(await user.place()).not.toContain(record);
+  await user.tabTo(/^'?button "Open the full detail page/, 'Shift+Tab');
+  await user.press('Enter');
+  await user.isAt(/^'?heading "(?!Settings)/);
+  await user.tabTo(/^button "Back"/, 'Shift+Tab');
+  await user.press('Enter');
+  await user.isAt(/^'?button "The whole app/);
 
   await user.tabTo(/^button "Back"/, 'Shift+Tab');
   await user.press('Enter');

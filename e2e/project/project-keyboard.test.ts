@@ -13,12 +13,20 @@ test('members are added, given a role, removed and invited by keyboard alone', a
   await page.getByRole('button', { name: 'Project settings' }).focus();
   await user.press('Enter');
   await page.getByRole('tab', { name: 'General' }).waitFor();
-  await user.tabTo(/^tab "General"/);
+  await user.tabTo(/^textbox "Web URL"/);
+  await page.keyboard.type('https://night.example');
+  await user.tabTo(/^button "Save"/);
+  await user.press('Enter');
+  await user.hears(/^Saved: Execution targets/);
+  await user.isAt(/^button "Save" \[disabled\]/);
+
+  await user.tabTo(/^tab "General"/, 'Shift+Tab');
   await user.press('ArrowDown');
   await user.tabTo(/^textbox "Email/);
   await page.keyboard.type('cleo@dalmuri.example');
   await user.press('Enter');
   await user.hears(/Project member added/);
+  await page.getByRole('alert').getByRole('button', { name: 'Close' }).waitFor();
 
   await user.tabTo(/"Role: Ada"/);
   await user.press('Enter');

@@ -32,6 +32,9 @@ test('test cases are found, edited, added and deleted by keyboard alone, and hea
   await user.press('Enter');
   await user.isAt(/^textbox "Title/);
   await user.tabTo(/^textbox "Step name"/);
+  await user.tabTo(/^button "Delete"/);
+  await user.press('Enter');
+  await user.isAt(/^button "Delete"/);
   await user.tabTo(/^textbox "Step name"/);
   // The buttons that stay in place don't cover what is typed.
   const isInSight = () =>

@@ -205,3 +205,33 @@ test('a section is deleted after telling what goes with it, and stays when the s
   await expect.poll(() => stored('여권')).toEqual([]);
   await expect.poll(focused).toContain('로그인 유지');
 });
+
+test('the tree is found as it was left, also when a section has got another name', async () => {
+  const { page, service } = await startApplication({ signedIn: 'seoyeon' });
+  const { testCases } = service.control.records;
+  // How high these rows are is only known once they are drawn.
+  for (const testCase of testCases.where({}).all())
+    testCases.change(testCase, { description: 'Two lines and more. '.repeat(20) });
+  const { rows, row, section, press, focused } = await openTree(page, service);
+  const title = '포인트를 쓰면 합계가 바로 줄고 0원 아래로 내려가지 않는다';
+  await rows.first().focus();
+  await press('PageDown', 'PageDown', 'PageDown');
+  await expect.poll(focused).toContain(title);
+  await section('환불').focus();
+  await press('ArrowLeft', 'F2');
+  await page.keyboard.type('Refunds');
+  await press('Enter');
+  await expect.poll(focused).toContain('Refunds');
+
+  const place = async () => (await row(title).boundingBox())?.y;
+  const before = await place();
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await rows.first().waitFor({ state: 'detached' });
+  await page.getByRole('tab', { name: 'Test cases' }).click();
+  await expect.poll(place).toBe(before);
+  await row(title).getByRole('link').click();
+  await page.getByRole('main').getByRole('button', { name: 'Back' }).click();
+  await expect.poll(focused).toContain(title);
+  expect(await place()).toBe(before);
+  expect(await section('Refunds').getAttribute('aria-expanded')).toBe('false');
+});

@@ -68,6 +68,7 @@ export const TestcasePanel = memo(function TestcasePanel() {
         </Text>
       )}
       <TestCaseTreeView
+        keptAs={`workspace ${page.projectId}`}
         projectId={page.projectId}
         testCases={shown.testCases}
         sections={shown.sections}

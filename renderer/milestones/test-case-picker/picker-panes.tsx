@@ -4,6 +4,7 @@ import { TestCaseSidebar } from '../../testcases/sidebar/test-case-sidebar.tsx';
 import { TestCaseTreeView, type TestCaseTreeViewProps } from '../../testcases/tree/test-case-tree-view.tsx';
 
 type Props = {
+  projectId: string;
   snapshot: TestCaseHierarchySnapshot;
   selectedIds: readonly string[];
   onToggle: (testCaseId: string) => void;
@@ -11,8 +12,9 @@ type Props = {
 };
 
 /** The way through the sections, and the list to tick test cases in; either ticks them. */
-export function PickerPanes({ snapshot, selectedIds, onToggle, isDisabled }: Props) {
+export function PickerPanes({ projectId, snapshot, selectedIds, onToggle, isDisabled }: Props) {
   const { testCases, sections, total } = snapshot;
+  const keptAs = `picker ${projectId}`;
   const [jump, setJump] = useState({ sectionId: 'all' });
   const [focusedId, setFocusedId] = useState<string | null>(null);
 
@@ -28,6 +30,7 @@ export function PickerPanes({ snapshot, selectedIds, onToggle, isDisabled }: Pro
   return (
     <div className="vostrel-runner-testcase-picker__panes">
       <TestCaseSidebar
+        keptAs={keptAs}
         sections={sections}
         testCases={testCases}
         selectedSectionId={jump.sectionId}
@@ -37,6 +40,7 @@ export function PickerPanes({ snapshot, selectedIds, onToggle, isDisabled }: Pro
         tickedTestCaseIds={selectedIds}
       />
       <SearchedTree
+        keptAs={keptAs}
         jump={jump}
         testCases={testCases}
         sections={sections}

@@ -79,6 +79,7 @@ export function TestCasePicker({ projectId, runnerId, readOnly, isSaving, onCanc
         </Alert>
       ) : snapshot && records ? (
         <PickerPanes
+          projectId={projectId}
           snapshot={snapshot}
           selectedIds={selectedIds}
           onToggle={(id) => setPicks(togglePick(picks, id, selectedIds.includes(id)))}

@@ -62,6 +62,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
       ) : (
         <>
           <TestCaseSidebar
+            keptAs={`test cases ${projectId}`}
             sections={snapshot?.sections}
             testCases={snapshot?.testCases}
             selectedSectionId={sectionId}
@@ -83,6 +84,7 @@ export function TestCasesPage(props: TestCasesPageProps) {
             )}
           />
           <SearchedTree
+            keptAs={`test cases ${projectId}`}
             projectId={projectId}
             testCases={snapshot?.testCases}
             sections={snapshot?.sections}

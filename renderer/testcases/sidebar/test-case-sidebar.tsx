@@ -1,12 +1,12 @@
 import { useDroppable } from '@dnd-kit/core';
 import { ActionIcon, Tooltip } from '@mantine/core';
 import { IconFolderPlus, IconFolders, IconInbox } from '@tabler/icons-react';
-import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { memo, useLayoutEffect, useMemo, useRef } from 'react';
 import { SharedTooltip } from '../../core/controls/shared-tooltip.tsx';
 import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { countTestCasesPerSection } from '../sections/section-counts.ts';
-import { findKeptPlace, useKeptPlace } from '../tree/kept-place.ts';
+import { useKeptPlace } from '../tree/kept-place.ts';
 import { type MoveItem, SidebarDrag, topLevelZones } from './sidebar-drag.tsx';
 import { SidebarEntry } from './sidebar-entry.tsx';
 import { buildSidebarTree } from './sidebar-tree.ts';
@@ -16,11 +16,12 @@ import { type RowList, VirtualRows } from '../../core/controls/rows/virtual-rows
 import { useStableActions } from '../../core/controls/use-stable-actions.ts';
 import { useRowFocus } from '../tree/focus/use-row-focus.ts';
 import { flattenTree } from '../tree/tree-rows.ts';
-import { useKeySet } from '../tree/use-key-set.ts';
 import { type SidebarActions, TestCaseTreeItem } from './test-case-tree-item.tsx';
 
 /** A control whose action is missing is not shown; without `onMove` nothing can be dragged. */
 export type TestCaseSidebarProps = SidebarActions & {
+  /** Under which name it is remembered for the session how the sidebar was left: one for each screen and project. */
+  keptAs: string;
   sections?: readonly TestCaseSection[];
   testCases?: readonly TestCase[];
   /** "all", "none" for the test cases without a section, or a section's id. */
@@ -34,7 +35,6 @@ export type TestCaseSidebarProps = SidebarActions & {
 };
 
 const none: never[] = [];
-const treeName = 'sidebar';
 const itemHeight = 30;
 const estimateHeight = () => itemHeight;
 
@@ -43,9 +43,7 @@ export const TestCaseSidebar = memo(function TestCaseSidebar(props: TestCaseSide
   const { sections = none, testCases = none, selectedSectionId, selectedTestCaseId, onMove } = props;
   const { t } = useTranslation();
   const list = useRef<RowList>(null);
-  const [kept] = useState(() => findKeptPlace(sections, treeName));
-  const collapsed = useKeySet(kept?.collapsed);
-  useKeptPlace(sections, treeName, list, collapsed.keys);
+  const { collapsed, initialPlace } = useKeptPlace(`${props.keptAs} sidebar`, list);
 
   const tree = useMemo(() => buildSidebarTree(sections, testCases), [sections, testCases]);
   const counts = useMemo(() => countTestCasesPerSection(sections, testCases), [sections, testCases]);
@@ -115,31 +113,34 @@ export const TestCaseSidebar = memo(function TestCaseSidebar(props: TestCaseSide
           onSelect={() => props.onSelectSection('none')}
         />
         <SectionsHeading />
-        <VirtualRows
-          {...focus.listProps}
-          listRef={list}
-          rows={rows}
-          estimateHeight={estimateHeight}
-          pinnedKeys={[focus.currentKey]}
-          initialScrollTop={kept?.scrollTop}
-          renderRow={(row) =>
-            row.kind !== 'add' && (
-              <TestCaseTreeItem
-                row={row}
-                testCaseCount={counts.get(row.key) ?? 0}
-                isActive={row.key === (row.kind === 'section' ? selectedSectionId : selectedTestCaseId)}
-                isCurrent={row.key === focus.currentKey}
-                isTicked={ticked?.has(row.key)}
-                canDrag={onMove !== undefined}
-                actions={actions}
-                onToggle={collapsed.toggleKey}
-              />
-            )
-          }
-          areaProps={{ className: 'vostrel-testcase-tree__area' }}
-          role="tree"
-          aria-label={t('testcases.sections')}
-        />
+        {/* Without its rows it could not begin where it was left. */}
+        {props.sections && (
+          <VirtualRows
+            {...focus.listProps}
+            listRef={list}
+            rows={rows}
+            estimateHeight={estimateHeight}
+            pinnedKeys={[focus.currentKey]}
+            initialPlace={initialPlace}
+            renderRow={(row) =>
+              row.kind !== 'add' && (
+                <TestCaseTreeItem
+                  row={row}
+                  testCaseCount={counts.get(row.key) ?? 0}
+                  isActive={row.key === (row.kind === 'section' ? selectedSectionId : selectedTestCaseId)}
+                  isCurrent={row.key === focus.currentKey}
+                  isTicked={ticked?.has(row.key)}
+                  canDrag={onMove !== undefined}
+                  actions={actions}
+                  onToggle={collapsed.toggleKey}
+                />
+              )
+            }
+            areaProps={{ className: 'vostrel-testcase-tree__area' }}
+            role="tree"
+            aria-label={t('testcases.sections')}
+          />
+        )}
       </SharedTooltip>
     </SidebarDrag>
   );

@@ -1,33 +1,31 @@
-import { type RefObject, useLayoutEffect, useRef } from 'react';
-import type { RowList } from '../../core/controls/rows/virtual-rows.tsx';
-import type { TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
+import { type QueryClient, useQueryClient } from '@tanstack/react-query';
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import type { RowList, RowPlace } from '../../core/controls/rows/virtual-rows.tsx';
+import { useKeySet } from './use-key-set.ts';
 
-type Place = { collapsed: ReadonlySet<string>; scrollTop: number };
-type Sections = readonly TestCaseSection[];
+type Kept = { collapsed: ReadonlySet<string>; rowPlace: RowPlace | undefined };
 
-/** Held by the cached list of sections, so that nothing is kept beyond a session. */
-const places = new WeakMap<Sections, Map<string, Place>>();
+/** Held by the session's cache, so that nothing is kept beyond the session. */
+const keptPlaces = new WeakMap<QueryClient, Map<string, Kept>>();
 
-/** How a tree was left when it was last shown, so that it can open the same way. */
-export const findKeptPlace = (sections: Sections, tree: string) => places.get(sections)?.get(tree);
-
-/** Remembers on leaving a tree what was collapsed and how far it was scrolled. */
-export function useKeptPlace(
-  sections: Sections,
-  tree: string,
-  list: RefObject<RowList | null>,
-  collapsed: ReadonlySet<string>,
-): void {
-  const latest = useRef({ sections, collapsed });
+/** What is collapsed in a tree and where it is scrolled to at first: both as they were when it was left. */
+export function useKeptPlace(name: string, list: RefObject<RowList | null>) {
+  const client = useQueryClient();
+  const [kept] = useState(() => keptPlaces.get(client)?.get(name));
+  const collapsed = useKeySet(kept?.collapsed);
+  const latest = useRef(collapsed.keys);
   useLayoutEffect(() => {
-    latest.current = { sections, collapsed };
+    latest.current = collapsed.keys;
   });
   useLayoutEffect(
     () => () => {
-      const { sections, collapsed } = latest.current;
-      const trees = places.get(sections) ?? new Map<string, Place>();
-      places.set(sections, trees.set(tree, { collapsed, scrollTop: list.current?.area()?.scrollTop ?? 0 }));
+      const places = keptPlaces.get(client) ?? new Map<string, Kept>();
+      keptPlaces.set(
+        client,
+        places.set(name, { collapsed: latest.current, rowPlace: list.current?.place() }),
+      );
     },
-    [tree, list],
+    [client, name, list],
   );
+  return { collapsed, initialPlace: kept?.rowPlace };
 }

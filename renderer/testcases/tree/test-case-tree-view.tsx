@@ -20,6 +20,8 @@ import { buildVisibleTree, countVisible, groupRecords, prepareSearch } from './v
 export type TestCaseTreeViewProps = TreeHeadProps &
   RowActions &
   ReorderActions & {
+    /** Under which name it is remembered for the session how the tree was left: one for each screen and project. */
+    keptAs: string;
     /** Needed where titles are written. */
     projectId?: string;
     testCases?: readonly TestCase[];
@@ -144,8 +146,7 @@ export const TestCaseTreeView = memo(function TestCaseTreeView(props: TestCaseTr
         )}
         <TreeBody
           key={currentSectionId}
-          // With checkboxes the list has other rows, so its scroll position is remembered apart.
-          place={selectMode ? `select ${currentSectionId}` : currentSectionId}
+          keptAs={`${props.keptAs} ${currentSectionId}`}
           tree={tree}
           records={records}
           counts={counts}

@@ -13,7 +13,7 @@ import { useTreeDrag } from './drag/use-tree-drag.ts';
 import { useTreeSensors } from './drag/use-tree-sensors.ts';
 import { useAwaitedRow } from './focus/use-awaited-row.ts';
 import { rowHeight, useRowFocus } from './focus/use-row-focus.ts';
-import { findKeptPlace, useKeptPlace } from './kept-place.ts';
+import { useKeptPlace } from './kept-place.ts';
 import { findRowKeyAction } from './row-keys.ts';
 import { useTitlesRoom } from './titles/titled-project.ts';
 import type { ReorderActions } from './tree-actions.ts';
@@ -30,8 +30,8 @@ type Props = Pick<TreeState, 'counts' | 'selectedIds' | 'isSelectMode' | 'isSele
     jump?: SectionJump;
     tree: VisibleTree;
     records: GroupedRecords;
-    /** "all", "none" or the section that is looked at. */
-    place: string;
+    /** Under which name it is remembered how the tree was left. */
+    keptAs: string;
     /** The section that is looked at, if it is only one. */
     sectionId: string | null;
     /** What was searched for. */
@@ -55,15 +55,14 @@ const leadAbove = (rows: readonly TreeRowRecord[], key: string, distance: number
 
 /** The rows of the tree with what is open, focused and dragged among them. */
 export const TreeBody = memo(function TreeBody(props: Props) {
-  const { tree, records, place, sectionId, term, emptyBecause, onWrite, ...others } = props;
+  const { tree, records, keptAs, sectionId, term, emptyBecause, onWrite, ...others } = props;
   const { awaitedId, jump, onReorderTestCases, onReorderSections, ...choices } = others;
   const { actions, isSelectMode, isSelectionDisabled } = choices;
   const { t } = useTranslation();
   const list = useRef<RowList>(null);
   const endKey = addRowKey(sectionId);
   const room = useTitlesRoom();
-  const [kept] = useState(() => findKeptPlace(records.sections, place));
-  const folds = useKeySet(kept?.collapsed);
+  const { collapsed: folds, initialPlace } = useKeptPlace(keptAs, list);
   // Each search begins with all sections open, or it would hide what it has found.
   const foldOf = useCallback((id: string) => `${term}\n${id}`, [term]);
   const toggle = useCallback((id: string) => folds.toggleKey(foldOf(id)), [folds.toggleKey, foldOf]);
@@ -121,7 +120,6 @@ export const TreeBody = memo(function TreeBody(props: Props) {
   });
   const unfold = useCallback((id: string) => folds.setKey(foldOf(id), false), [folds.setKey, foldOf]);
   useSectionJump({ jump, rows, records, list, isSearched: term !== '', unfold });
-  useKeptPlace(records.sections, place, list, folds.keys);
   const sensors = useTreeSensors(list, rows, dragState);
   const dragHandlers = useTreeDrag({
     state: dragState,
@@ -182,7 +180,7 @@ export const TreeBody = memo(function TreeBody(props: Props) {
             estimateHeight={isSelectMode ? estimateSelectHeight : estimateHeight}
             pinnedKeys={[focus.currentKey, drag ? draggedKey(drag) : undefined, ...forms.keys]}
             renderRow={(row) => <TreeRow row={row} state={state} />}
-            initialScrollTop={kept?.scrollTop}
+            initialPlace={initialPlace}
             arrange={drag ? (layout) => dragStyleOf(drag, layout) : undefined}
             lead={fold && drag ? leadAbove(rows, draggedKey(drag), fold.distance) : 0}
             areaProps={{

@@ -1,4 +1,4 @@
-import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
+import { defaultRangeExtractor, type Range, useVirtualizer, type VirtualItem } from '@tanstack/react-virtual';
 import {
   type ComponentPropsWithoutRef,
   type CSSProperties,
@@ -14,9 +14,22 @@ import type { RowLayout } from './row-layout.ts';
 import { rowNumber } from './row-number.ts';
 import { useRowOptions } from './use-row-options.ts';
 
+/** Where a list is scrolled to. It is told by a row, as others may come and go above it before the list is back. */
+export type RowPlace = {
+  /** The first row in sight, and where it stood among the others. */
+  key: string;
+  index: number;
+  /** How much of it is scrolled away. */
+  hidden: number;
+  /** The heights of the rows that have been drawn. */
+  measured: VirtualItem[];
+};
+
 export type RowList = RowLayout & {
   /** The element that scrolls. */
   area: () => HTMLElement | null;
+  /** Where it is scrolled to, unless that is the top. */
+  place: () => RowPlace | undefined;
   indexOf: (key: string) => number;
   /** Scrolls no further than needed to show the row. */
   reveal: (key: string) => void;
@@ -33,8 +46,8 @@ type Props<Row> = {
   renderRow: (row: Row, index: number) => ReactNode;
   /** What moves rows from their places while one is dragged. */
   arrange?: (list: RowList) => (index: number) => CSSProperties | undefined;
-  /** How far it is scrolled at first. */
-  initialScrollTop?: number;
+  /** Where it is scrolled to at first. */
+  initialPlace?: RowPlace | undefined;
   /** Free height above the first row. */
   lead?: number;
   /** Shown below the last row. */
@@ -50,7 +63,7 @@ export function VirtualRows<Row extends { key: string }>({
   pinnedKeys,
   renderRow,
   arrange,
-  initialScrollTop = 0,
+  initialPlace,
   lead = 0,
   children,
   areaProps,
@@ -75,7 +88,12 @@ export function VirtualRows<Row extends { key: string }>({
       [pinnedList],
     ),
     overscan: 8,
-    initialOffset: initialScrollTop,
+    initialMeasurementsCache: initialPlace?.measured ?? [],
+    initialOffset: ({ measurementsCache }) => {
+      if (!initialPlace) return 0;
+      const index = indexes.get(initialPlace.key) ?? Math.min(initialPlace.index, rows.length - 1);
+      return (measurementsCache[index]?.start ?? 0) + initialPlace.hidden;
+    },
     paddingStart: lead,
     // Rows that come or go above the ones in sight leave those where they are.
     anchorTo: 'end',
@@ -87,6 +105,13 @@ export function VirtualRows<Row extends { key: string }>({
     const startOf = (index: number) => virtualizer.measurementsCache[index]?.start ?? 0;
     return {
       area: () => area.current,
+      place: () => {
+        const top = area.current?.scrollTop;
+        const first = top ? virtualizer.getVirtualItemForOffset(top) : undefined;
+        if (!top || !first) return undefined;
+        const { key, index, start } = first;
+        return { key: String(key), index, hidden: top - start, measured: virtualizer.takeSnapshot() };
+      },
       indexOf: (key) => indexes.get(key) ?? -1,
       indexAt: (offset) => virtualizer.getVirtualItemForOffset(offset)?.index ?? -1,
       startOf,

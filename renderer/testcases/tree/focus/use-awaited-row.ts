@@ -26,7 +26,10 @@ export function useAwaitedRow({ id, rows, records, list, show, focusRow }: Optio
   }, [isHidden, records, id]);
   useLostFocus(index >= 0, () => {
     focusRow(index);
-    // The row after it should be visible too, as it mostly is the one to add the next test case.
-    list.current?.reveal(rows[index + 1]?.key ?? '');
+    const next = rows[index + 1];
+    const area = list.current?.area();
+    if (next?.kind !== 'add' || !list.current || !area) return;
+    // The next test case is added there. A row above the ones in sight already has it below.
+    if (list.current.endOf(index + 1) > area.scrollTop + area.clientHeight) list.current.reveal(next.key);
   });
 }

@@ -54,7 +54,15 @@ async function measureDistant(page: Page, { control }: Service): Promise<Figure[
     'GET /api/testcases/editor-snapshot',
   ].map((route) => control.delay(route, distantMs));
   const work = await watchWork(page);
-  const times = { search: Infinity, key: Infinity, opening: Infinity, tick: Infinity, closing: Infinity };
+  const times = {
+    search: Infinity,
+    key: Infinity,
+    opening: Infinity,
+    tick: Infinity,
+    closing: Infinity,
+    members: Infinity,
+    letter: Infinity,
+  };
   const note = (name: keyof typeof times, time: number) => {
     times[name] = Math.min(times[name], time);
   };
@@ -100,6 +108,16 @@ async function measureDistant(page: Page, { control }: Service): Promise<Figure[
     const closed = timed(() => dialog.waitFor({ state: 'hidden' }));
     await page.keyboard.press('Enter');
     note('closing', await closed);
+
+    const members = page.getByRole('option');
+    note(
+      'members',
+      await work(async () => {
+        await page.getByRole('combobox', { name: 'Runner assignee' }).click();
+        await members.first().waitFor();
+      }),
+    );
+    note('letter', await work(() => page.keyboard.press('c')));
   }
   for (const end of near) end();
   const figure = (name: string, value: number, limit: number) => ({ name, value, limit, unit: 'ms' });
@@ -110,6 +128,8 @@ async function measureDistant(page: Page, { control }: Service): Promise<Figure[
     figure('Opening the choice among 10,000 test cases', times.opening, 200),
     figure('Ticking one of them', times.tick, 50),
     figure('Saving that, until the dialog has closed', times.closing, 500),
+    figure('Opening the choice of an assignee among 500 members', times.members, 200),
+    figure('A letter in it', times.letter, 50),
   ];
 }
 

@@ -1,24 +1,34 @@
 import { Avatar, Group, Select, type SelectProps, Text } from '@mantine/core';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useProjectMembers } from '../../core/data/projects/project-members.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
+import { useFirstOptions } from './use-first-options.ts';
 
 type Props = Omit<SelectProps, 'data' | 'renderOption'> & { projectId: string };
+
+const none: never[] = [];
 
 /** Picks one of a project's members by user id. */
 export function ProjectMemberSelect(props: Props) {
   const { projectId, disabled, leftSection, placeholder, onFocus, ...select } = props;
   const { t } = useTranslation();
-  const { data: members = [], isLoading } = useProjectMembers(projectId);
+  const { data: members = none, isLoading } = useProjectMembers(projectId);
   // A list has one in each row, and until somebody comes to it, it need only know whom it shows.
   const [isUsed, setIsUsed] = useState(false);
-  const offered = isUsed ? members : members.filter(({ user }) => user.id === select.value);
-  const people = new Map(offered.map(({ user }) => [user.id, user]));
+  const people = useMemo(() => {
+    const offered = isUsed ? members : members.filter(({ user }) => user.id === select.value);
+    return new Map(offered.map(({ user }) => [user.id, user]));
+  }, [members, isUsed, select.value]);
+  const options = useMemo(
+    () => [...people.values()].map(({ id, name, email }) => ({ value: id, label: name || email })),
+    [people],
+  );
+  const firstOptions = useFirstOptions(options, select.value);
   const picture = people.get(select.value ?? '')?.profileImageUrl;
   return (
     <Select
       {...select}
-      data={[...people.values()].map(({ id, name, email }) => ({ value: id, label: name || email }))}
+      {...firstOptions}
       onFocus={(event) => {
         setIsUsed(true);
         onFocus?.(event);

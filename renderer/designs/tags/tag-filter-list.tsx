@@ -56,6 +56,9 @@ export function TagFilterList({ projectId, tags, names, maxTags, onToggle, onEdi
   );
   const current = Math.min(highlighted, rows.length - 1);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each search begins at the top.
+  useLayoutEffect(() => rowList.current?.toTop(), [search]);
+
   function type(text: string) {
     setSearch(text);
     setHighlighted(0);

@@ -1,5 +1,5 @@
 import type { TestCase, TestCaseSection } from '../../core/data/test-cases/test-case-records.ts';
-import type { SectionBranch, VisibleTree } from './visible-tree.ts';
+import { buildVisibleTree, groupRecords, type SectionBranch, type VisibleTree } from './visible-tree.ts';
 
 /** Where a row stands among the rows that share its parent, as assistive technology tells it. */
 type Place = { level: number; position: number; siblings: number };
@@ -54,4 +54,16 @@ export function flattenTree(tree: VisibleTree, { isCollapsed, hasAddRows }: Opti
   addBranches(tree.roots, 1, tree.ungrouped.length);
   addTestCases(tree.ungrouped, 1, tree.roots.length);
   return rows;
+}
+
+/** Test cases as the whole tree shows them from top to bottom, whatever order they come in. */
+export function inTreeOrder<Entry extends TestCase>(
+  sections: readonly TestCaseSection[],
+  testCases: readonly Entry[],
+): Entry[] {
+  const tree = buildVisibleTree(groupRecords(sections, testCases), '');
+  const rows = flattenTree(tree, { isCollapsed: () => false, hasAddRows: false });
+  const places = new Map(rows.map(({ key }, place) => [key, place]));
+  const placeOf = ({ id }: Entry) => places.get(id) ?? rows.length;
+  return testCases.toSorted((a, b) => placeOf(a) - placeOf(b));
 }

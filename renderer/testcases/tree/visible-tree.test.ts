@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { buildSidebarTree } from '../sidebar/sidebar-tree.ts';
 import { treeRecords } from './tree.fixture.ts';
+import { inTreeOrder } from './tree-rows.ts';
 import { buildVisibleTree, groupRecords, type SectionBranch, type VisibleTree } from './visible-tree.ts';
 
 const { sections, testCases } = treeRecords(
@@ -29,6 +30,11 @@ test.each([
   ['one section', '', sections[0], 'a(b(t1) t2)'],
 ])('shows %s', (_what, term, place, expected) => {
   expect(draw(buildVisibleTree(records, term, place))).toBe(expected);
+});
+
+test('test cases are listed elsewhere as they stand in the tree', () => {
+  const listed = inTreeOrder(sections, testCases.toReversed());
+  expect(listed.map(({ id }) => id).join(' ')).toBe('t1 t2 t3 t5 t6 t4');
 });
 
 test('the navigation leaves out what no top-level section leads to', () => {

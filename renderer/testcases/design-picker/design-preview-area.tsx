@@ -1,5 +1,5 @@
 import { Alert, Loader, Text } from '@mantine/core';
-import { memo, useCallback, useMemo, useRef } from 'react';
+import { memo, useCallback, useLayoutEffect, useMemo, useRef } from 'react';
 import { useSearchNews } from '../../core/controls/news/use-search-news.ts';
 import type { DesignConnection } from '../../core/data/designs/design-connection-records.ts';
 import type { Design } from '../../core/data/designs/design-records.ts';
@@ -37,6 +37,11 @@ export const DesignPreviewArea = memo(function DesignPreviewArea(props: Props) {
   }, [connections, designs]);
   const positions = useMemo(() => toDesignPositions(all), [all]);
   const toggle = useToggle(props);
+  const preview = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each search begins at the top.
+  useLayoutEffect(() => {
+    if (preview.current) preview.current.scrollTop = 0;
+  }, [search]);
   const isSearching = search.trim() !== '';
   const nothingFound = t('testcases.steps.designPicker.noSearchResult');
   useSearchNews(
@@ -74,7 +79,7 @@ export const DesignPreviewArea = memo(function DesignPreviewArea(props: Props) {
     );
   }
   return (
-    <div className="vostrel-testcase-design-picker__preview">
+    <div ref={preview} className="vostrel-testcase-design-picker__preview">
       {view === 'list' ? (
         <DesignCards designs={designs} selectedIds={selectedIds} onToggle={toggle} />
       ) : (

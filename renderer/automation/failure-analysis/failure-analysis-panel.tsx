@@ -1,4 +1,6 @@
 import { Button, Group, Stack, Text, Title } from '@mantine/core';
+import { useRef } from 'react';
+import { usePassedFocus } from '../../core/controls/focus/use-passed-focus.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import { analysisStatusKey } from '../../core/data/failure-analysis/failure-analysis-keys.ts';
 import type { FailureAnalysisRecord } from '../../core/data/failure-analysis/failure-analysis-records.ts';
@@ -13,10 +15,12 @@ import { type AnalysisPanel, type AnalysisPanelProps, useAnalysisPanel } from '.
 export function FailureAnalysisPanel(props: AnalysisPanelProps) {
   const { t } = useTranslation();
   const panel = useAnalysisPanel(props);
+  const title = useRef<HTMLHeadingElement>(null);
+  usePassedFocus(panel.isOpened, () => title.current?.focus());
   return (
     <Stack component="section" gap="sm" className="vostrel-desktop-failure-analysis__root">
       <div>
-        <Title order={4} size="h5">
+        <Title ref={title} tabIndex={-1} order={4} size="h5">
           {t('failureAnalysis.title')}
         </Title>
         <Text size="sm" c="dimmed">
@@ -41,6 +45,10 @@ function OpenedPanel({ panel }: { panel: AnalysisPanel }) {
   const { t } = useTranslation();
   const { enabled, preview, evidence, result, unanswered, isBusy } = panel;
   useRunNews(result.data && t(analysisStatusKey(result.data)));
+  // Either takes the place of the button that sent the request.
+  const recover = useRef<HTMLButtonElement>(null);
+  const refresh = useRef<HTMLButtonElement>(null);
+  usePassedFocus(unanswered ?? panel.analysisId, () => (recover.current ?? refresh.current)?.focus());
   const isReadable = enabled && evidence !== undefined && !preview.isError;
   return (
     <>
@@ -63,7 +71,12 @@ function OpenedPanel({ panel }: { panel: AnalysisPanel }) {
           <Text size="sm" mb="xs">
             {t('failureAnalysis.recoveryNotice')}
           </Text>
-          <Button loading={panel.isRequesting} disabled={!enabled || isBusy} onClick={panel.recover}>
+          <Button
+            ref={recover}
+            loading={panel.isRequesting}
+            disabled={!enabled || isBusy}
+            onClick={panel.recover}
+          >
             {t('failureAnalysis.recover')}
           </Button>
         </div>
@@ -71,6 +84,7 @@ function OpenedPanel({ panel }: { panel: AnalysisPanel }) {
       {panel.analysisId && (
         <Group>
           <Button
+            ref={refresh}
             variant="default"
             size="xs"
             loading={result.isFetching}

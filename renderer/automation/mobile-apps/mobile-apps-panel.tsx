@@ -1,5 +1,6 @@
 import { Alert, Button, Stack, Text, Title } from '@mantine/core';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { usePassedFocus } from '../../core/controls/focus/use-passed-focus.ts';
 import { QueryStateView } from '../../core/controls/states/query-state-view.tsx';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
@@ -43,6 +44,9 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
   // Once it is there, neither a reading that fails nor the end of a right takes the form away from whoever types.
   const [formProjectId, setFormProjectId] = useState<string>();
   if (access.canWrite && apps.data && formProjectId !== projectId) setFormProjectId(projectId);
+
+  const form = useRef<HTMLDivElement>(null);
+  usePassedFocus(editedId, () => form.current?.querySelector('input')?.focus());
 
   const edit = (app: MobileApp | null) =>
     leaveForm(() => {
@@ -96,18 +100,20 @@ function Panel({ projectId, projectApps, onInspect, ...props }: Props) {
                   {t('desktopMobileApps.new')}
                 </Button>
               )}
-              <MobileAppForm
-                key={JSON.stringify([projectId, editedId])}
-                projectId={projectId}
-                initial={edited}
-                disabled={!access.canWrite}
-                onSaving={setIsSaving}
-                onSaved={(name) => {
-                  setEditedId(undefined);
-                  setSavedName(name);
-                }}
-                onChanged={() => setSavedName(undefined)}
-              />
+              <div ref={form}>
+                <MobileAppForm
+                  key={JSON.stringify([projectId, editedId])}
+                  projectId={projectId}
+                  initial={edited}
+                  disabled={!access.canWrite}
+                  onSaving={setIsSaving}
+                  onSaved={(name) => {
+                    setEditedId(undefined);
+                    setSavedName(name);
+                  }}
+                  onChanged={() => setSavedName(undefined)}
+                />
+              </div>
             </>
           )}
         </>

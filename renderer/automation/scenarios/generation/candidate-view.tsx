@@ -1,6 +1,6 @@
 import { Button, Text } from '@mantine/core';
-import { useEffect, useRef, useState } from 'react';
-import { isFocusLost } from '../../../core/controls/focus/is-focus-lost.ts';
+import { useRef, useState } from 'react';
+import { usePassedFocus } from '../../../core/controls/focus/use-passed-focus.ts';
 import { WorkspaceStateView } from '../../../core/controls/states/workspace-state-view.tsx';
 import { useReload } from '../../../core/data/reading/use-reload.ts';
 import type { ScenarioGeneration } from '../../../core/data/scenario-authoring/generation-records.ts';
@@ -26,12 +26,7 @@ export function CandidateView({ work, candidate }: Props) {
   const [secretName, setSecretName] = useState('');
   const { status, executionHistory } = candidate;
   const outcome = useRef<HTMLParagraphElement>(null);
-  const lastStatus = useRef(status);
-  useEffect(() => {
-    // The accept button, which had the focus, is gone.
-    if (status !== lastStatus.current && isFocusLost()) outcome.current?.focus();
-    lastStatus.current = status;
-  }, [status]);
+  usePassedFocus(status, () => outcome.current?.focus());
   const closeSecrets = () => setSecretName('');
   return (
     <article className="vostrel-desktop-scenario-generation__candidate">

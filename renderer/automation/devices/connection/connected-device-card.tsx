@@ -1,5 +1,7 @@
 import { Badge, Button, Card, Text } from '@mantine/core';
+import { useRef } from 'react';
 import type { DeviceInfo, DeviceStatus } from '../../../../shared/contracts/devices/device-info.ts';
+import { usePassedFocus } from '../../../core/controls/focus/use-passed-focus.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { platformNames } from '../platform-names.ts';
 
@@ -9,6 +11,8 @@ type Props = {
   status: DeviceStatus;
   /** Another device has the same name, so the id is shown too. */
   hasNamesake: boolean;
+  /** The worker takes runs for it, or has done so last. */
+  isServed: boolean;
   /** Shows the helper apps of an Android device; absent while they cannot be read. */
   onOpenHelpers?: () => void;
   /** Makes the device take queued runs; absent while it can't. */
@@ -27,6 +31,7 @@ export function ConnectedDeviceCard({
   device,
   status,
   hasNamesake,
+  isServed,
   onOpenHelpers,
   onStartWorker,
   startingDeviceId,
@@ -37,6 +42,8 @@ export function ConnectedDeviceCard({
   const ownName = [model ?? name, ...(hasNamesake ? [deviceId] : [])].join(' · ');
   // Some tools put the platform's name before the version.
   const system = [name, platformVersion.replace(/^(?:ios|android)\s*/i, '')].filter(Boolean).join(' ');
+  const start = useRef<HTMLButtonElement>(null);
+  usePassedFocus(isServed && onStartWorker !== undefined, () => start.current?.focus());
   const kind = t(isRealDevice ? 'deviceConnection.realDevice' : 'deviceConnection.simulator');
   return (
     <Card withBorder padding="sm" className="vostrel-desktop-device-connection__device">
@@ -57,6 +64,7 @@ export function ConnectedDeviceCard({
       <div className="vostrel-desktop-device-connection__device-actions">
         {onStartWorker && (
           <Button
+            ref={start}
             variant="default"
             size="compact-xs"
             aria-label={`${t('desktopWorker.start')}: ${ownName}`}

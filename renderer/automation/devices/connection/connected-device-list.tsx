@@ -36,10 +36,10 @@ export function ConnectedDeviceList({ devices, issues, worker, workerStart }: Pr
   const [isExamining, setIsExamining] = useState(false);
   const shown = devices.filter(isShown);
 
-  const statusOf = ({ deviceId, platform, status }: DeviceInfo) =>
-    worker?.status === 'running' && worker.deviceId === deviceId && worker.platform === platform
-      ? 'BUSY'
-      : status;
+  const isServed = ({ deviceId, platform }: DeviceInfo) =>
+    worker?.deviceId === deviceId && worker.platform === platform;
+  const statusOf = (device: DeviceInfo) =>
+    worker?.status === 'running' && isServed(device) ? 'BUSY' : device.status;
   const hasNamesake = ({ deviceId, platform, model }: DeviceInfo) =>
     shown.some(
       (other) => other.platform === platform && other.model === model && other.deviceId !== deviceId,
@@ -60,6 +60,7 @@ export function ConnectedDeviceList({ devices, issues, worker, workerStart }: Pr
           device={device}
           status={statusOf(device)}
           hasNamesake={hasNamesake(device)}
+          isServed={isServed(device)}
           onOpenHelpers={isOnline && statusOf(device) === 'READY' ? () => examine(device) : undefined}
           startingDeviceId={workerStart?.startingDeviceId}
           onStartWorker={canStart(device) ? () => workerStart?.begin(device) : undefined}

@@ -1,5 +1,7 @@
 import { Alert, Badge, Button, Center, Loader, Text } from '@mantine/core';
+import { useRef } from 'react';
 import type { WorkerTask } from '../../../../shared/contracts/mobile-runs/mobile-run.ts';
+import { usePassedFocus } from '../../../core/controls/focus/use-passed-focus.ts';
 import { useApplicationFacts } from '../../../core/data/computer/use-application-facts.ts';
 import { useComputer } from '../../../core/data/computer/use-computer.ts';
 import { SettingsSection } from '../../../core/forms/settings/settings-section.tsx';
@@ -9,6 +11,7 @@ import './device-connection.css';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { deviceFailureKey } from '../explain-device-failure.ts';
 import { ActiveWorker } from './active-worker.tsx';
+import { isWorkerActive } from './is-worker-active.ts';
 import { useDeviceConnection } from './use-device-connection.ts';
 import { useWorkerStart } from './use-worker-start.ts';
 import { useWorkerState } from './use-worker-state.ts';
@@ -31,6 +34,8 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
   const workerControl = useWorkerState(isOnline);
   const workerStart = useWorkerStart(projectId, workerControl);
   const worker = isOnline ? workerControl.state.data : undefined;
+  const stopButton = useRef<HTMLButtonElement>(null);
+  usePassedFocus(isWorkerActive(worker), () => stopButton.current?.focus());
   const hindrance = workerHindrance(worker);
   const { isPreparing, isReady } = connection;
   const hasFailed = connection.hasFailed || computer.hasFailed;
@@ -59,6 +64,7 @@ export function DeviceConnectionPanel({ projectId, onOpenWorkerRun }: Props) {
         <ActiveWorker
           worker={worker}
           deviceName={devices.find(({ deviceId }) => deviceId === worker.deviceId)?.model ?? worker.deviceId}
+          stopButton={stopButton}
           isStopping={workerControl.stop.isPending}
           onStop={() => workerControl.stop.mutate()}
         />

@@ -1,5 +1,6 @@
 import { Button, Stack, Text } from '@mantine/core';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import type { MobileApp } from '../../core/data/mobile-apps/mobile-app.ts';
 import { useReportedFlag } from '../../core/forms/use-reported-flag.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
@@ -57,6 +58,11 @@ export function InspectorCapturePanel({
   const isCapturing = state.phase === 'capturing';
   const capture = state.phase === 'captured' ? state.capture : undefined;
 
+  const hasFailed = state.phase === 'none' && state.failure !== undefined;
+  const standing = t(isCapturing ? 'desktopInspector.capturing' : 'desktopInspector.empty');
+  // The failure is read out by itself.
+  useAnnouncement(hasFailed ? undefined : capture ? t('desktopInspector.captured') : standing);
+
   useReportedFlag(isCapturing, onBusyChange);
   const openCaptureId = onTarget && capture?.captureId;
   const tellCapture = useEffectEvent(onCaptureChange);
@@ -108,13 +114,13 @@ export function InspectorCapturePanel({
         {capture ? (
           <CaptureAge {...capture} />
         ) : (
-          <Text size="sm" c="dimmed" role="status">
-            {t(isCapturing ? 'desktopInspector.capturing' : 'desktopInspector.empty')}
+          <Text size="sm" c="dimmed">
+            {standing}
           </Text>
         )}
       </div>
       {app && !device && <Text size="sm">{t('desktopInspector.deviceRequired')}</Text>}
-      {state.phase === 'none' && state.failure !== undefined && (
+      {hasFailed && (
         <>
           <InspectorFailure error={state.failure} />
           <ActiveWorkerNotice onStopped={() => drop()} />

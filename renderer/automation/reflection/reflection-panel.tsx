@@ -1,5 +1,6 @@
 import { Alert, Button, Checkbox, Stack, Text, Textarea, Title } from '@mantine/core';
 import { type FormEvent, useEffect, useRef } from 'react';
+import { useAnnouncement } from '../../core/controls/news/use-announcement.ts';
 import { WorkspaceStateView } from '../../core/controls/states/workspace-state-view.tsx';
 import type { MobileRun } from '../../core/data/mobile-runs/mobile-run-records.ts';
 import { REFLECTION_MEMO_LIMIT } from '../../core/data/mobile-runs/reflection-form.ts';
@@ -32,6 +33,11 @@ export function ReflectionPanel({ run, attemptId, enabled }: Props) {
   useEffect(() => {
     if (apply.isSuccess) success.current?.scrollIntoView({ block: 'nearest' });
   }, [apply.isSuccess]);
+  const applied =
+    apply.data && !preview.isError
+      ? `${t('desktopReflection.success')} ${labelOf(apply.data.newStatus)}`
+      : undefined;
+  useAnnouncement(applied);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     void reflection.submit();
@@ -98,9 +104,9 @@ export function ReflectionPanel({ run, attemptId, enabled }: Props) {
           </Button>
         </Stack>
       </form>
-      {apply.data && !preview.isError && (
-        <Alert ref={success} color="green" role="status">
-          {t('desktopReflection.success')} {labelOf(apply.data.newStatus)} ({apply.data.reflectionId})
+      {applied && (
+        <Alert ref={success} color="green">
+          {applied} ({apply.data?.reflectionId})
         </Alert>
       )}
       <ReflectionHistory run={run} members={reflection.members} />

@@ -1,6 +1,7 @@
 import { Alert, Text } from '@mantine/core';
 import type { MessageKey } from '../../../../shared/catalogs/catalogs.ts';
 import type { HelperCleanupResult } from '../../../../shared/contracts/devices/android-helpers.ts';
+import { useAnnouncement } from '../../../core/controls/news/use-announcement.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { cleanedItemName } from './helper-name.ts';
 
@@ -12,9 +13,25 @@ const refusalKeys: Partial<Record<RefusalCode, MessageKey>> = {
   STORAGE_UNAVAILABLE: 'androidHelpers.cleanupStorage',
 };
 
-/** Tells what a clean-up did to the device, item by item. Without a result, the request itself has failed. */
-export function CleanupOutcome({ result }: { result: HelperCleanupResult | undefined }) {
+type Props = {
+  hasEnded: boolean;
+  /** Absent when the request itself has failed. */
+  result: HelperCleanupResult | undefined;
+};
+
+/** Tells what a clean-up did to the device, item by item. */
+export function CleanupOutcome({ hasEnded, result }: Props) {
   const { t, language } = useTranslation();
+  const notice = result?.ok && !result.baseline ? t('androidHelpers.noBaseline') : undefined;
+  const cleaned = (result?.ok ? result.results : []).map(({ item, status }) => ({
+    item,
+    status,
+    name: cleanedItemName(item, language),
+    outcome: t(`androidHelpers.result.${status}`),
+  }));
+  const news = [notice, ...cleaned.map(({ name, outcome }) => `${name}: ${outcome}`)].filter(Boolean);
+  useAnnouncement(news.join(', ') || undefined);
+  if (!hasEnded) return null;
   if (!result?.ok) {
     return (
       <Alert color="yellow" role="alert">
@@ -23,16 +40,16 @@ export function CleanupOutcome({ result }: { result: HelperCleanupResult | undef
     );
   }
   return (
-    <output className="vostrel-desktop-android-helpers__results vostrel-android-helpers__results">
-      {!result.baseline && <Text size="sm">{t('androidHelpers.noBaseline')}</Text>}
-      {result.results.map(({ item, status }) => (
+    <div className="vostrel-desktop-android-helpers__results vostrel-android-helpers__results">
+      {notice && <Text size="sm">{notice}</Text>}
+      {cleaned.map(({ item, status, name, outcome }) => (
         <div key={item} className="vostrel-desktop-android-helpers__item vostrel-android-helpers__item">
-          <Text size="sm">{cleanedItemName(item, language)}</Text>
+          <Text size="sm">{name}</Text>
           <Text size="sm" c={status === 'FAILED' ? 'red' : 'dimmed'}>
-            {t(`androidHelpers.result.${status}`)}
+            {outcome}
           </Text>
         </div>
       ))}
-    </output>
+    </div>
   );
 }

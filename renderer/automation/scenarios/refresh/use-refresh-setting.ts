@@ -48,7 +48,7 @@ export function useRefreshSetting(props: RefreshSettingProps) {
     const { model, mappingRef, locale } = setting;
     const choice = values.enabled ? supported && completeSelection(selection) : { model, mappingRef, locale };
     if (!choice) {
-      setError('enabled', { message: 'scenarioRefresh.selectionRequired' });
+      setError('enabled', { message: 'scenarioRefresh.selectionRequired' }, { shouldFocus: true });
       return;
     }
     const change = { expectedRevision: revision, ...values, locale: language, ...choice };

@@ -10,6 +10,7 @@ import { openSecureStore } from '../../main/core/storage/secure-json-store.ts';
 import { AdbManager } from '../../main/devices/android/adb-manager.ts';
 import { AndroidHelperBaselines } from '../../main/devices/helper-baselines/android-helper-baselines.ts';
 import { shellOf } from '../desktop/shell.fixture.ts';
+import { keyboardUser } from '../harness/keyboard-user.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const helper = { packageName: 'io.appium.uiautomator2.server', versionName: '10.7.6', versionCode: 71 };
@@ -78,8 +79,10 @@ test('a tester takes back what automation left on a phone, though it is pulled o
   await tools.getByText('The device is busy or its release could not be confirmed').waitFor();
 
   phones.plugIn(pixel);
+  const user = await keyboardUser(tools.page());
   await askForCleanUp();
   await accept();
   await tools.getByText('Removed').waitFor();
   expect(await tools.getByText('10.7.6').count()).toBe(0);
+  await user.hears(/Test engine: Removed/);
 });

@@ -45,7 +45,7 @@ test('a run goes on without the network, and its results are delivered as soon a
   const [attempt] = (await tester.run(second)).attempts;
   expect(attempt.events.map((event: { sequence: number }) => event.sequence)).toEqual([0, 1, 2, 3, 4, 5]);
   await page.getByRole('button', { name: 'Stop test polling' }).click();
-  await page.getByRole('button', { name: 'Start test polling' }).waitFor();
+  await page.getByRole('button', { name: 'Start test polling' }).and(page.locator(':focus')).waitFor();
 });
 
 test('a revoked agent ends its run at once, says so and leaves the phone free', async () => {

@@ -1,4 +1,5 @@
 import { Alert, Button, Text, Title } from '@mantine/core';
+import { staysAbove } from '../../../core/controls/pages/stays-above.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { useOnlineStatus } from '../../../core/transport/online-status.ts';
 import { describeSaveFailure } from './describe-save-failure.ts';
@@ -24,7 +25,7 @@ export function EditorHeader({ editor, formId }: Props) {
   ];
   const notices = outcomes.flatMap(([applies, color, text]) => (applies ? [[color, text()] as const] : []));
   return (
-    <header className={element('header')} data-stays="above">
+    <header {...staysAbove} className={element('header')}>
       <div className={element('heading')}>
         <Title order={2} size="h3">
           {t('desktopScenario.title')}

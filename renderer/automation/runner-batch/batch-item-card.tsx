@@ -11,19 +11,12 @@ import type { BatchPlanEntry } from './runner-batch-planner.ts';
 
 type ItemStatus = BatchItemProgress['status'] | 'WAITING' | 'SKIPPED';
 
-export const RUNNER_BATCH_STATUS_KEYS = {
-  QUEUED: 'runnerBatch.status.QUEUED',
-  PREPARING: 'runnerBatch.status.PREPARING',
-  RUNNING: 'runnerBatch.status.RUNNING',
-  CANCEL_REQUESTED: 'runnerBatch.status.CANCEL_REQUESTED',
-  COMPLETED: 'runnerBatch.status.COMPLETED',
-  CANCELLED: 'runnerBatch.status.CANCELLED',
-  ERROR: 'runnerBatch.status.ERROR',
-  TIMED_OUT: 'runnerBatch.status.TIMED_OUT',
+/** What is told of a record beside the state of its run. `QUEUED` must differ from the records that wait their turn. */
+const itemWords: Partial<Record<ItemStatus, MessageKey>> = {
   WAITING: 'runnerBatch.status.WAITING',
+  QUEUED: 'runnerBatch.status.QUEUED',
   CLEANUP: 'runnerBatch.status.CLEANUP',
-  SKIPPED: 'runnerBatch.status.SKIPPED',
-} as const satisfies Record<ItemStatus, MessageKey>;
+};
 
 const colors: Partial<Record<ItemStatus, string>> = {
   PREPARING: 'blue',
@@ -54,11 +47,10 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
   const { record, versions } = entry;
   const title = record.testCase?.title ?? record.testCaseId;
   const status = progress?.status ?? (props.hasEnded ? 'SKIPPED' : 'WAITING');
+  const word = itemWords[status] ?? outcomeKey(status);
   const { runId, verdict } = progress ?? {};
   const hasRun = progress && TERMINAL_RUN_STATUSES.includes(progress.status);
-  useRunNews(
-    hasRun ? `${title}: ${t(verdict ? outcomeKey(verdict) : RUNNER_BATCH_STATUS_KEYS[status])}` : undefined,
-  );
+  useRunNews(hasRun ? `${title}: ${t(verdict ? outcomeKey(verdict) : word)}` : undefined);
   return (
     <Card component="li" withBorder padding="sm" className="vostrel-desktop-runner-batch__item">
       <Group justify="space-between" wrap="nowrap" align="flex-start">
@@ -66,7 +58,7 @@ export const BatchItemCard = memo(function BatchItemCard({ position, entry, prog
           {position}. {title}
         </Text>
         <Badge variant="light" color={colors[status] ?? 'gray'} flex="none">
-          {t(RUNNER_BATCH_STATUS_KEYS[status] ?? 'runnerBatch.status.WAITING')}
+          {t(word)}
         </Badge>
       </Group>
       {versions.length === 0 ? (

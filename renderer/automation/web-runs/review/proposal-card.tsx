@@ -1,5 +1,6 @@
 import { Card, Checkbox, Text } from '@mantine/core';
 import { htmlToTextLines } from '../../../core/data/html-to-text-lines.ts';
+import { STATUS_MESSAGE_KEYS } from '../../../core/data/test-records/record-status.ts';
 import type { WebReviewProposal, WebRunReviewView } from '../../../core/data/web-runs/web-review-records.ts';
 import { useTranslation } from '../../../core/language/use-translation.ts';
 import { writtenLanguage } from '../../../core/language/written-language.ts';
@@ -47,8 +48,8 @@ export function ProposalCard({ view, proposal, number, isSelected, disabled, onS
         </div>
       )}
       <Text size="sm">
-        {t('webReview.before')}: {t(`webReview.stepStatus.${before}`)} → {t('webReview.after')}:{' '}
-        {t(`webReview.stepStatus.${after}`)}
+        {t('webReview.before')}: {t(STATUS_MESSAGE_KEYS[before])} → {t('webReview.after')}:{' '}
+        {t(STATUS_MESSAGE_KEYS[after])}
       </Text>
       <Text size="sm">
         {t('webReview.observed')}: {t(`webExecution.verdict.${status ?? 'NOT_EVALUATED'}`)}

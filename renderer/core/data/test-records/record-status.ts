@@ -10,7 +10,7 @@ export const STATUS_MESSAGE_KEYS = {
   SUCCESS: 'status.success',
   FAIL: 'status.fail',
   PENDING: 'milestones.breakdown.untested',
-  READY: 'status.ready',
+  READY: 'milestones.breakdown.untested',
   PASSED: 'status.passed',
   FAILED: 'status.failed',
   BLOCKED: 'status.blocked',

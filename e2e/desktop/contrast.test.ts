@@ -26,7 +26,9 @@ const screens: [name: string, text: string, open: (page: Page) => Promise<unknow
   ['project settings', 'General', (page) => page.getByRole('tab', { name: 'Settings' }).click()],
   ['an analysis by AI', 'Recommendations', openAnalysis],
   ['a scenario', 'Saved versions', (page) => openTool(page, 'Scenario editor')],
+  ['a chosen action', 'Selector value', chooseAction],
   ['the apps that phones test', 'Register app', (page) => openTool(page, 'Device Inspector')],
+  ['a chosen app', 'Register app', (page) => press(page, 'Select app')],
   [
     'the exploration of an app',
     'Device to explore',
@@ -40,6 +42,14 @@ async function openTool(page: Page, name: string): Promise<void> {
   await page.getByRole('tab', { name: 'Devices' }).click();
   await page.getByRole('button', { name: 'Device & app tools' }).click();
   await page.getByRole('dialog').getByRole('button', { name }).click();
+}
+
+async function chooseAction(page: Page): Promise<void> {
+  for (const [field, option] of Object.entries({ Project: 'Dalmuri', 'Test case': 'A bed', App: 'Android' })) {
+    await page.getByRole('combobox', { name: field, exact: true }).click();
+    await page.getByRole('option', { name: option }).first().click();
+  }
+  await press(page, 'Add action');
 }
 
 async function openRun(page: Page): Promise<void> {

@@ -61,7 +61,7 @@ export function FollowedRun({ isActive, panel }: Props) {
         <WorkspaceStateView
           loading={[runs.run, runs.runs].some(isFirstLoading)}
           error={failure}
-          empty={choice.projectId !== '' && runId === ''}
+          empty={runId === '' && runs.runs.data?.length === 0}
           retry={isOnline ? () => void runs.refresh() : undefined}
           centered={false}
         />

@@ -10,6 +10,7 @@ type Props = { number: number; step: GuideStep };
 export function RealDeviceGuideStep({ number, step }: Props) {
   const { t } = useTranslation();
   const [isOpen, { toggle }] = useDisclosure();
+  const toggleText = t(isOpen ? 'realDeviceGuide.details.hide' : 'realDeviceGuide.details.show');
   const detailsId = `vostrel-real-device-guide-${step.id}`;
   return (
     <li className="vostrel-desktop-real-device-guide__step">
@@ -23,11 +24,12 @@ export function RealDeviceGuideStep({ number, step }: Props) {
           component="button"
           type="button"
           size="sm"
+          aria-label={`${toggleText}: ${t(step.title)}`}
           aria-expanded={isOpen}
           aria-controls={detailsId}
           onClick={toggle}
         >
-          {isOpen ? `▾ ${t('realDeviceGuide.details.hide')}` : `▸ ${t('realDeviceGuide.details.show')}`}
+          {isOpen ? '▾' : '▸'} {toggleText}
         </Anchor>
         <Collapse expanded={isOpen} id={detailsId}>
           <div className="vostrel-desktop-real-device-guide__details">

@@ -84,6 +84,7 @@ test('tells how a call failed', async () => {
     await diagnosticFetch('http://127.0.0.1:1/session').catch(() => {});
     await diagnosticFetch('http://files.invalid:1/bucket/key?signature=secret').catch(() => {});
     await (await call('/session/s1/element')).json();
+    recordLocalError('ACTION_OBSERVE', new DiscoveryContractError('LEASE_LOST'));
   });
   const failures = log.snapshot().filter(({ kind }) => kind === 'ERROR');
   expect(
@@ -95,6 +96,7 @@ test('tells how a call failed', async () => {
     ['STORAGE', '/storage/object', 'NETWORK', undefined],
     ['APPIUM', '/session/:id/element', 'HTTP', undefined],
     ['APPIUM', '/session/:id/element', 'NATIVE', 'APPIUM_ELEMENT_NOT_FOUND'],
+    ['EXPLORE', 'ACTION_OBSERVE', 'CANCELLED', 'LEASE_LOST'],
   ]);
 });
 

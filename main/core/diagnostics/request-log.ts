@@ -44,10 +44,10 @@ export class RequestLog {
       this.record({ ...event, kind: 'RESPONSE', durationMs: duration() });
       return result;
     } catch (error) {
-      const code = codeOf(error);
-      this.record({ ...event, kind: 'ERROR', reason: 'LOCAL', durationMs: duration(), code });
+      const cause = causeOf(error);
+      this.record({ ...event, kind: 'ERROR', durationMs: duration(), ...cause });
       const paths = error instanceof DiscoveryContractError ? error.paths : [];
-      throw new DiagnosticError(code, paths, pickDiagnosticEvent(this.#events));
+      throw new DiagnosticError(cause.code, paths, pickDiagnosticEvent(this.#events));
     }
   }
 }
@@ -55,6 +55,12 @@ export class RequestLog {
 export function startTimer(): () => number {
   const start = performance.now();
   return () => Math.round(performance.now() - start);
+}
+
+/** Why a step on this computer failed. One that lost the device was ended from outside, mostly by the user. */
+export function causeOf(error: unknown) {
+  const code = codeOf(error);
+  return { code, reason: code === 'LEASE_LOST' ? 'CANCELLED' : 'LOCAL' } as const;
 }
 
 export function codeOf(error: unknown): DiscoveryContractError['code'] {

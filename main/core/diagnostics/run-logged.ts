@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { DiscoveryDiagnostic } from '../../../shared/contracts/discovery/discovery-diagnostic.ts';
-import { codeOf, requestLogContext } from './request-log.ts';
+import { causeOf, requestLogContext } from './request-log.ts';
 
 /** Runs a step of a logged operation as an operation of its own; outside of one it just runs it. */
 export async function runLogged<Result>(
@@ -21,7 +21,6 @@ export function recordLocalError(endpoint: string, error: unknown): void {
     operation: 'EXPLORE',
     method: 'LOCAL',
     endpoint,
-    reason: 'LOCAL',
-    code: codeOf(error),
+    ...causeOf(error),
   });
 }

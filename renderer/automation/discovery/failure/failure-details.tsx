@@ -50,7 +50,7 @@ export function FailureDetails({
     <Stack gap="xs" pt="xs" className="vostrel-app-discovery-panel__failure">
       <Text size="sm">{message()}</Text>
       <Text size="sm">{t(help)}</Text>
-      {diagnostic && <DiscoveryDiagnosticEvent event={diagnostic} />}
+      {diagnostic && <DiscoveryDiagnosticEvent event={diagnostic} toldCode={code} />}
       {code && !diagnostic && (
         <Text size="sm" c="dimmed">
           {t('appDiscovery.ui.missingDiagnostic')}

@@ -28,8 +28,14 @@ const isAction = (endpoint: string): endpoint is keyof typeof actionSteps =>
   Object.hasOwn(actionSteps, endpoint);
 
 /** What a request does for the exploration, where its endpoint tells. */
-export function diagnosticStep({ endpoint, method, operation }: DiscoveryDiagnostic): Step | undefined {
-  if (isAction(endpoint)) return actionSteps[endpoint];
+export function diagnosticStep({
+  endpoint,
+  method,
+  operation,
+  reason,
+}: DiscoveryDiagnostic): Step | undefined {
+  // Their texts tell of a failure.
+  if (isAction(endpoint)) return reason === 'CANCELLED' ? undefined : actionSteps[endpoint];
   if (operation === 'APPIUM' && /^\/session(?:\/:id)?$/.test(endpoint)) {
     if (method === 'POST') return 'connect';
     return method === 'DELETE' ? 'disconnect' : undefined;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { shellOf } from '../desktop/shell.fixture.ts';
+import { keyboardUser } from '../harness/keyboard-user.ts';
 import { startApplication } from '../harness/start-application.ts';
 
 const title = 'A night from Seoul begins with the train to Busan';
@@ -30,7 +31,8 @@ test("a failed run's result comes into a runner's record as it was reviewed, or 
   await choose('Record', title);
   const reviewed = page.getByRole('checkbox', { name: /I have checked the original and current/ });
   const note = page.getByRole('textbox', { name: 'Note (optional)' });
-  await page.getByText('Untested → Failed').waitFor();
+  // The record and the step that failed have the same word.
+  await expect.poll(() => page.getByText('Untested → Failed').count()).toBe(2);
   await note.fill('Busan is missing');
   await button('Apply results').click();
   await page.getByText('confirm the review').waitFor();
@@ -53,8 +55,10 @@ test("a failed run's result comes into a runner's record as it was reviewed, or 
   expect(record()?.status).toBe('SUCCESS');
 
   await reviewed.check();
+  const user = await keyboardUser(page);
   await button('Apply results').click();
   await page.getByText('Results were applied on the server. Failed').waitFor();
+  expect(await user.hears(/^Results were applied/)).toHaveLength(1);
   expect(record()?.status).toBe('FAIL');
   expect(service.control.records.memos.where({ recordId: id }).values('contentHTML')).toContain(
     '<p>Busan is missing</p>',
@@ -75,8 +79,9 @@ test('a failure is explained once, after consent, although the answer was lost',
   const asking = 'POST /api/mobile-automation/runs/:runId/failure-analysis';
   control.loseReply(asking, { times: 1 });
   await button('Request analysis').click();
-  await button('Check original request').click();
+  await button('Check original request').and(page.locator(':focus')).click();
   await page.getByText('Check original expectation').first().waitFor();
+  await button('Refresh result').and(page.locator(':focus')).waitFor();
   expect(control.requests(asking)).toHaveLength(2);
   expect(control.records.failureAnalyses.where({}).count()).toBe(1);
 });

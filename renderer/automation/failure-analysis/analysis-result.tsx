@@ -12,6 +12,12 @@ import { writtenLanguage } from '../../core/language/written-language.ts';
 export function AnalysisResult({ analysis }: { analysis: FailureAnalysisRecord }) {
   const { t } = useTranslation();
   const { errorCode, selectedModel, actualModel, reservedProviderAttempts, usage, result } = analysis;
+  /** Events have no name that a user knows. */
+  const placeOf = (eventRef: string) => {
+    const [kind, index = ''] = eventRef.split('_');
+    if (kind === 'source') return `${t('desktopScenario.tcStepIndex', { index })}:`;
+    return kind === 'step' ? `#${index}:` : '';
+  };
   const unknown = t('failureAnalysis.unavailable');
   return (
     <Card withBorder className="vostrel-desktop-failure-analysis__result">
@@ -26,8 +32,8 @@ export function AnalysisResult({ analysis }: { analysis: FailureAnalysisRecord }
             {result.findings.map(({ eventRef, explanation, checks }, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the findings of an analysis never change.
               <div key={index}>
-                <Text size="sm" lang={writtenLanguage(explanation)}>
-                  {eventRef}: {explanation}
+                <Text size="sm">
+                  {placeOf(eventRef)} <span lang={writtenLanguage(explanation)}>{explanation}</span>
                 </Text>
                 <Group gap="xs" mt={4}>
                   {checks.map((check) => (

@@ -45,7 +45,11 @@ async function openTool(page: Page, name: string): Promise<void> {
 }
 
 async function chooseAction(page: Page): Promise<void> {
-  for (const [field, option] of Object.entries({ Project: 'Dalmuri', 'Test case': 'A bed', App: 'Android' })) {
+  for (const [field, option] of Object.entries({
+    Project: 'Dalmuri',
+    'Test case': 'A bed',
+    App: 'Android',
+  })) {
     await page.getByRole('combobox', { name: field, exact: true }).click();
     await page.getByRole('option', { name: option }).first().click();
   }

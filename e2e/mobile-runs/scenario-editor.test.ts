@@ -57,6 +57,11 @@ async function readMemory(page: Page): Promise<string> {
   return chunks.join('');
 }
 
+function isUncovered(field: Element): boolean {
+  const { left, top } = field.getBoundingClientRect();
+  return field === document.elementFromPoint(left + 9, top + 2);
+}
+
 test('a scenario is written by keyboard, saved, changed and saved again, with a secret that nobody sees', async () => {
   const { page, service } = await startApplication({ signedIn: 'seoyeon' });
   const editor = await openEditor(page, service);
@@ -88,6 +93,15 @@ test('a scenario is written by keyboard, saved, changed and saved again, with a 
   await editor.openTool('Scenario editor');
   await press('Control+S', 'Control+S');
   await isSaved(1);
+
+  // In a small window the header, which stays, covers a third of the fields.
+  const size = page.viewportSize();
+  await page.setViewportSize({ width: 712, height: 442 });
+  await combobox('Saved versions').focus();
+  await press('Shift+Tab');
+  await isFocused(combobox('Start mode'));
+  expect(await combobox('Start mode').evaluate(isUncovered)).toBe(true);
+  if (size) await page.setViewportSize(size);
 
   await button('Manage local secrets').click();
   const dialog = page.getByRole('dialog', { name: 'Local secrets' });

@@ -69,6 +69,7 @@ test('an environment is edited and disabled, but never over what somebody else h
   await press('Edit environment', 'Save environment');
   await page.getByText('The environment changed.').waitFor();
   await expect.poll(() => chosen.inputValue()).toMatch(/^Pier/);
+  await page.getByRole('button', { name: 'Edit environment' }).and(page.locator(':focus')).waitFor();
 
   const disable = async () => {
     await press('Run with AI', 'Disable environment');

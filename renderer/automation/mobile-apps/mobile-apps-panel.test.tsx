@@ -77,6 +77,7 @@ test('an app is stored as typed, beside lost replies, failing readings and what 
   const update = catalogs['desktopMobileApps.update'].ko;
   await press(update);
   await waitFor(() => expect(stored()).toMatchObject([{ name: 'Night ferry', launchActivity: '.Deck' }]));
+  await waitFor(async () => expect(document.activeElement).toBe(await field('name')));
 
   await press(new RegExp(`${catalogs['desktopMobileApps.edit'].ko}: Night ferry`));
   await type('name', 'Slow ferry');

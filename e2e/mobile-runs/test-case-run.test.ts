@@ -30,7 +30,7 @@ test("a test case is run from its own page, and passes into a runner's record", 
   await choose('Runner', 'Tonight');
   // The last choice starts the run.
   await allowWork(page, () => choose('Record', title));
-  await page.getByText('Untested → Passed').waitFor();
+  await page.getByText('Untested → Passed').first().waitFor();
   await page.getByRole('checkbox', { name: /I have checked the original and current/ }).check();
   await button('Apply results').click();
   await page.getByText('Results were applied on the server. Passed').waitFor();

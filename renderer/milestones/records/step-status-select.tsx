@@ -1,5 +1,6 @@
 import { Group, Select, type SelectProps, Text } from '@mantine/core';
 import type { StepResultStatus } from '../../core/data/milestones/milestone-records.ts';
+import { STATUS_MESSAGE_KEYS } from '../../core/data/test-records/record-status.ts';
 import { useTranslation } from '../../core/language/use-translation.ts';
 import { STEP_STATUS_META, STEP_STATUSES } from '../../testcases/metadata/step-statuses.ts';
 
@@ -14,7 +15,7 @@ export function StepStatusSelect({ value, onChange, ...select }: Props) {
   return (
     <Select<StepResultStatus>
       {...select}
-      data={STEP_STATUSES.map((status) => ({ value: status, label: t(STEP_STATUS_META[status].choiceKey) }))}
+      data={STEP_STATUSES.map((status) => ({ value: status, label: t(STATUS_MESSAGE_KEYS[status]) }))}
       value={value ?? null}
       onChange={(status) => status && onChange(status)}
       allowDeselect={false}

@@ -37,6 +37,7 @@ test('drafts are stored once, although the reply is lost and the test cases cann
   control.loseReply(route, { times: 1 });
   expect((await send('Pay', 'Refund')).createdCount).toBe(2);
   expect(titles()).toEqual(['Pay', 'Refund']);
+  await waitFor(() => expect(tree.current.data?.testCases).toHaveLength(3));
 
   control.loseReply(route, { times: 1 });
   const readable = control.fail(reading, 400);

@@ -8,6 +8,7 @@ import type { TestCase, TestCaseSection } from '../test-cases/test-case-records.
 import type { MappingVersion, WorkspaceRevision } from '../version-tokens.ts';
 import { wholeProjectQuery, wholeProjectRequest } from '../whole-project.ts';
 import {
+  recallShown,
   rememberShown,
   replacingShown,
   type SeenWrite,
@@ -109,8 +110,8 @@ export function writeMapping<Result>(
   send: (expectedVersion: MappingVersion) => Promise<Result>,
 ): Promise<Result> {
   const write = mappingWrite(projectId);
+  const family = mappingFamily(projectId);
   rememberShown(client, write.outdates);
-  return takeTurn(client, write, () =>
-    writeAsSeen(client, mappingFamily(projectId), { expectedVersion, concerned, send }),
-  );
+  const seen = recallShown<MappingSnapshot>(client, family.key, expectedVersion);
+  return takeTurn(client, write, () => writeAsSeen(client, family, { seen, concerned, send }));
 }

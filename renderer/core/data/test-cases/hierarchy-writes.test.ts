@@ -85,6 +85,9 @@ const moveSeat = ({ writes, shown }: Tree, target: TestCaseSection, beforeId: st
     expectedVersion: shown.snapshotVersion,
   });
 
+const remove = ({ writes, shown }: Tree, { id }: TestCaseDetail) =>
+  writes.remove.mutateAsync({ id, expectedVersion: shown.snapshotVersion });
+
 const removeSection = ({ writes, shown }: Tree, { id }: TestCaseSection) =>
   writes.removeSection.mutateAsync({ id, expectedVersion: shown.snapshotVersion });
 
@@ -103,6 +106,7 @@ const quickSeries: [string, (tree: Tree) => Promise<unknown>[]][] = [
       removeSection(tree, booking),
     ],
   ],
+  ['a move and the deletion of what was moved', (tree) => [moveSeat(tree, refunds), remove(tree, seat)]],
   ['a move and the deletion of its goal', (tree) => [moveSeat(tree, refunds), removeSection(tree, refunds)]],
 ];
 
@@ -132,7 +136,7 @@ const unseenChanges: [string, () => Promise<unknown>, (tree: Tree) => Promise<un
   [
     'deletion of a test case that a colleague has renamed is refused',
     () => edit(seat, { title: "Emma's" }),
-    ({ writes, shown }) => writes.remove.mutateAsync({ id: seat.id, expectedVersion: shown.snapshotVersion }),
+    (tree) => remove(tree, seat),
     false,
   ],
   [
@@ -169,13 +173,22 @@ test.each(unseenWrites)('the %s', async (_name, hasChanged, changeElsewhere, ask
 test('what a rename has taken in from a colleague is not deleted before it was seen', async () => {
   const tree = await openTree();
   await edit(seat, { description: "Emma's" });
-  const { snapshotVersion: expectedVersion } = tree.shown;
-  const writes = [
-    rename(tree, seat, 'Window seat'),
-    tree.writes.remove.mutateAsync({ id: seat.id, expectedVersion }),
-  ];
+  const writes = [rename(tree, seat, 'Window seat'), remove(tree, seat)];
   const [renaming, deletion] = await act(() => Promise.allSettled(writes));
   expect([renaming?.status, deletion?.status]).toEqual(['fulfilled', 'rejected']);
+});
+
+test('of what a colleague has changed nothing is deleted, however quickly one deletion follows another', async () => {
+  const tree = await openTree();
+  await act(() => rename(tree, price, 'Fare'));
+  const tax = await addTestCase('emma', 'Tax', booking);
+  await act(() => tree.snapshot.current.refetch());
+  const { data: shown = tree.shown } = tree.snapshot.current;
+  for (const testCase of [seat, tax]) await edit(testCase, { description: "Emma's" });
+  const outcomes = await act(() =>
+    Promise.allSettled([seat, tax].map((testCase) => remove({ ...tree, shown }, testCase))),
+  );
+  expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
 });
 
 test('no older title comes back while new ones are being stored', async () => {

@@ -4,9 +4,9 @@ import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { cancelReads, invalidate, readOutdated } from '../cached-views.ts';
 import { designKeys, mappingSnapshotKeys } from '../designs/design-keys.ts';
-import { invalidateMappingQueries, mappingFamily } from '../designs/mapping.ts';
+import { invalidateMappingQueries, type MappingSnapshot, mappingFamily } from '../designs/mapping.ts';
 import type { HierarchyVersion, MappingVersion } from '../version-tokens.ts';
-import { rememberShown, writeAsSeen } from '../writes/snapshot-versions.ts';
+import { recallShown, rememberShown, writeAsSeen } from '../writes/snapshot-versions.ts';
 import { takeTurn } from '../writes/turns.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
 import type { TestCase, TestCaseHierarchySnapshot, TestCaseSection } from './test-case-records.ts';
@@ -42,6 +42,10 @@ export async function beginTreeWrite(
   await cancelReads(client, ...snapshotsOf(projectId), ...others);
 }
 
+/** What the user saw of the tree when a write was asked for. */
+export const recallTree = (client: QueryClient, projectId: string, version: HierarchyVersion) =>
+  recallShown<TestCaseHierarchySnapshot>(client, testCaseKeys.hierarchy(projectId), version);
+
 /**
  * Sends a deletion or a move, which the service accepts only with the newest version of the tree. `concerned` names
  * the records that the user has to have seen as they are now.
@@ -53,23 +57,23 @@ export function writeTree<Result, Seen extends TreeVersion>(
   concerned: (tree: Tree) => (TestCase | TestCaseSection)[],
   send: (version: Seen['expectedVersion']) => Promise<Result>,
 ): Promise<Result> {
-  return takeTurn(client, treeWrite(projectId), () => {
-    if (versionScope === 'mapping')
-      return writeAsSeen(client, mappingFamily(projectId), {
-        expectedVersion,
+  if (versionScope === 'mapping') {
+    const family = mappingFamily(projectId);
+    const seen = recallShown<MappingSnapshot>(client, family.key, expectedVersion);
+    return takeTurn(client, treeWrite(projectId), () =>
+      writeAsSeen(client, family, {
+        seen,
         concerned: ({ testCaseSections, testCases }) => concerned({ sections: testCaseSections, testCases }),
         send,
-      });
-    const family = {
-      key: testCaseKeys.hierarchy(projectId),
-      read: async () => requireData((await apiService.fetchTestCaseEditorSnapshot(projectId)).data),
-    };
-    return writeAsSeen<TestCaseHierarchySnapshot, Result>(client, family, {
-      expectedVersion,
-      concerned,
-      send,
-    });
-  });
+      }),
+    );
+  }
+  const family = {
+    key: testCaseKeys.hierarchy(projectId),
+    read: async () => requireData((await apiService.fetchTestCaseEditorSnapshot(projectId)).data),
+  };
+  const seen = recallTree(client, projectId, expectedVersion);
+  return takeTurn(client, treeWrite(projectId), () => writeAsSeen(client, family, { seen, concerned, send }));
 }
 
 /**

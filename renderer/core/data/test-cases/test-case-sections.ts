@@ -15,6 +15,7 @@ import {
   beginTreeWrite,
   endTreeWrite,
   readAfterFailure,
+  recallTree,
   refreshAfterWrite,
   type Tree,
   type TreeVersion,
@@ -28,7 +29,7 @@ import { tellRefusedChange } from './tell-refused-change.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
 import type { SectionCreateInput, SectionMoveRequest, TestCaseSection } from './test-case-records.ts';
 import type { SectionListParams } from './test-case-requests.ts';
-import { editSections, editTree, getHierarchy, removeSection, testCaseViews } from './test-case-views.ts';
+import { editSections, editTree, removeSection, testCaseViews } from './test-case-views.ts';
 
 type SectionUpdatePayload = Partial<Pick<TestCaseSection, 'title' | 'description' | 'parentSectionId'>> & {
   expectedUpdatedAt: UpdatedAt;
@@ -138,11 +139,11 @@ export function useReorderTestCaseSections(projectId = '') {
     mutationFn: (request: SectionMoveRequest) => {
       const { projectId, movedId } = request;
       const moved = ({ sections }: Tree) => sections.filter(({ id }) => id === movedId);
+      const { snapshots } = recallTree(client, projectId, request.expectedVersion);
+      const known = snapshots.flatMap(({ sections }) => sections);
       return writeTree(client, projectId, request, moved, async (expectedVersion) => {
         const reply = await reorderTestCaseSections({ ...request, expectedVersion });
-        await readNewVersion(client, getHierarchy(client, projectId)?.sections, movedId, () =>
-          fetchTestCaseSection(movedId, projectId),
-        );
+        await readNewVersion(client, known, movedId, () => fetchTestCaseSection(movedId, projectId));
         return reply;
       });
     },

@@ -9,6 +9,7 @@ import {
   beginTreeWrite,
   endTreeWrite,
   readAfterFailure,
+  recallTree,
   refreshAfterWrite,
   type Tree,
   type TreeVersion,
@@ -20,7 +21,7 @@ import { tellRefusedChange } from './tell-refused-change.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import { hierarchyQuery, testCaseQuery } from './test-case-queries.ts';
 import type { TestCaseMoveRequest } from './test-case-records.ts';
-import { editTree, getHierarchy, removeTestCases, testCaseViews } from './test-case-views.ts';
+import { editTree, removeTestCases, testCaseViews } from './test-case-views.ts';
 
 export const deleteTestCaseRequest = (
   id: string,
@@ -77,11 +78,11 @@ export function useMoveTestCase(projectId = '') {
     mutationFn: async (request: TestCaseMoveRequest) => {
       const { projectId, movedId } = request;
       const moved = ({ testCases }: Tree) => testCases.filter(({ id }) => id === movedId);
+      const { snapshots } = recallTree(client, projectId, request.expectedVersion);
+      const known = snapshots.flatMap(({ testCases }) => testCases);
       const reply = await writeTree(client, projectId, request, moved, async (expectedVersion) => {
         const stored = await reorderTestCasesRequest({ ...request, expectedVersion });
-        await readNewVersion(client, getHierarchy(client, projectId)?.testCases, movedId, () =>
-          apiService.fetchTestCase(movedId, projectId),
-        );
+        await readNewVersion(client, known, movedId, () => apiService.fetchTestCase(movedId, projectId));
         return stored;
       });
       return reply.data;

@@ -17,38 +17,58 @@ const shown = new WeakMap<QueryClient, Map<string, Shown>>();
 /** Only a few writes can happen while a question is open; older snapshots just take up room. */
 const rememberedSnapshots = 20;
 
-function remember(client: QueryClient, queryKey: QueryKey, snapshot: Snapshot): Shown {
-  const entries = shown.get(client) ?? new Map<string, Shown>();
-  shown.set(client, entries);
-  const key = hashKey([queryKey, snapshot.snapshotVersion]);
-  const entry = entries.get(key) ?? { queryKey, first: snapshot, last: snapshot, isOutdated: false };
-  entries.set(key, entry);
-  const [oldest] = entries.keys();
-  if (entries.size > rememberedSnapshots && oldest) entries.delete(oldest);
-  return entry;
-}
-
 /** Remembers what is on screen of these projects, under whatever filter, before a write or a new reading changes it. */
 export function rememberShown(client: QueryClient, families: QueryKey[]): void {
-  for (const [queryKey, snapshot] of cached(client, families))
-    if (snapshot) remember(client, queryKey, snapshot).last = snapshot;
+  const entries = shown.get(client) ?? new Map<string, Shown>();
+  shown.set(client, entries);
+  for (const { queryKey, state } of families.flatMap((key) => onScreen(client, key))) {
+    const snapshot = state.data as Snapshot | undefined;
+    if (!snapshot) continue;
+    const key = hashKey([queryKey, snapshot.snapshotVersion]);
+    const known = entries.get(key) ?? { queryKey, first: snapshot, isOutdated: false };
+    entries.delete(key);
+    entries.set(key, Object.assign(known, { last: snapshot }));
+    const [oldest] = entries.keys();
+    if (entries.size > rememberedSnapshots && oldest) entries.delete(oldest);
+  }
 }
 
-/** Remembers that a write of this page has just outdated these snapshots. */
-export function noteOutdated(client: QueryClient, families: QueryKey[]): void {
-  for (const [queryKey, snapshot] of cached(client, families))
-    if (snapshot) remember(client, queryKey, snapshot).isOutdated = true;
-}
+const onScreen = (client: QueryClient, queryKey: QueryKey) =>
+  client.getQueryCache().findAll({ queryKey, type: 'active' });
 
-const cached = (client: QueryClient, families: QueryKey[]) =>
-  families.flatMap((queryKey) => client.getQueriesData<Snapshot>({ queryKey }));
-
-/** What was on screen of this version. Under a filter a snapshot lacks records that others of the same version have. */
-function shownAt(client: QueryClient, family: QueryKey, version: string): Shown[] {
-  const isOfFamily = (key: QueryKey) => hashKey(key.slice(0, family.length)) === hashKey(family);
-  return [...(shown.get(client)?.values() ?? [])].filter(
-    ({ queryKey, first }) => first.snapshotVersion === version && isOfFamily(queryKey),
+const rememberedOf = (client: QueryClient, family: QueryKey): Shown[] =>
+  [...(shown.get(client)?.values() ?? [])].filter(
+    ({ queryKey }) => hashKey(queryKey.slice(0, family.length)) === hashKey(family),
   );
+
+/** Remembers that a write of this page has just outdated whatever was read of these projects. */
+export function noteOutdated(client: QueryClient, families: QueryKey[]): void {
+  rememberShown(client, families);
+  for (const entry of families.flatMap((family) => rememberedOf(client, family))) entry.isOutdated = true;
+}
+
+/** What the user saw when a write was asked for. */
+export type Seen<Read extends Snapshot> = {
+  version: Read['snapshotVersion'];
+  snapshots: Read[];
+  isOutdated: () => boolean;
+};
+
+/**
+ * Recalls what was on screen of this version. Under a filter a snapshot lacks records that others of the same version
+ * have.
+ */
+export function recallShown<Read extends Snapshot>(
+  client: QueryClient,
+  family: QueryKey,
+  version: Read['snapshotVersion'],
+): Seen<Read> {
+  const entries = rememberedOf(client, family).filter(({ first }) => first.snapshotVersion === version);
+  return {
+    version,
+    snapshots: entries.flatMap(({ first, last }) => [first, last] as Read[]),
+    isOutdated: () => entries.some(({ isOutdated }) => isOutdated),
+  };
 }
 
 /** A reading of snapshots that remembers what it is about to replace: a question may still be about that. */
@@ -102,12 +122,15 @@ export async function sendWithVersion<Read extends Snapshot, Result>(
 }
 
 export type SeenWrite<Read extends Snapshot, Result> = {
-  /** The version that the user saw. */
-  expectedVersion: Read['snapshotVersion'];
+  seen: Seen<Read>;
   /** What the write would take away or overwrite. */
   concerned: (snapshot: Read) => Versioned[];
   send: (version: Read['snapshotVersion']) => Promise<Result>;
 };
+
+/** All that a snapshot lists: an own move may have made records a concern of the write that weren't before. */
+const recordsOf = (snapshot: Snapshot): Versioned[] =>
+  Object.values(snapshot).flatMap((list: unknown) => (Array.isArray(list) ? list : []));
 
 /**
  * Sends a write when its turn comes, with the version that the user saw or, when own writes have outdated that, with
@@ -116,27 +139,16 @@ export type SeenWrite<Read extends Snapshot, Result> = {
 export async function writeAsSeen<Read extends Snapshot, Result>(
   client: QueryClient,
   family: SnapshotFamily<Read>,
-  { expectedVersion, concerned, send }: SeenWrite<Read, Result>,
+  { seen, concerned, send }: SeenWrite<Read, Result>,
 ): Promise<Result> {
-  const asked = shownAt(client, family.key, expectedVersion);
-  const records = asked.flatMap(({ first, last }) => [first, last]).flatMap((one) => concerned(one as Read));
-  const seen = new Map(records.map(({ id, updatedAt }) => [id, updatedAt]));
-  const isAsSeen = (newest: Read) =>
-    concerned(newest).every((record) => isOwnSuccessor(client, record, seen.get(record.id)));
+  const isAsSeen = (newest: Read) => {
+    const records = seen.snapshots.flatMap((snapshot) => [...recordsOf(snapshot), ...concerned(snapshot)]);
+    const versions = new Map(records.map(({ id, updatedAt }) => [id, updatedAt]));
+    return concerned(newest).every((record) => isOwnSuccessor(client, record, versions.get(record.id)));
+  };
 
-  if (!asked.some(({ isOutdated }) => isOutdated))
-    return sendWithVersion(client, family, expectedVersion, send, isAsSeen);
-  const newest = newestKnown(client, family) ?? (await readNewest(client, family));
-  if (!isAsSeen(newest)) return send(expectedVersion);
+  if (!seen.isOutdated()) return sendWithVersion(client, family, seen.version, send, isAsSeen);
+  const newest = await readNewest(client, family);
+  if (!isAsSeen(newest)) return send(seen.version);
   return sendWithVersion(client, family, newest.snapshotVersion, send, isAsSeen);
-}
-
-/** The whole snapshot that is cached, without the change that the asking write already shows, unless it is outdated. */
-function newestKnown<Read extends Snapshot>(
-  client: QueryClient,
-  { key }: SnapshotFamily<Read>,
-): Read | undefined {
-  const whole = client.getQueryData<Read>(key);
-  const known = whole && remember(client, key, whole);
-  return known?.isOutdated ? undefined : (known?.first as Read | undefined);
 }

@@ -63,6 +63,7 @@ async function openDesigns() {
     filterByTag: async () => {
       const filtered = use(() => useMappingSnapshot(projectId, { tagIds: [tag.id] }));
       await waitFor(() => expect(filtered.current.data?.designs).toHaveLength(1));
+      return () => filtered.current.data?.designs;
     },
     /** Opens the question; the answer confirms it. */
     ask: async ({ id }: Design) => {
@@ -130,4 +131,13 @@ test.each(deletions)('the deletion of a design %s is %s', async (_name, outcome,
   await meanwhile?.(page);
   const [{ status }] = await Promise.allSettled([confirm()]);
   expect(status).toBe(outcome === 'accepted' ? 'fulfilled' : 'rejected');
+});
+
+test('designs under a filter are no older than the version with which they can be deleted', async () => {
+  const { list, elsewhere, filterByTag, link } = await openDesigns();
+  const shown = await filterByTag();
+  const change = { title: 'Choose the night', expectedUpdatedAt: list.updatedAt };
+  await elsewhere('PATCH', `/api/designs/${list.id}`, change);
+  await link();
+  await waitFor(() => expect(shown()).toMatchObject([{ title: change.title }]));
 });

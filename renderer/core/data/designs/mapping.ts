@@ -1,7 +1,7 @@
 import { type QueryClient, type QueryKey, useQuery } from '@tanstack/react-query';
 import { isAxiosError } from 'axios';
 import { requireData } from '../../transport/require-data.ts';
-import { invalidate } from '../cached-views.ts';
+import { editViews, invalidate } from '../cached-views.ts';
 import { shapes } from '../reply-shapes.ts';
 import { api } from '../service-calls.ts';
 import type { TestCase, TestCaseSection } from '../test-cases/test-case-records.ts';
@@ -93,10 +93,26 @@ export const mappingWrite = (projectId: string) => ({
 });
 
 /** For writes of the whole project's mapping. */
-export const mappingFamily = (projectId: string): SnapshotFamily<MappingSnapshot> => ({
+export const mappingFamily = (client: QueryClient, projectId: string): SnapshotFamily<MappingSnapshot> => ({
   key: mappingSnapshotKeys.project(projectId),
-  read: async () => requireData((await fetchMappingSnapshot(projectId)).data),
+  read: async () => {
+    const newest = requireData((await fetchMappingSnapshot(projectId)).data);
+    showNewerDesigns(client, projectId, newest.designs);
+    return newest;
+  },
 });
+
+/** What is shown under a filter must not be older than the version that the next write names. */
+function showNewerDesigns(client: QueryClient, projectId: string, read: Design[]): void {
+  const newest = new Map(read.map((design) => [design.id, design]));
+  editViews<MappingSnapshot>(client, mappingSnapshotKeys.project(projectId), (snapshot) => ({
+    ...snapshot,
+    designs: snapshot.designs.map((design) => {
+      const newer = newest.get(design.id);
+      return newer && newer.updatedAt > design.updatedAt ? newer : design;
+    }),
+  }));
+}
 
 /**
  * Sends a write that the service accepts only with the newest version of the mapping. `concerned` names the records
@@ -110,7 +126,7 @@ export function writeMapping<Result>(
   send: (expectedVersion: MappingVersion) => Promise<Result>,
 ): Promise<Result> {
   const write = mappingWrite(projectId);
-  const family = mappingFamily(projectId);
+  const family = mappingFamily(client, projectId);
   rememberShown(client, write.outdates);
   const seen = recallShown<MappingSnapshot>(client, family.key, expectedVersion);
   return takeTurn(client, write, () => writeAsSeen(client, family, { seen, concerned, send }));

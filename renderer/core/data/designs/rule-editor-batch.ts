@@ -61,12 +61,17 @@ export function useSaveRuleEditorBatch(projectId: string) {
         const repeated = lastSent.current?.fingerprint === fingerprint ? lastSent.current.version : undefined;
         const known = client.getQueryData<MappingSnapshot>(mappingSnapshotKey(projectId))?.snapshotVersion;
         const version = repeated ?? known ?? ('' as MappingVersion);
-        const reply = await sendWithVersion(client, mappingFamily(projectId), version, (expectedVersion) => {
-          lastSent.current = { fingerprint, version: expectedVersion };
-          return creation.send({ ...content, expectedVersion }, (body) =>
-            saveRuleEditorBatch(projectId, body),
-          );
-        });
+        const reply = await sendWithVersion(
+          client,
+          mappingFamily(client, projectId),
+          version,
+          (expectedVersion) => {
+            lastSent.current = { fingerprint, version: expectedVersion };
+            return creation.send({ ...content, expectedVersion }, (body) =>
+              saveRuleEditorBatch(projectId, body),
+            );
+          },
+        );
         lastSent.current = undefined;
         return reply.data;
       }),

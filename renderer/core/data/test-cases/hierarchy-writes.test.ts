@@ -12,7 +12,7 @@ import {
   useDeleteTestCaseSection,
   useReorderTestCaseSections,
 } from './test-case-sections.ts';
-import { useDeleteTestCase, useMoveTestCase, useTestCaseEditorSnapshot } from './test-cases.ts';
+import { useDeleteTestCase, useMoveTestCase, useTestCase, useTestCaseEditorSnapshot } from './test-cases.ts';
 
 const service = await startService({ sample: 'empty' });
 const { control } = service;
@@ -189,6 +189,37 @@ test('of what a colleague has changed nothing is deleted, however quickly one de
     Promise.allSettled([seat, tax].map((testCase) => remove({ ...tree, shown }, testCase))),
   );
   expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+});
+
+test('what a colleague has changed can be deleted once its details are shown', async () => {
+  const tree = await openTree();
+  await edit(seat, { description: "Emma's" });
+  const details = tree.use(() => useTestCase(seat.id, projectId));
+  await waitFor(() => expect(details.current.isSuccess).toBe(true));
+  await act(() => remove(tree, seat));
+});
+
+test('a new test case stands last also after others were deleted and moved', async () => {
+  const [tax, total] = [
+    await addTestCase('seoyeon', 'Tax', booking),
+    await addTestCase('seoyeon', 'Total', booking),
+  ];
+  const tree = await openTree();
+  for (const testCase of [seat, price]) await act(() => remove(tree, testCase));
+  const place = { projectId, beforeId: null, afterId: tax.id, targetSectionId: booking.id };
+  const { snapshotVersion: expectedVersion } = tree.shown;
+  await act(() => tree.writes.move.mutateAsync({ ...place, movedId: total.id, expectedVersion }));
+  const added = {
+    projectId,
+    title: 'New',
+    testCaseSectionId: booking.id,
+    idempotencyKey: crypto.randomUUID(),
+  };
+  await act(() => tree.writes.create.mutateAsync(added));
+  const listed = () => tree.snapshot.current.data?.testCases ?? [];
+  await waitFor(() => expect(listed().every(({ caseNumber }) => caseNumber !== null)).toBe(true));
+  const inOrder = listed().toSorted((one, other) => one.displayOrder - other.displayOrder);
+  expect(inOrder.map(({ title }) => title)).toEqual(['Total', 'Tax', 'New']);
 });
 
 test('no older title comes back while new ones are being stored', async () => {

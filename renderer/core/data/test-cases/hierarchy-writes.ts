@@ -58,7 +58,7 @@ export function writeTree<Result, Seen extends TreeVersion>(
   send: (version: Seen['expectedVersion']) => Promise<Result>,
 ): Promise<Result> {
   if (versionScope === 'mapping') {
-    const family = mappingFamily(projectId);
+    const family = mappingFamily(client, projectId);
     const seen = recallShown<MappingSnapshot>(client, family.key, expectedVersion);
     return takeTurn(client, treeWrite(projectId), () =>
       writeAsSeen(client, family, {
@@ -87,7 +87,7 @@ export async function readAfterFailure(
   error: unknown,
 ): Promise<void> {
   const reading = Promise.all([
-    invalidate(client, testCaseKeys.all, testCaseSectionKeys.lists(projectId)),
+    invalidate(client, testCaseKeys.all, testCaseKeys.details, testCaseSectionKeys.lists(projectId)),
     invalidateMappingQueries(client, projectId),
   ]);
   if (isAxiosError(error) && error.response?.status === 409) await reading;

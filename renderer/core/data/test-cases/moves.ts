@@ -28,6 +28,13 @@ export function moveTestCase<Moved extends Tree>(tree: Moved, move: TestCaseMove
   return { ...tree, testCases: putInOrder(testCases, siblings, move) };
 }
 
+/** A new section stands behind the others, which own moves may have left with higher numbers than the service has. */
+export const behind = (sections: TestCaseSection[], added: TestCaseSection): TestCaseSection => {
+  const siblings = sections.filter(({ parentSectionId }) => parentSectionId === added.parentSectionId);
+  const numbers = siblings.map(({ displayOrder }) => displayOrder + 1);
+  return { ...added, displayOrder: Math.max(added.displayOrder, ...numbers) };
+};
+
 /**
  * Puts the moved record between its two neighbours, of which one may have been deleted since. The siblings share out the
  * numbers that they have, so that a record which the service adds at the end later stands behind them all.

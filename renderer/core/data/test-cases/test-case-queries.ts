@@ -7,6 +7,7 @@ import { replacingShown } from '../writes/snapshot-versions.ts';
 import { afterWrites } from '../writes/turns.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import type { TestCaseListParams } from './test-case-requests.ts';
+import { listNewer } from './test-case-views.ts';
 
 /** Every section and test case of a project. */
 export const hierarchyQuery = (projectId: string) =>
@@ -26,9 +27,14 @@ export const hierarchyQuery = (projectId: string) =>
 export const testCaseQuery = (id: string, projectId: string) =>
   queryOptions({
     queryKey: testCaseKeys.detail(id, projectId),
-    queryFn: afterWrites({ group: projectId, recordId: id }, async () =>
-      requireData((await apiService.fetchTestCase(id, projectId)).data),
-    ),
+    queryFn: async (context) => {
+      const read = afterWrites({ group: projectId, recordId: id }, async () =>
+        requireData((await apiService.fetchTestCase(id, projectId)).data),
+      );
+      const testCase = await read(context);
+      listNewer(context.client, projectId, testCase);
+      return testCase;
+    },
     enabled: id !== '' && projectId !== '',
   });
 

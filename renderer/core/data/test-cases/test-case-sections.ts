@@ -22,7 +22,7 @@ import {
   treeWrite,
   writeTree,
 } from './hierarchy-writes.ts';
-import { moveSection } from './moves.ts';
+import { behind, moveSection } from './moves.ts';
 import { readOutDeletion } from './read-out.ts';
 import { descendantSectionIds } from './section-tree.ts';
 import { tellRefusedChange } from './tell-refused-change.ts';
@@ -88,7 +88,7 @@ export function useCreateTestCaseSection() {
     onSuccess: (section, { projectId }) => {
       editSections(client, projectId, (sections) =>
         // A create that is sent again because its reply was lost may already be listed.
-        sections.some(({ id }) => id === section.id) ? sections : [...sections, section],
+        sections.some(({ id }) => id === section.id) ? sections : [...sections, behind(sections, section)],
       );
       endTreeWrite(client, projectId);
     },
@@ -113,7 +113,7 @@ export function useDeleteTestCaseSection(projectId: string) {
       readOutDeletion(client, projectId, id);
       return showChange(client, testCaseViews(projectId), () => removeSection(client, projectId, id));
     },
-    onSuccess: () => endTreeWrite(client, projectId, designKeys.all),
+    onSuccess: () => endTreeWrite(client, projectId, designKeys.all, testCaseKeys.details),
     onError: (error, { id }, context) => {
       takeBackChange(client, context);
       tellRefusedChange(client, projectId, id, error);

@@ -110,7 +110,8 @@ export function settlePlaceholder(
     changeRecord(
       testCases.filter(({ id }) => id !== record.id),
       placeholderId,
-      () => entry,
+      // Own moves may have left higher numbers than the service has.
+      ({ displayOrder }) => ({ ...entry, displayOrder: Math.max(displayOrder, entry.displayOrder) }),
     );
   editHierarchy(client, projectId, (snapshot) => listing(snapshot, settle(snapshot.testCases, listed)));
   const mapped: MappedTestCase = { ...listed, designIds: [], stepDesignIds: stepDesignIdsOf(record) };
@@ -145,11 +146,30 @@ function changeInList(list: TestCaseList, id: string, change: (entry: TestCase) 
     : { ...list, data: changeRecord(list.data, id, change) };
 }
 
-/**
- * Puts the service's record into every view after an update. Unless the update has moved it, it keeps its place there:
- * the service may number a section anew, which shows only when all of it is read.
- */
+/** Puts the service's record into every view after an update. */
 export function settleTestCase(
+  client: QueryClient,
+  projectId: string,
+  record: TestCaseDetail,
+  isMoved: boolean,
+): void {
+  listTestCase(client, projectId, record, isMoved);
+  client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
+}
+
+/** Shows what was read of a test case in the lists, too, where it is still the older one. */
+export function listNewer(client: QueryClient, projectId: string, record: TestCaseDetail): void {
+  const lists = [getHierarchy(client, projectId), getMapping(client, projectId)];
+  const listed = lists.flatMap((list) => list?.testCases.find(({ id }) => id === record.id) ?? []);
+  if (listed.some(({ updatedAt }) => updatedAt < record.updatedAt))
+    listTestCase(client, projectId, record, false);
+}
+
+/**
+ * Unless an update has moved the test case, it keeps its place in the lists: the service may number a section anew, which
+ * shows only when all of it is read.
+ */
+function listTestCase(
   client: QueryClient,
   projectId: string,
   record: TestCaseDetail,
@@ -165,7 +185,6 @@ export function settleTestCase(
     testCaseSection: listed.testCaseSection ?? findSectionRef(sections, listed.testCaseSectionId),
     ...('stepDesignIds' in entry && { stepDesignIds }),
   }));
-  client.setQueryData(testCaseKeys.detail(record.id, projectId), record);
 }
 
 const isIn = ({ testCaseSectionId }: TestCase, sectionId: string | null) => testCaseSectionId === sectionId;

@@ -57,7 +57,7 @@ export function useDeleteTestCase(projectId: string) {
     },
     onSuccess: (_reply, { id }) => {
       client.removeQueries({ queryKey: testCaseKeys.detail(id, projectId), exact: true });
-      endTreeWrite(client, projectId, designKeys.all);
+      endTreeWrite(client, projectId, designKeys.all, testCaseKeys.details);
     },
     onError: (error, { id }, context) => {
       takeBackChange(client, context);
@@ -90,7 +90,7 @@ export function useMoveTestCase(projectId = '') {
     onMutate: (request) => beginTreeWrite(client, request.projectId),
     onSuccess: (_reply, request) => {
       editTree(client, request.projectId, (tree) => moveTestCase(tree, request));
-      endTreeWrite(client, request.projectId, testCaseKeys.anyDetail(request.movedId), testRecordKeys.all);
+      endTreeWrite(client, request.projectId, testCaseKeys.details, testRecordKeys.all);
     },
     onError: (error, request) => {
       tellRefusedChange(client, request.projectId, request.movedId, error);

@@ -57,6 +57,13 @@ function waitInDialog(): void {
   if (document.activeElement === document.body) dialogAround()?.focus({ preventScroll: true });
 }
 
+/** Gives the focus to a control, or holds it for one that is disabled for a moment. */
+export function leadTo(control: HTMLElement): void {
+  held = control;
+  control.focus();
+  waitInDialog();
+}
+
 /** Leads the user back from a message to the control where they were. */
 export function returnFocus(): void {
   held?.focus({ preventScroll: true });

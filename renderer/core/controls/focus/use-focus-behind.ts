@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
+import { leadTo } from './held-focus.ts';
 
 /** Gives the focus back to where it was before something covered the screen. */
 export function useFocusBehind(screen: RefObject<HTMLElement | null>, isCovered: boolean): void {
@@ -6,21 +7,6 @@ export function useFocusBehind(screen: RefObject<HTMLElement | null>, isCovered:
   useLayoutEffect(() => {
     const { activeElement } = document;
     if (isCovered) last.current = screen.current?.contains(activeElement) ? activeElement : null;
-    else if (last.current instanceof HTMLElement) return focusOnceEnabled(last.current);
+    else if (last.current instanceof HTMLElement) leadTo(last.current);
   }, [isCovered, screen]);
-}
-
-/** A control that is disabled for a moment lets the dialog around it have the focus: there, keys do no harm. */
-function focusOnceEnabled(control: HTMLElement): (() => void) | undefined {
-  control.focus();
-  if (!control.matches(':disabled')) return undefined;
-  const dialog = control.closest<HTMLElement>('[role="dialog"]');
-  dialog?.focus({ preventScroll: true });
-  const observer = new MutationObserver(() => {
-    if (control.matches(':disabled')) return;
-    observer.disconnect();
-    if ([dialog, document.body].includes(document.activeElement as HTMLElement)) control.focus();
-  });
-  observer.observe(control, { attributeFilter: ['disabled'] });
-  return () => observer.disconnect();
 }

@@ -7,15 +7,9 @@ import { api } from '../service-calls.ts';
 import type { TestCase, TestCaseSection } from '../test-cases/test-case-records.ts';
 import type { MappingVersion, WorkspaceRevision } from '../version-tokens.ts';
 import { wholeProjectQuery, wholeProjectRequest } from '../whole-project.ts';
-import {
-  recallShown,
-  rememberShown,
-  replacingShown,
-  type SeenWrite,
-  type SnapshotFamily,
-  writeAsSeen,
-} from '../writes/snapshot-versions.ts';
+import { recallShown, rememberShown, replacingShown } from '../writes/shown-snapshots.ts';
 import { afterWrites, takeTurn } from '../writes/turns.ts';
+import { type SeenWrite, type SnapshotFamily, writeAsSeen } from '../writes/write-as-seen.ts';
 import { designGraphSnapshotKeys, mappingSnapshotKey, mappingSnapshotKeys } from './design-keys.ts';
 import type { Design } from './design-records.ts';
 import { type DesignTagFilter, designTagFilterParams } from './design-tag-filter.ts';

@@ -6,8 +6,9 @@ import { cancelReads, invalidate, readOutdated } from '../cached-views.ts';
 import { designKeys, mappingSnapshotKeys } from '../designs/design-keys.ts';
 import { invalidateMappingQueries, type MappingSnapshot, mappingFamily } from '../designs/mapping.ts';
 import type { HierarchyVersion, MappingVersion } from '../version-tokens.ts';
-import { recallShown, rememberShown, writeAsSeen } from '../writes/snapshot-versions.ts';
+import { recallShown, rememberShown } from '../writes/shown-snapshots.ts';
 import { takeTurn } from '../writes/turns.ts';
+import { writeAsSeen } from '../writes/write-as-seen.ts';
 import { testCaseKeys, testCaseSectionKeys } from './test-case-keys.ts';
 import type { TestCase, TestCaseHierarchySnapshot, TestCaseSection } from './test-case-records.ts';
 

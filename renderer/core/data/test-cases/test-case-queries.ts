@@ -3,7 +3,7 @@ import { inOneForm } from '../../language/one-form.ts';
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import { wholeProjectQuery } from '../whole-project.ts';
-import { replacingShown } from '../writes/snapshot-versions.ts';
+import { replacingShown } from '../writes/shown-snapshots.ts';
 import { afterWrites } from '../writes/turns.ts';
 import { testCaseKeys } from './test-case-keys.ts';
 import type { TestCaseListParams } from './test-case-requests.ts';

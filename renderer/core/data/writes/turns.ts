@@ -3,7 +3,7 @@ import { CanceledError } from 'axios';
 import { currentReport, reportingAttempts } from '../../transport/failed-attempts.ts';
 import { withinSession } from '../../transport/within-session.ts';
 import { countOwnWrite } from './own-versions.ts';
-import { noteOutdated } from './snapshot-versions.ts';
+import { noteOutdated } from './shown-snapshots.ts';
 
 /** What a write changes: one record, or everything that belongs together when no record is named. */
 export type Touched = {

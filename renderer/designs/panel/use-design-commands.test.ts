@@ -3,8 +3,9 @@ import { afterAll, expect, test } from 'vitest';
 import { startService } from '../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../main/core/gateway/check-api-request.ts';
 import { apiService } from '../../core/data/api-service.ts';
+import { addDesign } from '../../core/data/designs/add-design.fixture.ts';
 import { useDesignGraphSnapshot } from '../../core/data/designs/design-graph.ts';
-import { fetchDesign, patchDesign, postDesign } from '../../core/data/designs/design-requests.ts';
+import { fetchDesign, patchDesign } from '../../core/data/designs/design-requests.ts';
 import { DEFAULT_DESIGN_TAG_FILTER as filter } from '../../core/data/designs/design-tag-filter.ts';
 import { connectPage, emptyProject, openSession } from '../../core/session/page-session.fixture.tsx';
 import { toDesignEdges } from '../canvas/design-edges.ts';
@@ -17,10 +18,7 @@ afterAll(() => service.stop());
 
 async function openCanvas() {
   const { id: projectId } = (await apiService.createProject(emptyProject())).data;
-  const add = async (title: string) => {
-    const content = { title, description: null, tagIds: [], imageUrl: null, imageKey: null };
-    return (await postDesign({ ...content, projectId, idempotencyKey: crypto.randomUUID() })).data;
-  };
+  const add = (title: string) => addDesign(projectId, title);
   const [home, list] = [await add('Home'), await add('List')];
   const { client, use } = openSession();
   // The test's page has no layout, by which a hidden canvas is told.

@@ -4,9 +4,9 @@ import { startService } from '../../../../dev/service/service.ts';
 import { checkApiRequest } from '../../../../main/core/gateway/check-api-request.ts';
 import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { apiService } from '../api-service.ts';
+import { addDesign } from './add-design.fixture.ts';
 import { useCreateDesignConnection } from './design-connections.ts';
 import { useDesignGraphSnapshot } from './design-graph.ts';
-import { postDesign } from './design-requests.ts';
 
 const service = await startService({ sample: 'empty' });
 const { control } = service;
@@ -15,11 +15,8 @@ afterAll(() => service.stop());
 
 test('queued writes go out one by one, each with the version of its start, and only a conflict reads the graph again', async () => {
   const { id: projectId } = (await apiService.createProject(emptyProject())).data;
-  const addDesign = async (title: string) => {
-    const content = { title, description: null, tagIds: [], imageUrl: null, imageKey: null };
-    return (await postDesign({ ...content, projectId, idempotencyKey: crypto.randomUUID() })).data;
-  };
-  const [home, list, detail] = [await addDesign('Home'), await addDesign('List'), await addDesign('Detail')];
+  const add = (title: string) => addDesign(projectId, title);
+  const [home, list, detail] = [await add('Home'), await add('List'), await add('Detail')];
 
   const { use } = openSession();
   const graph = use(() => useDesignGraphSnapshot(projectId));
@@ -39,7 +36,7 @@ test('queued writes go out one by one, each with the version of its start, and o
   const lines = () => graph.current.data?.connections.length;
   await waitFor(() => expect(lines()).toBe(3));
 
-  const { designGraphVersion } = await addDesign('Meanwhile');
+  const { designGraphVersion } = await add('Meanwhile');
   const readings = () => control.requests('GET /api/projects/:id/design-graph-snapshot').length;
   const readBefore = readings();
   held.resolve();

@@ -6,9 +6,9 @@ import { connectPage, emptyProject, openSession } from '../../session/page-sessi
 import { requireData } from '../../transport/require-data.ts';
 import { apiService } from '../api-service.ts';
 import type { TestCase } from '../test-cases/test-case-records.ts';
+import { addDesign } from './add-design.fixture.ts';
 import { fetchDesignDeleteImpact, useBulkDeleteDesigns } from './design-deletion.ts';
 import type { Design } from './design-records.ts';
-import { postDesign } from './design-requests.ts';
 import { useUpdateDesign } from './designs.ts';
 import { useMappingSnapshot } from './mapping.ts';
 import { useAssignDesignTestCases } from './mapping-links.ts';
@@ -23,14 +23,8 @@ afterAll(() => service.stop());
 async function openDesigns() {
   const { id: projectId } = (await apiService.createProject(emptyProject())).data;
   const { tag } = requireData((await createProjectTag(projectId, 'booking')).data);
-  const add = async (title: string, tagIds: string[]) =>
-    (
-      await postDesign({
-        ...{ title, description: null, tagIds, imageUrl: null, imageKey: null },
-        ...{ projectId, idempotencyKey: crypto.randomUUID() },
-      })
-    ).data;
-  const [list, welcome] = [await add('List', [tag.id]), await add('Welcome', [])];
+  const list = await addDesign(projectId, 'List', [tag.id]);
+  const welcome = await addDesign(projectId, 'Welcome');
   const elsewhere = async <Data>(method: string, path: string, body: object) => {
     const { status, data } = await control.as('seoyeon', method, path, { projectId, ...body });
     expect(status).toBe(200);
@@ -53,7 +47,7 @@ async function openDesigns() {
   };
   return {
     ...{ list, welcome, seat, elsewhere },
-    addElsewhere: () => add('Arrivals', []),
+    addElsewhere: () => addDesign(projectId, 'Arrivals'),
     link: () =>
       writes.link.mutateAsync({
         ...{ designIds: [welcome.id], testCaseIds: [seat.id], action: 'connect' },

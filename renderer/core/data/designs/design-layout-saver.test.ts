@@ -7,11 +7,12 @@ import { failedWrites } from '../../errors/failed-writes.ts';
 import { connectPage, emptyProject, openSession } from '../../session/page-session.fixture.tsx';
 import { apiService } from '../api-service.ts';
 import type { DesignGraphVersion, WorkspaceRevision } from '../version-tokens.ts';
+import { addDesign } from './add-design.fixture.ts';
 import { useCreateDesignConnection } from './design-connections.ts';
 import { fetchDesignGraphSnapshot, useDesignGraphSnapshot } from './design-graph.ts';
 import { useDesignLayoutSaver } from './design-layout-saver.ts';
 import type { Design } from './design-records.ts';
-import { patchDesign, postDesign } from './design-requests.ts';
+import { patchDesign } from './design-requests.ts';
 import { useChangeDesignInPlace } from './designs.ts';
 
 const service = await startService({ sample: 'empty' });
@@ -21,10 +22,7 @@ afterAll(() => service.stop());
 
 async function openCanvas() {
   const { id: projectId } = (await apiService.createProject(emptyProject())).data;
-  const add = async (title: string) => {
-    const content = { title, description: null, tagIds: [], imageUrl: null, imageKey: null };
-    return (await postDesign({ ...content, projectId, idempotencyKey: crypto.randomUUID() })).data;
-  };
+  const add = (title: string) => addDesign(projectId, title);
   const [home, list] = [await add('Home'), await add('List')];
   const { use } = openSession();
   const graph = use(() => useDesignGraphSnapshot(projectId));

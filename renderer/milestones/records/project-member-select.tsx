@@ -29,6 +29,8 @@ export function ProjectMemberSelect(props: Props) {
     <Select
       {...select}
       {...firstOptions}
+      // Wider than the field, or addresses that tell namesakes apart would be cut off.
+      comboboxProps={{ width: 300, position: 'bottom-end', ...select.comboboxProps }}
       onFocus={(event) => {
         setIsUsed(true);
         onFocus?.(event);

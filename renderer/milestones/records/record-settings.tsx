@@ -56,7 +56,6 @@ export function RecordSettings({ place, record, testCaseTitle, readOnly }: Props
           placeholder={t('milestones.assigneeSelect')}
           maw={280}
           maxDropdownHeight={320}
-          comboboxProps={{ width: 280 }}
           disabled={readOnly}
         />
       </div>

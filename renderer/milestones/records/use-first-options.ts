@@ -33,6 +33,7 @@ export function useFirstOptions(options: Option[], chosenId: string | null | und
     limit,
     attributes: { option: { 'aria-setsize': count } },
     scrollAreaProps: {
+      styles: { content: { minWidth: 0 } },
       viewportRef: viewport,
       onScrollPositionChange: ({ y }: { y: number }) => {
         const parts = 1 + Math.ceil(y / optionHeight / drawnAtFirst);

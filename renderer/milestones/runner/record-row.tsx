@@ -90,7 +90,7 @@ export const RecordRow = memo(function RecordRow(props: Props) {
           aria-label={`${t('milestones.tester')}: ${title}`}
           placeholder={t('testRunners.noTester')}
           leftSection={<IconUser size={14} aria-hidden />}
-          comboboxProps={{ width: 260, keepMounted: false }}
+          comboboxProps={{ keepMounted: false }}
           disabled={readOnly}
         />
       </Cell>

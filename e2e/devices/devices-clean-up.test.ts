@@ -76,7 +76,10 @@ test('a tester takes back what automation left on a phone, though it is pulled o
   await askForCleanUp();
   phones.unplug(pixel.serial);
   await accept();
-  await tools.getByText('The device is busy or its release could not be confirmed').waitFor();
+  // What came of the clean-up stays to be read when the list has noticed that the phone is gone.
+  await tools.page().getByText('No devices are connected').waitFor();
+  // Which of the two depends on whether the phones were being listed while it was pulled out.
+  await tools.getByText(/release could not be confirmed|Cleanup could not finish/).waitFor();
 
   phones.plugIn(pixel);
   const user = await keyboardUser(tools.page());

@@ -37,7 +37,7 @@ export function AndroidHelpersModal({ opened, device, enabled, onClose }: Props)
         )}
         {enabled && helpers.isSuccess && <HelperList helpers={helpers.data.helpers} />}
         <Text size="sm">{t('androidHelpers.cleanupDescription')}</Text>
-        <CleanupOutcome hasEnded={enabled && (cleanup.isError || cleanup.isSuccess)} result={cleanup.data} />
+        <CleanupOutcome hasEnded={cleanup.isError || cleanup.isSuccess} result={cleanup.data} />
         <Group gap="xs" justify="flex-end">
           <Button
             variant="light"

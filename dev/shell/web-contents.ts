@@ -186,8 +186,8 @@ export class PageContents extends EventEmitter implements Pick<WebContents, Offe
 }
 
 /** What the page and those after it know of the network. This machine may have none, which no page needs. */
-async function tellNetwork({ session }: PageTarget, isOnline: boolean): Promise<void> {
+function tellNetwork({ session }: PageTarget, isOnline: boolean): Promise<unknown> {
   const source = `Object.defineProperty(navigator, 'onLine', { value: ${isOnline}, configurable: true });
     dispatchEvent(new Event('${isOnline ? 'online' : 'offline'}'))`;
-  await session.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true });
+  return session.send('Page.addScriptToEvaluateOnNewDocument', { source, runImmediately: true });
 }

@@ -97,7 +97,7 @@ test('a test case runs for its record as soon as that is chosen, and what the se
   const record = records.testRecords.find(records.mobileRuns.where({}).first()?.testCaseRecordId ?? '');
   expect(records.testCases.find(record?.testCaseId ?? '')?.title).toBe(title);
 
-  const unsent = page.getByRole('status').filter({ hasText: 'Unsent records on this PC' });
+  const unsent = page.getByText('Server delivery has not been confirmed for these results');
   // By itself the page looks every half a minute, and whenever somebody comes back to the window.
   await vi.waitFor(async () => {
     await page.evaluate(() => void dispatchEvent(new Event('focus')));

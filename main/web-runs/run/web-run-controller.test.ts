@@ -201,11 +201,19 @@ test.each(['503', 'a lost reply'])('%s now and then changes nothing about a run'
 });
 
 test('events that the service could not take reach it once, under the same login', async () => {
-  const { service, webRunService, run, events, journal } = await setUp();
+  // The site waits with its page, so that the run has events left when the service begins to fail.
+  const isFailing = Promise.withResolvers<void>();
+  const { service, webRunService, run, events, journal } = await setUp({
+    '/pier': async (_request, reply) => {
+      await isFailing.promise;
+      reply.writeHead(200, { 'content-type': 'text/html' }).end(pier);
+    },
+  });
   const { request } = await readStart(service, '/pier');
   await webRunService.start(request);
   await vi.waitFor(() => expect(events().length).toBeGreaterThan(1));
   const recover = service.control.fail(calls.events, 503);
+  isFailing.resolve();
   await ended(webRunService);
   expect(await webRunService.state()).toMatchObject({
     errorCode: 'EVENT_DELIVERY_FAILED',

@@ -11,6 +11,8 @@ type Last = {
   choice: string;
   /** The removed row whose focus this one has taken over. */
   insteadOf?: string;
+  /** It was removed, and nothing in the tree has had the focus since. */
+  isGone?: boolean;
 };
 
 type Options<Row> = {
@@ -42,7 +44,10 @@ export function useRowFocus<Row extends FocusRow>({
   // The row that had the focus was removed.
   const isLost = last.key !== '' && index < 0 && last.choice === choice;
   // If its deletion is refused the row comes back, and gets the focus back once the message is closed.
-  const back = last.insteadOf ? rows.findIndex((row) => row.key === last.insteadOf) : -1;
+  const returned = last.isGone ? last.key : last.insteadOf;
+  const back = returned ? rows.findIndex((row) => row.key === returned) : -1;
+  // The refusal may come while the question still has the focus, before another row could take it over.
+  if (isLost && !last.isGone) setLast({ ...last, isGone: true });
   useLostFocus(isLost || back >= 0, () => {
     if (back >= 0) focusRow(back);
     else if (current) focusRow(rows.indexOf(current), last.key);
@@ -61,8 +66,8 @@ export function useRowFocus<Row extends FocusRow>({
     const at = indexOfElement(target);
     const row = rows[at];
     if (!row) return;
-    if (back >= 0 && row.key === last.key) focusRow(back);
-    else if (row.key !== current?.key) setLast({ key: row.key, index: at, choice });
+    if (back >= 0 && row.key === last.key && !last.isGone) focusRow(back);
+    else if (row.key !== current?.key || last.isGone) setLast({ key: row.key, index: at, choice });
   }
 
   function onKeyDown(event: KeyboardEvent): void {

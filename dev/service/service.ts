@@ -86,7 +86,11 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   };
 }
 
+/** As the service's front keeps idle connections. Node's 5 s end just when a computer that stood still sends again. */
+const idleMs = 75_000;
+
 async function listen(server: Server, port = 0): Promise<number> {
+  server.keepAliveTimeout = idleMs;
   server.listen(port, '127.0.0.1');
   await once(server, 'listening');
   return (server.address() as AddressInfo).port;

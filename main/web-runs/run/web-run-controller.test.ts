@@ -195,7 +195,7 @@ test.each(['503', 'a lost reply'])('%s now and then changes nothing about a run'
   }
   await webRunService.start(request);
   await ended(webRunService);
-  expect(run()).toMatchObject({ errorCode: null, verdict: 'PASSED', endWasTold: true });
+  expect(run()).toMatchObject({ errorCode: null, status: 'COMPLETED', verdict: 'PASSED', endWasTold: true });
   const all = events();
   expect(all).toEqual(all.map((_, index) => index + 1));
 });

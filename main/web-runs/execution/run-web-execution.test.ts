@@ -1,3 +1,4 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { findChromium } from '../../../dev/shell/chromium/find-chromium.ts';
@@ -230,6 +231,24 @@ test('A run that cannot begin starts nothing', async () => {
   vi.stubEnv('DEBUG', 'pw:api');
   onTestFinished(() => void vi.unstubAllEnvs());
   expect((await runOn({}, [open])).outcome.errorCode).toBe('DIAGNOSTIC_MODE_UNSUPPORTED');
+});
+
+test('The service is asked for more time also while the browser starts', async () => {
+  const { folder, [Symbol.dispose]: remove } = openTemporaryFolder();
+  onTestFinished(remove);
+  mkdirSync(folder.path, { recursive: true });
+  const [slow, asked] = [join(folder.path, 'browser'), join(folder.path, 'asked')];
+  const script = `while [ ! -e '${asked}' ]; do sleep 0.1; done; exec '${browser.executablePath}' "$@"`;
+  writeFileSync(slow, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  let questions = 0;
+  const assertCurrent = async () => {
+    questions += 1;
+    // Two are asked before there is a browser to wait for.
+    if (questions > 3) writeFileSync(asked, '');
+  };
+  const slowBrowser = { browser: { executablePath: slow }, assertCurrent };
+  const { outcome } = await runOn({ '/': '' }, [open], slowBrowser);
+  expect(outcome).toMatchObject({ status: 'COMPLETED', errorCode: null });
 });
 
 test('One run at a time uses a local target; a stop ends it', async () => {

@@ -106,6 +106,8 @@ export class WebExecutionRun {
     const timer = setTimeout(() => this.#control.end(timedOut), runTimeoutMs);
     this.#timers.defer(() => clearTimeout(timer));
     await this.#control.assertAuthority();
+    // From here on: a slow computer may need longer for its browser than the service lets a run go on unasked.
+    this.#timers.defer(startAuthorityTicker(() => this.#control.assertAuthority()));
 
     const { environment } = snapshot;
     const { localApprovals } = this.#request;
@@ -129,7 +131,6 @@ export class WebExecutionRun {
       connections: this.#connections,
       runPage: this.#runPage,
     });
-    this.#timers.defer(startAuthorityTicker(() => this.#control.assertAuthority()));
     await this.#control.emit({ type: 'RUN_STATE', stepId: null, payload: { status: 'RUNNING' } });
     return { status: 'COMPLETED', verdict: await this.#runner.run(), errorCode: null };
   }

@@ -3,6 +3,9 @@ import { defineConfig } from 'vitest/config';
 import { dictionaries } from './dev/build/dictionaries-plugin.ts';
 import { filesAtOnce } from './dev/test/files-at-once.ts';
 
+/** Their tests run browsers beside those of the application. */
+const webRuns = '{main,e2e}/web-runs/**/*.test.ts';
+
 export default defineConfig({
   test: {
     exclude: ['**/node_modules/**', '**/dist/**'],
@@ -18,6 +21,7 @@ export default defineConfig({
         test: {
           name: 'node',
           include: ['{main,shared,bridge,dev}/**/*.test.ts'],
+          exclude: [webRuns],
           setupFiles: ['dev/test/end-processes.ts'],
         },
       },
@@ -37,8 +41,21 @@ export default defineConfig({
         test: {
           name: 'journeys',
           include: ['e2e/**/*.test.ts'],
+          exclude: [webRuns],
           setupFiles: ['dev/test/end-processes.ts'],
           globalSetup: 'e2e/harness/build-first.ts',
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'web runs',
+          include: [webRuns],
+          setupFiles: ['dev/test/end-processes.ts'],
+          globalSetup: 'e2e/harness/build-first.ts',
+          // A browser has 15 seconds to start, on a busy machine too. So half as many at once, and after all others.
+          maxWorkers: Math.ceil(filesAtOnce() / 2),
+          sequence: { groupOrder: 2 },
         },
       },
     ],

@@ -11,12 +11,13 @@ export async function startAutomation(androidSdk: string) {
     env: { ...process.env, ANDROID_SDK_ROOT: androidSdk },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
+  const ended = once(server, 'exit');
   const [line] = await once(createInterface(server.stdout), 'line');
   return {
     origin: `http://127.0.0.1:${/\d+/.exec(line)?.[0]}`,
     stop: async () => {
       server.kill();
-      await once(server, 'exit');
+      await ended;
     },
   };
 }

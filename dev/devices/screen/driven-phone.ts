@@ -70,10 +70,10 @@ export class DrivenPhone {
     while (memory.mannerOf(command.name).hangs) await wait(20, undefined, { signal });
     const { error, lastsMs = 0 } = memory.mannerOf(command.name);
     if (error) throw new ServerRefusal(500, error);
-    const time = wait(lastsMs, undefined, { signal });
+    const doneAt = performance.now() + lastsMs;
     const answer = await perform();
     memory.keepState(await this.#app.readState());
-    await time;
+    await wait(Math.max(0, doneAt - performance.now()), undefined, { signal });
     return answer;
   }
 

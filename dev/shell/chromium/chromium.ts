@@ -112,7 +112,7 @@ export class Chromium {
 
   /** Lets the browser write down what its pages stored, then ends it. */
   async close(): Promise<void> {
-    if (this.#process.exitCode !== null) return;
+    if (this.#process.exitCode !== null || this.#process.signalCode !== null) return;
     const ended = new Promise((resolve) => this.#process.once('exit', resolve));
     const overdue = setTimeout(() => this.#process.kill('SIGKILL'), 3000);
     void this.browser.send('Browser.close');

@@ -105,7 +105,9 @@ test.each<[string, Attempt[]]>([
     ],
   ],
 ])('A site that reaches out %s ends its run, and nothing gets out', async (_, attempts) => {
-  const results = await Promise.all(attempts.map(([, pages]) => visit(pages)));
+  // One browser after another, as each has little time to start.
+  const results = [];
+  for (const [, pages] of attempts) results.push(await visit(pages));
   expect(results).toEqual(
     attempts.map(([errorCode]) => ({
       status: 'COMPLETED',
@@ -134,7 +136,8 @@ test('A site starts no program, whatever it asks for', async () => {
     ['DESTINATION_FORBIDDEN', script('location = "tel:123"')],
     ['POPUP_UNSUPPORTED', script(`open("${mail}")`)],
   ];
-  const results = await Promise.all(attempts.map(([, page]) => visit(() => ({ '/': page }))));
+  const results = [];
+  for (const [, page] of attempts) results.push(await visit(() => ({ '/': page })));
   expect(results.map(({ errorCode }) => errorCode)).toEqual(attempts.map(([errorCode]) => errorCode));
   expect(existsSync(join(folder.path, 'started'))).toBe(false);
 });

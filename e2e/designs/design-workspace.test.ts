@@ -20,6 +20,25 @@ async function openWorkspace(page: Page) {
   };
 }
 
+test('a design is selected also while its picture arrives under the pressed button', async () => {
+  const { page } = await startApplication({ signedIn: 'seoyeon' });
+  const pictures = Promise.withResolvers<void>();
+  await page.route('**/*', async (route) => {
+    if (route.request().resourceType() === 'image') await pictures.promise;
+    await route.continue();
+  });
+  const { design, shown } = await openWorkspace(page);
+  const wanted = design('Choose the night');
+  const placeholder = wanted.getByText('Design image');
+  await placeholder.waitFor();
+  await wanted.hover();
+  await page.mouse.down();
+  pictures.resolve();
+  await placeholder.waitFor({ state: 'detached' });
+  await page.mouse.up();
+  await expect.poll(shown).toEqual([closedDays, weekStart]);
+});
+
 test('a selected design shows its test cases alone, to be added, linked, renamed and deleted', async () => {
   const { page } = await startApplication({ signedIn: 'seoyeon' });
   const { row, design, shown } = await openWorkspace(page);
